@@ -1,0 +1,22 @@
+// The ciphers, digests and codes of the app's files and requests.
+#pragma once
+
+#include "engine/base/base.h"
+
+namespace engine {
+
+// DES in CBC mode with standard padding; key and IV come from the key text as OpenSSL's EVP_BytesToKey makes them
+// with MD5, no salt and one round.
+Bytes encryptDes(std::string_view plain, std::string_view key);
+std::optional<Bytes> decryptDes(std::string_view enciphered, std::string_view key);  // nothing: a wrong key or damaged
+
+Bytes hmacSha1(std::string_view key, std::string_view text);  // 20 raw bytes
+Bytes md5(std::string_view text);                             // 16 raw bytes
+std::string hex(std::string_view bytes);
+
+std::string toBase64(std::string_view bytes);                    // with padding, without line breaks
+std::optional<Bytes> fromBase64(std::string_view text);          // blanks and line ends are passed over
+
+std::string randomText(int length);  // letters and digits from the system's random source, for keys
+
+}  // namespace engine

@@ -1,0 +1,22 @@
+// All that the app's screens stand on.
+#pragma once
+
+#include "engine/base/base.h"
+#include "engine/base/events.h"
+#include "engine/data/cipher.h"
+#include "engine/data/database.h"
+#include "engine/data/json.h"
+#include "engine/data/settings.h"
+#include "engine/data/xml.h"
+#include "engine/files/files.h"
+#include "engine/net/ftp.h"
+#include "engine/net/http.h"
+#include "engine/screens/screens.h"
+#include "engine/screens/system.h"
+#include "engine/stage/move.h"
+#include "engine/stage/object.h"
+#include "engine/text/field.h"
+#include "engine/text/text.h"
+#include "engine/time/time.h"
+#include "engine/touch/scroll.h"
+#include "engine/touch/touch.h"

@@ -1,0 +1,89 @@
+// Files, by a base folder and a path inside it. A path that would leave its base folder is refused everywhere.
+// Failures are results, and each leaves one line in the log that says what and where.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/base/base.h"
+
+namespace engine {
+
+enum class Base {
+  resources,  // what the app brings along; read only
+  documents,  // what the child made
+  caches,     // downloaded books
+  temporary   // short-lived, but it lasts as long as the run
+};
+using enum Base;
+
+// documents / "Project/anna/book.xml". A plain text names a resource: "assets/create.png".
+struct Path {
+  Base base = resources;
+  std::string name;
+
+  Path() = default;
+  Path(const char* resource) : name(resource) {}
+  Path(std::string resource) : name(std::move(resource)) {}
+  Path(Base base, std::string name) : base(base), name(std::move(name)) {}
+
+  bool empty() const { return name.empty(); }
+  bool operator==(const Path&) const = default;
+};
+inline Path operator/(Base base, std::string_view name) { return {base, std::string(name)}; }
+inline Path operator/(const Path& folder, std::string_view name) {
+  if (folder.name.empty() || folder.name.ends_with('/')) return {folder.base, folder.name + std::string(name)};
+  return {folder.base, folder.name + "/" + std::string(name)};
+}
+
+std::optional<Bytes> readFile(const Path& file);
+
+// The whole file is there afterwards, or nothing has changed (written beside, then renamed).
+// Missing folders on the way are made.
+[[nodiscard]] bool writeFile(const Path& file, std::string_view bytes);
+
+struct FileInfo {
+  bool isFolder = false;
+  std::uint64_t size = 0;
+  std::int64_t modified = 0;  // seconds since 1970
+};
+std::optional<FileInfo> fileInfo(const Path& path);
+bool fileExists(const Path& file);      // a file, not a folder
+bool folderExists(const Path& folder);
+
+// The names inside, in byte order, without "." and "..". Nothing when there is no such folder.
+std::vector<std::string> listFolder(const Path& folder);
+
+bool makeFolder(const Path& folder);    // with its parents; true when it is there already
+bool copyFile(const Path& from, const Path& to);
+bool removeFile(const Path& file);      // false when there was none
+bool removeFolder(const Path& folder);  // only when empty
+bool removeTree(const Path& folder);    // with all that is in it; links are removed, not followed
+
+// Replaces a file or an empty folder; onto a full folder it fails and changes nothing.
+bool renamePath(const Path& from, const Path& to);
+
+// Whether a text from outside may become one part of a path: not empty, not "." or "..", no slash, backslash or
+// control character.
+bool isPathPart(std::string_view text);
+
+// ---- Archives ----
+
+// Unpacks a zip archive. Members with absolute names, "..", or links, and those that `allow` refuses, end it
+// with an error; nothing of the archive is then left in the folder that was not there before. `done` comes later.
+using MemberTest = std::function<bool(std::string_view member)>;
+void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done, MemberTest allow = {});
+
+// Adds one file to an archive under the given name; makes the archive when it is missing. `done` comes later.
+void addToZip(const Path& archive, const Path& file, const std::string& as, std::function<void(bool isError)> done);
+
+// ---- For start-up, tests and the libraries below ----
+
+struct Folders {
+  std::string resources, documents, caches, temporary;  // absolute
+};
+void setFolders(Folders folders);
+
+// The absolute path, or nothing when the path would leave its base folder.
+std::optional<std::string> onDisk(const Path& path);
+
+}  // namespace engine

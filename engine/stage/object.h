@@ -1,0 +1,167 @@
+// What stands on the stage. The canvas is 1024 wide and 684 high, origin top left, y down, stretched to the window.
+//
+//   auto logo = picture("Reader/assets/logo.png").at(512, 302).scale(4);
+//   move(logo, {.x = 120, .y = 594, .xScale = 0.5, .yScale = 0.5}, 600ms);
+#pragma once
+
+#include "engine/base/base.h"
+#include "engine/files/files.h"
+#include "engine/stage/look.h"
+
+namespace engine {
+
+inline constexpr double canvasWidth = 1024, canvasHeight = 684;
+inline constexpr double centreX = canvasWidth / 2, centreY = canvasHeight / 2;
+
+class Node;
+class Group;
+struct Touch;
+struct Tap;
+
+// A handler that gives nothing back has taken the touch; one that returns false lets the next below have it.
+template <class Event>
+class Handler {
+ public:
+  Handler() = default;
+  template <class F>
+    requires std::is_invocable_v<F, const Event&> || std::is_invocable_v<F>
+  Handler(F f) {
+    call_ = [f = std::move(f)](const Event& event) mutable -> bool {
+      auto run = [&]() -> decltype(auto) {
+        if constexpr (std::is_invocable_v<F, const Event&>) return f(event);
+        else return f();
+      };
+      if constexpr (std::is_void_v<decltype(run())>) {
+        run();
+        return true;
+      } else {
+        return run();
+      }
+    };
+  }
+  explicit operator bool() const { return call_ != nullptr; }
+  bool operator()(const Event& event) const { return call_(event); }
+
+ private:
+  std::function<bool(const Event&)> call_;
+};
+
+// A handle on something on the stage, cheap to copy and always safe: after removal, writing does nothing and reading
+// gives the last values; an empty handle reads as zeros. Two handles are equal when they mean the same object.
+class Object {
+ public:
+  Object() = default;
+  explicit Object(Node* node);
+  Object(const Object&);
+  Object(Object&& other) noexcept : node_(std::exchange(other.node_, nullptr)) {}
+  Object& operator=(Object other) noexcept {
+    std::swap(node_, other.node_);
+    return *this;
+  }
+  ~Object();
+
+  explicit operator bool() const { return exists(); }
+  bool exists() const;  // made, and not yet removed
+  bool loaded() const;  // false: its picture could not be read, and it draws nothing
+  bool operator==(const Object& other) const { return node_ == other.node_; }
+  void remove();        // with all that is in it, its listeners and transitions; twice is safe
+
+  // Place. Setting one of these ends the transition of that value.
+  double x() const;
+  double y() const;
+  double xScale() const;
+  double yScale() const;
+  double rotation() const;  // degrees, clockwise
+  double alpha() const;
+  Object& x(double value);
+  Object& y(double value);
+  Object& xScale(double value);  // negative mirrors
+  Object& yScale(double value);
+  Object& rotation(double value);
+  Object& alpha(double value);
+  Object& at(double x, double y) { return this->x(x).y(y); }
+  Object& scale(double both) { return xScale(both).yScale(both); }
+  Object& scale(double x, double y) { return xScale(x).yScale(y); }
+
+  // The own size, before scaling. A group has none, unless it is cut.
+  double width() const;
+  double height() const;
+  Object& size(double width, double height);
+
+  // The point that `at` places and about which it is scaled and turned, as fractions of the size.
+  Object& anchor(Anchor anchor);
+  Anchor anchor() const;
+
+  Box bounds() const;  // as drawn, on the canvas; of a group, what shows in it
+
+  bool visible() const;
+  Object& visible(bool value);
+  Object& show() { return visible(true); }
+  Object& hide() { return visible(false); }
+
+  Object& name(std::string value);
+  const std::string& name() const;
+
+  // Order and belonging. New objects stand on top.
+  Object& toFront();
+  Object& toBack();
+  Object& into(const Group& group);  // keeps its numbers, which now count in the group
+  Object& floating();                // above every screen, also above later ones: toasts, dialogs, overlays
+  Group parent() const;              // empty for what stands on the stage itself
+  std::pair<double, double> toCanvas(double x, double y) const;    // from the own coordinates
+  std::pair<double, double> fromCanvas(double x, double y) const;  // the way back
+
+  // Look. Each acts on the kinds that have it.
+  Object& fill(const Fill& fill);                     // shapes
+  Object& stroke(Colour colour, double width);        // shapes
+  Object& tint(Colour colour);                        // pictures: multiplies
+  Object& blend(Blend blend);
+  Object& filter(Filter filter, double strength = 1);  // pictures
+  Object& picture(const Path& file);                  // another picture in the same place; the size becomes its own
+
+  // Touch (see touch.h).
+  Object& onTouch(Handler<Touch> handler);
+  Object& onTap(Handler<Tap> handler);
+  Object& onPress(std::function<void()> act);    // a finger goes down on it
+  Object& onRelease(std::function<void()> act);  // it goes up again, wherever it is by then
+  Object& swallowTouches();                      // a layer that lets nothing through to what is below
+  Object& touchableWhenClear();                  // also at alpha 0
+  Object& keepsTyping();                         // a press on it doesn't end the editing of a text field
+
+  Node* node() const { return node_; }  // for the engine
+
+ private:
+  Node* node_ = nullptr;
+};
+
+class Group : public Object {
+ public:
+  Group() = default;
+  Group(const Object& object);  // empty when the object is no group
+
+  std::vector<Object> children() const;  // from the bottom up
+  Group& cut(double width, double height);  // to a rectangle that stands about the origin as the anchor says
+
+  // A grey picture, in the group's coordinates: white shows, black neither shows nor takes touches; beyond its edge
+  // all is covered. It moves and zooms along, and `move` can change its scale.
+  Group& mask(const Path& picture, double x = 0, double y = 0, double xScale = 1, double yScale = 1);
+  Group& maskAt(double x, double y);
+  Group& maskScale(double xScale, double yScale);
+  double maskXScale() const;
+  double maskYScale() const;
+  Group& unmask();
+};
+
+Group group();
+
+// A picture in its natural size (one unit a pixel) or a given one. PNG or JPEG by content. Beside name.png there may be
+// name@2x.png, painted where it is sharper.
+Object picture(const Path& file);
+Object picture(const Path& file, double width, double height);
+
+Object rectangle(double width, double height);
+Object roundedRectangle(double width, double height, double radius);
+Object circle(double radius);
+Object line(double x1, double y1, double x2, double y2, double width = 1);  // stands at its first point
+
+}  // namespace engine

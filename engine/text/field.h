@@ -1,0 +1,50 @@
+// Editable text fields: objects like any other, in their place in the drawing order, with the editing that people know
+// from their system (cursor, selection, clipboard, undo, input methods).
+#pragma once
+
+#include "engine/text/text.h"
+
+namespace engine {
+
+enum class Keyboard { text, email, number };
+
+struct FieldStyle {
+  double width = 200, height = 40;
+  double size = 25;
+  std::string placeholder{};
+  bool lines = false;   // many lines; Return then makes a new one
+  bool masked = false;  // a password
+  Keyboard keyboard = Keyboard::text;
+  bool readOnly = false;
+  Colour colour = black;
+  Colour ground = white;  // `clear` for none
+};
+
+enum class Input {
+  began,
+  editing,    // the new text is already there
+  submitted,  // Return: it ends nothing by itself
+  ended
+};
+
+class Field : public Object {
+ public:
+  Field() = default;
+  Field(const Object& object) : Object(object) {}
+
+  std::string text() const;
+  Field& text(std::string_view value);  // raises no event and leaves the cursor at the end
+  Field& onInput(std::function<void(Input)> handler);
+  Field& focus();      // the keyboard writes here
+  bool focused() const;
+  Field& selectAll();
+  Field& colour(Colour colour);
+  Field& textSize(double size);
+  Field& readOnly(bool value);
+};
+
+Field field(FieldStyle style = {});
+
+void endTyping();  // takes the keyboard away from every field
+
+}  // namespace engine

@@ -1,0 +1,38 @@
+// Texts: one line, or wrapped at a width. UTF-8 in any script. A line is 1.2 times its size high.
+#pragma once
+
+#include "engine/stage/object.h"
+
+namespace engine {
+
+enum class Align { left, centre, right };
+
+struct TextStyle {
+  double size = 16;
+  double width = 0;  // wraps there, and is that wide; 0: one line
+  Colour colour = white;
+  bool bold = false;
+  Align align = Align::left;
+  bool embossed = false;
+};
+
+class Text : public Object {
+ public:
+  Text() = default;
+  Text(const Object& object) : Object(object) {}  // on another kind of object the calls below do nothing
+
+  const std::string& text() const;
+  Text& text(std::string value);  // grows about its anchor
+  Text& colour(Colour colour);
+  Text& textSize(double size);
+};
+
+Text text(std::string value, TextStyle style = {});
+
+// Measured right at once, the same on every run and at every zoom.
+struct TextSize {
+  double width = 0, height = 0;
+};
+TextSize measure(std::string_view value, const TextStyle& style = {});
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+// The widgets: a scroll view, a tab bar, a switch.
+#pragma once
+
+#include "engine/touch/touch.h"
+
+namespace engine {
+
+enum class Scrolls { down, across, both, none };
+
+struct ScrollStyle {
+  double width = 0, height = 0;
+  Scrolls scrolls = Scrolls::down;
+  std::optional<Colour> ground{};  // none: what is behind shows through
+  bool bar = false;                // shows where one is while it moves
+  double room = 0;                 // added after the last item
+};
+
+// A window on its content, which stands in it from its top left corner on. Clips drawing and touches, scrolls by finger
+// with momentum, and lets no tap through to what is behind it.
+//
+//   auto row = text(title, {.size = 30}).anchor(topLeft).at(10, y).into(list.content());
+//   list.onRelease(row, [=] { open(book); });   // a finger that moves more than 10 units scrolls instead
+class Scroll : public Group {
+ public:
+  Scroll() = default;
+  Scroll(const Object& object) : Group(object) {}
+
+  Group content() const;
+  // How far the content is scrolled: 0 at the start, growing towards its end.
+  double across() const;
+  double down() const;
+  // Also past the end, where it stays until touched.
+  void scrollTo(double across, double down, Ms time = 0ms, std::function<void()> then = {});
+  void takeOver(const Touch& touch);  // from an item that holds it: from here on the finger scrolls
+  void onRelease(Object item, std::function<void()> act);
+  Scroll& onScroll(std::function<void()> moved);
+};
+
+Scroll scrollView(ScrollStyle style);
+
+// A row of labelled choices, the chosen one marked. `chosen` is told the index, from 0 on.
+Group tabBar(std::vector<std::string> labels, double width, double height, std::function<void(int)> chosen);
+
+// A switch that looks like a check box.
+class Switch : public Group {
+ public:
+  Switch() = default;
+  Switch(const Object& object) : Group(object) {}
+  bool on() const;
+  Switch& on(bool value);  // tells nobody
+  Switch& onChange(std::function<void(bool)> changed);
+};
+Switch checkBox(bool on, double size = 44);
+
+}  // namespace engine

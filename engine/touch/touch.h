@@ -1,0 +1,52 @@
+// Fingers, keys and what listens to them. A touch goes to the topmost object under it that listens; when its handler
+// returns false, the next below gets it. Objects without a listener are air.
+#pragma once
+
+#include "engine/stage/object.h"
+
+namespace engine {
+
+enum class Phase { began, moved, ended, cancelled };
+
+struct Touch {
+  int id = 0;
+  Phase phase = Phase::began;
+  double x = 0, y = 0;            // on the canvas, also beyond its edges
+  double xStart = 0, yStart = 0;  // where the finger went down
+  Object target;                  // whose handler runs
+
+  bool began() const { return phase == Phase::began; }
+  bool moved() const { return phase == Phase::moved; }
+  bool ended() const { return phase == Phase::ended || phase == Phase::cancelled; }
+  bool movedBy(double units) const;  // further than this from its start, along x or y
+
+  void hold() const;     // the target gets all later phases of this touch, wherever the finger goes
+  void release() const;  // the later phases are looked up anew again
+};
+
+struct Tap {
+  int count = 1;  // quick taps one after the other (within 500 ms): 2 is a double tap
+  double x = 0, y = 0;
+  Object target;
+};
+
+void holdAllTouches(const Object& object);  // it gets every phase of every finger, later ones included
+void releaseAllTouches();
+void allowManyFingers(bool allow);          // false (as at the start): only the first finger counts
+
+struct Key {
+  std::string name;  // "a", "1", "left", "right", "up", "down", "enter", "escape", "home", "deleteBack", "space", "back"
+  bool down = true;
+  bool shift = false, control = false, alt = false;
+};
+
+// The newest listener hears a key first; one that returns true keeps it from the rest. While a text field has the
+// focus, it gets the keys that it uses. Escape also arrives as "back", the tablet's back key.
+Listener onKey(std::function<bool(const Key&)> handler);
+
+// ---- For the window and tests ----
+void touchEvent(int id, Phase phase, double x, double y);
+void dropTouches();  // cancels what is going on
+bool keyEvent(const Key& key);
+
+}  // namespace engine
