@@ -1,0 +1,24 @@
+"""The album: every picture that a table has asked for, by the path under which the app loads it."""
+from typing import NamedTuple
+
+
+class Picture(NamedTuple):
+    path: str
+    width: int
+    height: int
+    drawing: str  # SVG elements, in the picture's own units
+
+    def svg(self):
+        return (f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" '
+                f'width="{self.width}" height="{self.height}" viewBox="0 0 {self.width} {self.height}">'
+                f'{self.drawing}</svg>')
+
+
+album = {}
+
+
+def picture(path, width, height, *drawing):
+    """Puts a picture into the album. Parts of the drawing are painted in the order given."""
+    if path in album:
+        raise ValueError(f"{path} is drawn twice")
+    album[path] = Picture(path, width, height, "".join(drawing))

@@ -1,0 +1,95 @@
+"""How the whole app looks: its colours, and how buttons, badges and panels are drawn. A change here restyles them all."""
+from .album import picture
+from .drawings import put
+from .letters import fit, write
+
+# One colour for each meaning.
+GO = "#2a7f3b"     # goes on
+STOP = "#cf3a2c"   # closes, deletes, stops
+INFO = "#1c6bb5"   # informs, leads to more
+CHILD = "#ffc93c"  # the child's own: making, reading, playing
+PLAIN = "#fffdf7"  # everything else
+
+INK = "#47301c"    # text on light grounds
+PAPER = "#fff8e8"  # the ground of panels
+EDGE = "#ecd9b4"   # lines on paper
+
+
+def channels(colour):
+    return [int(colour[i:i + 2], 16) for i in (1, 3, 5)]
+
+
+def mix(colour, other, part):
+    """The colour with a part (0 to 1) of the other in it."""
+    return "#" + "".join(f"{round(a + (b - a) * part):02x}" for a, b in zip(channels(colour), channels(other)))
+
+
+def ink_on(colour):
+    """White where it can be read well (a contrast of 4.5 to 1), else ink."""
+    red, green, blue = (c / 255 / 12.92 if c <= 10 else ((c / 255 + 0.055) / 1.055) ** 2.4 for c in channels(colour))
+    return "#ffffff" if 1.05 / (0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05) >= 4.5 else INK
+
+
+def box(x, y, width, height, radius, fill, more=""):
+    return f'<rect x="{x:g}" y="{y:g}" width="{width:g}" height="{height:g}" rx="{radius:g}" fill="{fill}" {more}/>'
+
+
+def key(width, height, colour, radius):
+    """What every button stands on: a thick rounded key with a white rim and a soft shadow."""
+    lip = 3 + height / 40
+    inner = radius - 2.5
+    return (box(1, 3, width - 2, height - 3, radius, "#3a2610", 'opacity="0.22"')
+            + box(1, 0.5, width - 2, height - 3, radius, "#ffffff")
+            + box(3.5, 3, width - 7, height - 8, inner, mix(colour, "#3a1800", 0.3))
+            + box(3.5, 3, width - 7, height - 8 - lip, inner, colour)
+            + box(7, 5, width - 14, (height - 8) * 0.28, (height - 8) * 0.14, "#ffffff", 'opacity="0.16"'))
+
+
+def button(path, width, height, colour, caption="", icon=None, size=24):
+    """A button with a caption, an icon, or both: side by side, or one above the other on a tall button."""
+    ink = ink_on(colour)
+    face = height - 8 - 3 - height / 40
+    middle = 3 + face / 2
+    if not icon:
+        size, lines = fit(caption, width - 18, face - 2, size)
+        content = write(lines, width / 2, middle, size, ink)
+    elif not caption:
+        content = put(icon, width / 2, middle, face * 0.72, ink)
+    elif height > 90:
+        size, lines = fit(caption, width - 30, face * 0.3, size)
+        content = put(icon, width / 2, 3 + face * 0.37, face * 0.6, ink) + write(lines, width / 2, 3 + face * 0.84, size, ink)
+    else:
+        side = face * 0.66
+        size, lines = fit(caption, width - side - 26, face - 2, size)
+        content = put(icon, 10 + side / 2, middle, side, ink) + write(lines, (width + side + 6) / 2, middle, size, ink)
+    picture(path, width, height, key(width, height, colour, min(height * 0.4, 30)), content)
+
+
+def badge(path, size, colour, icon):
+    """A small round button or mark that says all with its icon."""
+    picture(path, size, size, key(size, size, colour, size / 2 - 0.5), put(icon, size / 2, size / 2 - 1.5, size * 0.5, ink_on(colour)))
+
+
+def panel(path, width, height, title, *drawing, fields=(), colour=CHILD):
+    """A panel in the middle of the screen. Everything on it is placed in canvas units, as in the code that shows it;
+    a field is (x, y, width, label): the code puts an entry field there, and its label stands to the left of it."""
+    left, top = 512 - width / 2, 342 - height / 2
+    size, lines = fit(title, width - 200, 60, 38)
+    picture(
+        path, width, height,
+        box(0, 0, width, height, 38, "#ffffff"),
+        f'<clipPath id="{path}">' + box(7, 7, width - 14, height - 14, 31, "#fff") + f'</clipPath><g clip-path="url(#{path})">',
+        box(7, 7, width - 14, height - 14, 31, PAPER),
+        f'<path fill="{colour}" d="M0 0H{width}V70Q{width * 0.75:g} 100 {width / 2:g} 82T0 84Z"/>',
+        f'<g transform="translate({-left:g} {-top:g})">', *drawing, "</g></g>",
+        write(lines, width / 2, 46, size, ink_on(colour)),
+        f'<g transform="translate({-left:g} {-top:g})">',
+        *(field(*place, left + 22) for place in fields), "</g>")
+
+
+def field(x, y, width, label, left):
+    """The white bed of an entry field, 60 units high, with its label between the panel's left edge and the bed."""
+    start = x - width / 2 - 10
+    size, lines = fit(label, start - 12 - left, 56, 23)
+    return (box(start, y - 32, width + 20, 64, 14, "#ffffff", f'stroke="{EDGE}" stroke-width="3"')
+            + write(lines, start - 12, y, size, INK, "end"))

@@ -1,0 +1,23 @@
+"""A contact sheet: many pictures side by side, with their names, to judge them beside their neighbours."""
+from .album import Picture
+from .letters import fit, write
+
+WIDTH, GAP, NAME = 1600, 16, 18
+
+
+def sheet(pictures):
+    """Small pictures keep their size; large ones are shrunk to a third of the sheet's width."""
+    x, y, row = GAP, GAP, 0
+    cells = []
+    for picture in sorted(pictures, key=lambda picture: (picture.height, picture.path)):
+        scale = min(1, WIDTH / 3.2 / picture.width)
+        width, height = max(picture.width * scale, 90), picture.height * scale
+        if x + width + GAP > WIDTH:
+            x, y, row = GAP, y + row + NAME + GAP, 0
+        size, lines = fit(picture.path, width + GAP - 4, NAME, 12)
+        cells.append(f'<svg x="{x}" y="{y}" width="{picture.width * scale}" height="{height}" '
+                     f'viewBox="0 0 {picture.width} {picture.height}">{picture.drawing}</svg>'
+                     + write(lines[:1], x, y + height + NAME / 2, size, "#ffffff", "start"))
+        x, row = x + width + GAP, max(row, height)
+    height = round(y + row + NAME + GAP)
+    return Picture("sheet.png", WIDTH, height, f'<rect width="100%" height="100%" fill="#5d7183"/>' + "".join(cells))
