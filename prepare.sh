@@ -1,0 +1,51 @@
+# What ./run and ./test share: installing what is missing, and building.
+
+fail() {
+  echo "$0: $*" >&2
+  exit 1
+}
+
+missing_packages() {
+  local package question command installed wanted=()
+  while read -r package question command; do
+    if [ "$question" = "?" ]; then
+      command -v "$command" >/dev/null || echo "$package"
+    elif [ -n "$package" ]; then
+      wanted+=("$package")
+    fi
+  done < <(sed 's/#.*//' packages.txt)
+  installed=$(dpkg-query -W -f '${Package} ${db:Status-Status};' "${wanted[@]}" 2>/dev/null)
+  for package in "${wanted[@]}"; do
+    [[ ";$installed" == *";$package installed;"* ]] || echo "$package"
+  done
+}
+
+install_missing() {
+  local missing log=build/install.log as_root=()
+  missing=$(missing_packages | xargs)
+  [ -n "$missing" ] || return 0
+  command -v apt-get >/dev/null || fail "there is no apt-get to install these Debian packages: $missing"
+  if [ "$(id -u)" != 0 ]; then
+    command -v sudo >/dev/null && sudo -v || fail "only root, or a user with sudo, can install what is missing: $missing"
+    as_root=(sudo)
+  fi
+
+  echo "Installing $missing"
+  mkdir -p build
+  apt() {
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qy -o DPkg::Lock::Timeout=600 "$@" >>$log 2>&1 </dev/null
+  }
+  install() { apt install --no-install-recommends $missing; }
+  # The lists of packages are fetched only when those at hand won't do.
+  : >$log
+  install || { : >$log; apt update; install; } || {
+    grep -q "Temporary failure\|Could not connect\|Unable to connect" $log && fail "can't fetch packages without a network"
+    fail "can't install packages: $(grep '^E:' $log | head -1) (all of it in $log)"
+  }
+}
+
+build() {  # the preset, and the targets when not all
+  mkdir -p build
+  cmake --preset "$1" >build/configure.log 2>&1 || { cat build/configure.log; fail "the build could not be set up"; }
+  ninja -C "build/$1" "${@:2}" || fail "the build failed; the lines above say where"
+}
