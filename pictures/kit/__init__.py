@@ -3,3 +3,4 @@ from .album import picture
 from .drawings import put
 from .letters import fit, write
 from .look import *
+from .scenery import *

@@ -49,5 +49,7 @@ def put(name, x, y, size, colour="#000", flip=False, turn=0, alpha=1):
     body, side = drawing(name)
     scale = size / side
     mirrored = -scale if flip else scale
+    # The inner svg element cuts off what some drawings have beyond their edges.
     return (f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({mirrored:g} {scale:g}) '
-            f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}">{body}</g>')
+            f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}">'
+            f'<svg width="{side}" height="{side}">{body}</svg></g>')

@@ -41,8 +41,7 @@ def key(width, height, colour, radius):
     return (box(1, 3, width - 2, height - 3, radius, "#3a2610", 'opacity="0.22"')
             + box(1, 0.5, width - 2, height - 3, radius, "#ffffff")
             + box(3.5, 3, width - 7, height - 8, inner, mix(colour, "#3a1800", 0.3))
-            + box(3.5, 3, width - 7, height - 8 - lip, inner, colour)
-            + box(7, 5, width - 14, (height - 8) * 0.28, (height - 8) * 0.14, "#ffffff", 'opacity="0.16"'))
+            + box(3.5, 3, width - 7, height - 8 - lip, inner, colour))
 
 
 def button(path, width, height, colour, caption="", icon=None, size=24):
