@@ -3,6 +3,7 @@
 
 build.py FOLDER                     every picture as name.png and name@2x.png, below FOLDER
 build.py --sheet OUT.png [PATTERN]  all pictures whose path fits the pattern, side by side, to look at
+build.py --find OUT.png PATTERN     the drawings whose name fits the pattern ("*cat*", "ph:*-fill"), to choose from
 """
 import argparse
 import concurrent.futures
@@ -16,8 +17,8 @@ import subprocess
 import tempfile
 import time
 
-from kit.album import album
-from kit.drawings import cache
+from kit.album import Picture, album
+from kit.drawings import cache, names, put
 from kit.letters import font_file
 from kit.sheet import sheet
 
@@ -29,8 +30,11 @@ MONTH = 30 * 24 * 3600
 def main():
     arguments = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     arguments.add_argument("--sheet", type=pathlib.Path, metavar="OUT.png")
+    arguments.add_argument("--find", type=pathlib.Path, metavar="OUT.png")
     arguments.add_argument("what", nargs="?", help="FOLDER or PATTERN")
     given = arguments.parse_args()
+    if given.find:
+        return render(sheet([sample(name) for name in names(given.what or "*")]), 1, given.find)
     for table in sorted(here.glob("tables/*.py")):
         importlib.import_module(f"tables.{table.stem}")
     if given.sheet:
@@ -39,6 +43,10 @@ def main():
         build(pathlib.Path(given.what))
     else:
         arguments.error("say where the pictures go")
+
+
+def sample(name):
+    return Picture(name, 90, 90, put(name, 45, 45, 84, "#ffffff"))
 
 
 def build(folder):

@@ -1,5 +1,6 @@
 """Drawings by other people, fetched once by package name: Noto's illustrations ("fox") and Phosphor's one-coloured
 symbols ("ph:copy-fill"). The licences stand in LICENCES.txt."""
+import fnmatch
 import functools
 import json
 import os
@@ -42,6 +43,13 @@ def drawing(name):
     # Several drawings use the same ids for different gradients.
     body = re.sub(r'(id="|url\(#|href="#)', lambda start: start[0] + icon + "-", body)
     return body, drawings["width"]
+
+
+def names(pattern):
+    """The names of all drawings that fit a pattern such as "*cat*" or "ph:arrow-*"."""
+    prefix, _, icon = pattern.rpartition(":")
+    start = f"{prefix}:" if prefix else ""
+    return [start + name for name in load(prefix or "noto")["icons"] if fnmatch.fnmatch(name, icon)]
 
 
 def put(name, x, y, size, colour="#000", flip=False, turn=0, alpha=1):

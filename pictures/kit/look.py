@@ -8,7 +8,7 @@ GO = "#2a7f3b"     # goes on
 STOP = "#cf3a2c"   # closes, deletes, stops
 INFO = "#1c6bb5"   # informs, leads to more
 CHILD = "#ffc93c"  # the child's own: making, reading, playing
-PLAIN = "#fffdf7"  # everything else
+PLAIN = "#f7dfae"  # everything else
 
 INK = "#47301c"    # text on light grounds
 PAPER = "#fff8e8"  # the ground of panels
@@ -50,7 +50,7 @@ def button(path, width, height, colour, caption="", icon=None, size=24):
     face = height - 8 - 3 - height / 40
     middle = 3 + face / 2
     if not icon:
-        size, lines = fit(caption, width - 18, face - 2, size)
+        size, lines = fit(caption, width - 24, face - 2, size)
         content = write(lines, width / 2, middle, size, ink)
     elif not caption:
         content = put(icon, width / 2, middle, face * 0.72, ink)
@@ -66,29 +66,40 @@ def button(path, width, height, colour, caption="", icon=None, size=24):
 
 def badge(path, size, colour, icon):
     """A small round button or mark that says all with its icon."""
-    picture(path, size, size, key(size, size, colour, size / 2 - 0.5), put(icon, size / 2, size / 2 - 1.5, size * 0.5, ink_on(colour)))
+    picture(path, size, size, key(size, size, colour, size / 2 - 0.5), put(icon, size / 2, size / 2 - 1.5, size * 0.56, ink_on(colour)))
 
 
-def panel(path, width, height, title, *drawing, fields=(), colour=CHILD):
-    """A panel in the middle of the screen. Everything on it is placed in canvas units, as in the code that shows it;
-    a field is (x, y, width, label): the code puts an entry field there, and its label stands to the left of it."""
+def text(words, x, y, width, height, size=22, colour=INK, align="middle"):
+    """Words that wrap, and shrink when they must, to fill at most width x height around x, y."""
+    size, lines = fit(words, width, height, size)
+    return write(lines, x, y, size, colour, align)
+
+
+def paper(width, height, colour=PAPER, radius=34):
+    """The ground of panels: paper with a white rim."""
+    return box(0, 0, width, height, radius, "#ffffff") + box(6, 6, width - 12, height - 12, radius - 6, colour)
+
+
+def panel(path, width, height, title, *scene, fields=(), colour=CHILD):
+    """A panel in the middle of the screen, with its title on a coloured band.
+
+    Everything on it is placed in canvas units, as in the code that shows it. A field is (x, y, width, height, label): the
+    code puts an entry field there; the panel has a white bed for it and the label to its left."""
     left, top = 512 - width / 2, 342 - height / 2
-    size, lines = fit(title, width - 200, 60, 38)
     picture(
-        path, width, height,
-        box(0, 0, width, height, 38, "#ffffff"),
-        f'<clipPath id="{path}">' + box(7, 7, width - 14, height - 14, 31, "#fff") + f'</clipPath><g clip-path="url(#{path})">',
-        box(7, 7, width - 14, height - 14, 31, PAPER),
-        f'<path fill="{colour}" d="M0 0H{width}V70Q{width * 0.75:g} 100 {width / 2:g} 82T0 84Z"/>',
-        f'<g transform="translate({-left:g} {-top:g})">', *drawing, "</g></g>",
-        write(lines, width / 2, 46, size, ink_on(colour)),
-        f'<g transform="translate({-left:g} {-top:g})">',
-        *(field(*place, left + 22) for place in fields), "</g>")
+        path, width, height, paper(width, height),
+        f'<clipPath id="{path}">{box(6, 6, width - 12, height - 12, 28, "#fff")}</clipPath><g clip-path="url(#{path})">',
+        f'<g transform="translate({-left:g} {-top:g})">', *scene, "</g>",
+        f'<path fill="{colour}" d="M0 0H{width}V66Q{width * 0.75:g} 86 {width / 2:g} 74T0 74Z"/></g>',
+        text(title, width / 2, 41, width - 150, 56, 35, ink_on(colour)),
+        f'<g transform="translate({-left:g} {-top:g})">', *(field(*place, left + 20) for place in fields), "</g>")
 
 
-def field(x, y, width, label, left):
-    """The white bed of an entry field, 60 units high, with its label between the panel's left edge and the bed."""
+def bed(x, y, width, height):
+    """A white place in a panel for what the code puts there; x, y is its centre."""
+    return box(x - width / 2, y - height / 2, width, height, 14, "#ffffff", f'stroke="{EDGE}" stroke-width="3"')
+
+
+def field(x, y, width, height, label, left):
     start = x - width / 2 - 10
-    size, lines = fit(label, start - 12 - left, 56, 23)
-    return (box(start, y - 32, width + 20, 64, 14, "#ffffff", f'stroke="{EDGE}" stroke-width="3"')
-            + write(lines, start - 12, y, size, INK, "end"))
+    return bed(x, y, width + 20, height + 4) + text(label, start - 12, y, start - 12 - left, 56, 23, align="end")

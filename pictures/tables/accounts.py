@@ -1,13 +1,59 @@
-"""The account overlays: sign in, sign up, passwords, the user's page."""
+"""The account overlays: signing in and up, passwords, the user's own page, orders."""
 from kit import *
 
 HERE = "assets/registration/"
 
+# In rows, their centres stand 120 apart.
 button(HERE + "signin.png", 114, 52, GO, "Sign in")
 button(HERE + "signup.png", 114, 52, INFO, "Sign up")
-button(HERE + "reset_password.png", 114, 52, PLAIN, "Reset password")
+button(HERE + "reset_password.png", 114, 52, INFO, "Reset password")
+button(HERE + "change_password.png", 130, 52, INFO, "Change password")
+button(HERE + "signout.png", 114, 52, STOP, "Sign out")
+button("assets/contact_us.png", 124, 52, GO, "Write to us")
+button("assets/sales_status_btn.png", 124, 52, INFO, "My orders")
+button("assets/reviewer_btn.png", 200, 70, INFO, "Review", "ph:magnifying-glass-bold", 32)
+
+MEADOW = "#a9dc9a"
 
 panel(HERE + "login_page_global.png", 520, 540, "Welcome back!",
-      put("fox", 420, 440, 110), put("rabbit-face", 560, 440, 110),
-      fields=[(567, 227, 200, "Username"), (567, 307, 200, "Password")])
-badge("Reader/assets/close_button.png", 44, STOP, "ph:x-bold")
+      hill([(240, 500), (400, 478), (600, 506), (790, 480)], MEADOW),
+      reader("fox", 412, 522, 124, "#ff8a30", "#1c6bb5"), reader("rabbit-face", 600, 522, 124, "#b5c3c9", "#ffc93c"),
+      fields=[(567, 227, 200, 60, "Username"), (567, 307, 200, 60, "Password")])
+
+panel(HERE + "register_page.png", 640, 620, "Come and join us!",
+      hill([(180, 530), (360, 500), (600, 540), (850, 510)], MEADOW),
+      reader("bear", 290, 600, 140, "#8d6550", "#2a7f3b"), reader("cat-face", 440, 604, 130, "#f9b233", "#cf3a2c"),
+      stand("hatching-chick", 550, 612, 64),
+      fields=[(577, 142, 200, 60, "Full name"), (577, 212, 200, 60, "E-mail"), (577, 282, 200, 60, "Username"),
+              (577, 352, 200, 60, "Password")])
+
+panel(HERE + "reset_password_page_global.png", 480, 420, "Forgot it?",
+      text("We send a new password to the e-mail address of this account.", 512, 362, 400, 60, 21),
+      put("locked-with-key", 400, 470, 110),
+      fields=[(567, 282, 200, 60, "Username")])
+
+panel(HERE + "change_password_page.png", 520, 540, "A new password",
+      put("key", 334, 548, 84, turn=-10),
+      fields=[(582, 252, 220, 60, "Old password"), (582, 362, 220, 60, "New password"),
+              (582, 458, 220, 60, "New password again")])
+
+panel(HERE + "change_password_page_upgrade.png", 660, 670, "Choose a new password",
+      text("Storymint has grown. Please choose a new password, so that your books come along.", 512, 172, 560, 70, 22),
+      text("Username", 370, 262, 150, 50, 23, align="end"), text("Age", 370, 582, 150, 50, 23, align="end"), bed(567, 582, 356, 56),
+      fields=[(567, 342, 350, 60, "New password"), (567, 422, 350, 60, "And again"), (567, 502, 350, 60, "School")])
+
+panel(HERE + "user_info_page.png", 720, 530, "My page",
+      text("Name", 268, 245, 90, 30, 22, align="end"), text("Post for you", 256, 417, 88, 70, 22, align="end"), bed(557, 417, 580, 170),
+      reader("panda", 770, 326, 130, "#3d3d44", "#cf3a2c", "#ffffff"), put("love-letter", 660, 296, 56, turn=-8))
+picture(HERE + "referral_code_txt.png", 110, 30, text("Referral code", 109, 15, 108, 30, 17, align="end"))
+
+panel(HERE + "referal_code_info.png", 700, 500, "Your referral code",
+      *(put(drawing, 262, y, 78) + text(words, 330, y, 480, 84, 25, align="start") for y, drawing, words in (
+          (246, "clipboard", "Copy the code of your school with the button beside it."),
+          (364, "incoming-envelope", "Send it to a friend who teaches at another school."),
+          (482, "school", "Your friend gives us the code when the school joins Storymint."))),
+      colour=INFO)
+
+panel("assets/sales_status_bg.png", 940, 620, "My orders",
+      text("Book", 86, 160, 300, 40, 28, align="start"), text("How far it is", 602, 160, 300, 40, 28, align="start"), bed(512, 402, 876, 436),
+      colour=INFO)

@@ -26,9 +26,9 @@ def sprig(x, y, size):
             '<path d="M-34 -21Q-12 -14 0 6Q10 -20 33 -33" fill="none" stroke="#fff" stroke-opacity=".6" stroke-width="4" stroke-linecap="round"/></g>')
 
 
-def open_book(x, y, scale):
+def open_book(x, y, scale, shade=0.25):
     """A large book that lies open on the grass; x, y is the front end of its spine."""
-    return (shadow(x, y + 8, 390 * scale, 0.25) + f'<g transform="translate({x} {y}) scale({scale})">'
+    return (shadow(x, y + 8, 390 * scale, shade) + f'<g transform="translate({x} {y}) scale({scale})">'
             '<path fill="#b5322a" d="M-196 4L-152 -78H152L196 4Q196 16 184 16H14Q0 24 -14 16H-184Q-196 16 -196 4Z"/>'
             '<path fill="#d9483a" d="M-196 2L-152 -78H152L196 2Q100 -4 0 14Q-100 -4 -196 2Z"/>'
             '<path fill="#e3d3ae" d="M-182 -2Q-92 -30 0 10Q92 -30 182 -2V-10L0 -20L-182 -10Z"/>'
@@ -89,3 +89,11 @@ big_button("assets/create.png", "Create", CHILD,
            *(f'<path d="M20 {y}Q70 {y - 44} 118 {y - 10}T204 {y - 22}" fill="none" stroke="{colour}" stroke-width="9" stroke-linecap="round"/>'
              for y, colour in ((66, "#e8503f"), (76, "#ffb52e"), (86, "#4caf50"), (96, "#2f8fe0"))),
            put("paintbrush", 222, 46, 84))
+
+# The logo shows a moment at four times its size; in the window's icon it fills the square.
+for path in ("Reader/assets/logo.png", "assets/app_icon.png"):
+    define, mint = fade("#8fe3c0", "#35a67e")
+    picture(
+        path, 256, 256,
+        box(4, 8, 248, 246, 62, "#123c2c", 'opacity=".2"'), box(4, 2, 248, 246, 62, "#ffffff"), define, box(13, 11, 230, 228, 54, mint),
+        glow(128, 120, 110), open_book(128, 204, 0.56, shade=0), sprig(128, 140, 112), put("star", 62, 70, 36, turn=-14), put("star", 198, 58, 26, turn=12))

@@ -1,0 +1,49 @@
+"""The grown-ups' gate, and the account and rating dialogs of the reader and the creator.
+
+Where the code places things, in canvas units:
+gate      heading (512, 238), message (512, 286), question and answer (512, 344), OK (442, 434), Cancel (582, 434), close (754, 230)
+offers    Register (402, 516), Login (622, 516)
+sign-up   Sign up (512, 606); creator: explanations at x 826, beside their fields
+sign-in   Login (622, 490), reset password (402, 490)
+reset     OK (512, 452)
+rating    star k at (512 + 96 * (k - 3), 330), Rate (512, 462)
+Entry fields stand where the rows say. Every close button is 40 left of its panel's right edge and 45 below the top."""
+from kit import *
+
+for half in ("Reader", "creator"):
+    here = f"{half}/assets/registration/"
+    high = 80 if half == "Reader" else 60  # entry fields
+
+    picture(f"{half}/assets/text1.png", 320, 50, put("ph:lock-key-fill", 40, 25, 38, INFO), text("For grown-ups", 182, 25, 240, 50, 32))
+
+    panel(here + "features_page.png", 700, 480, "Be one of us!",
+          *(put(drawing, x, 262, 110) + text(words, x, 374, 214, 100, 24) for x, drawing, words in (
+              (292, "artist-palette", "Make books of your own"),
+              (512, "books", "Publish them for other children"),
+              (732, "school", "Join your class"))))
+    button(here + "register_button.png", 190, 64, GO, "Register", size=30)
+    button(here + "login_button1.png", 190, 64, INFO, "Login", size=30)
+
+    labels = (("Full name", "E-mail", "Username", "Password", "Password again") if half == "Reader" else
+              ("E-mail", "Full name", "Child's age", "Username", "Password", "Password again"))
+    panel(here + "register_page.png", 720, 672, "Register",
+          fields=[(630, 138 + i * (high + 9), 320, high, label) for i, label in enumerate(labels)])
+    button(here + "signup_button.png", 190, 60, GO, "Sign up", size=30)
+
+    panel(here + "login_page.png", 580, 460, "Login",
+          fields=[(610, 252, 300, high, "Username"), (610, 252 + high + 12, 300, high, "Password")])
+    button(here + "login_button.png", 170, 60, GO, "Login", size=28)
+    button(here + "reset_password_btn.png", 170, 60, PLAIN, "Reset password", size=22)
+
+    panel(here + "reset_password_page.png", 580, 360, "Reset password",
+          text("We send a new password to this address.", 512, 396, 500, 30, 21),
+          fields=[(600, 318, 320, high, "E-mail")])
+
+    panel(here + "user_stat_page.png", 580, 420, "You are signed in",
+          text("Happy reading!", 512, 258, 500, 50, 32),
+          hill([(220, 470), (400, 440), (620, 476), (810, 450)], "#a9dc9a"),
+          reader("fox", 400, 520, 130, "#ff8a30", "#1c6bb5"), reader("bear", 540, 524, 140, "#8d6550", "#2a7f3b"),
+          reader("rabbit-face", 670, 520, 124, "#b5c3c9", "#ffc93c"))
+
+panel("Reader/assets/registration/rate_page.png", 620, 400, "How did you like it?")
+button("Reader/assets/registration/rate.png", 190, 64, GO, "Rate", size=30)

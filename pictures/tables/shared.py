@@ -1,0 +1,56 @@
+"""What many screens use: closing, OK, waiting, stars."""
+from kit import *
+
+for path in ("assets/close.png", "creator/close.png", "creator/assets/close_button.png", "Reader/assets/close.png",
+             "Reader/assets/close_button.png"):
+    badge(path, 48, STOP, "ph:x-bold")
+for path in ("Reader/assets/ok_button.png", "creator/ok_button.png", "creator/assets/ok.png"):
+    button(path, 114, 46, GO, "OK")
+for path in ("Reader/assets/cancel_button.png", "creator/cancel_button.png"):
+    button(path, 114, 46, PLAIN, "Cancel")
+button("creator/submit_button.png", 124, 52, GO, "Send", "ph:paper-plane-tilt-fill")
+
+# A panel without words. Some dialogs stretch it to twice its height.
+for path in ("creator/error_page.png", "Reader/assets/error_page.png"):
+    picture(path, 540, 280, paper(540, 280, radius=26))
+
+badge("creator/notify.png", 44, CHILD, "ph:bell-fill")
+badge("assets/registration/user_icon.png", 44, CHILD, "ph:user-fill")
+badge("assets/registration/info.png", 56, INFO, "ph:info-bold")
+badge("creator/assets/registration/info.png", 44, INFO, "ph:info-bold")
+badge("assets/activity_info.png", 80, INFO, "ph:info-bold")
+badge("assets/clipboard_copy.png", 50, INFO, "ph:copy-fill")
+
+# Waiting. The dialog's white words stand in the sky, from (242, 52) on; the circle turns in the middle.
+button("assets/loading.png", 260, 72, PLAIN, "Loading ...", "hourglass-not-done", 32)
+NIGHT = sky(620, 620, "#1f2c63", "#34468c", "#7a78bd")
+picture(
+    "assets/loading_page.png", 620, 620, paper(620, 620),
+    f'<clipPath id="night">{box(6, 6, 608, 608, 28, "#fff")}</clipPath><g clip-path="url(#night)">{NIGHT}',
+    *(put("star", x, y, size) for x, y, size in ((60, 250, 16), (150, 330, 12), (520, 260, 14), (570, 380, 18), (110, 420, 18), (460, 420, 12))),
+    put("crescent-moon", 530, 330, 60, turn=-20),
+    hill([(0, 500), (160, 470), (340, 510), (500, 480), (620, 500)], "#3c6a7d"),
+    hill([(0, 560), (200, 530), (420, 560), (620, 530)], "#2f5a5c"),
+    reader("koala", 210, 590, 110, "#8d9aa3", "#ffc93c"), reader("panda", 410, 592, 116, "#3d3d44", "#cf3a2c", "#ffffff"),
+    stand("owl", 312, 596, 74), "</g>")
+# A bee on its way round a flower: turned by a quarter, it has flown on.
+picture(
+    "assets/loading_circle.png", 120, 120,
+    '<circle cx="60" cy="60" r="58" fill="#fff8e8"/>'
+    '<circle cx="60" cy="60" r="41" fill="none" stroke="#e2b65a" stroke-width="4" stroke-linecap="round" stroke-dasharray="0.1 10.63"/>',
+    put("blossom", 60, 60, 46), put("honeybee", 60, 20, 38, flip=True))
+
+STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
+
+
+def star(path, size, fill, edge):
+    """A plump star: the line round it is what makes it round."""
+    picture(path, size, size, f'<g transform="translate({size / 2} {size * 0.52:g}) scale({size / 100})" stroke-linejoin="round">'
+                              f'<path d="{STAR}" stroke="{edge}" stroke-width="24"/>'
+                              f'<path d="{STAR}" fill="{fill}" stroke="{fill}" stroke-width="14"/></g>')
+
+
+for number, fill in enumerate(("#ffc93c", "#ff7a59", "#59b7f0", "#6cc04a"), 1):
+    star(f"creator/star{number}.png", 50, fill, mix(fill, "#ffffff", 0.55))
+star("Reader/assets/star.png", 88, "#ffc21f", "#e89a00")
+star("Reader/assets/registration/empty_star.png", 88, "#ffffff", "#c9b387")
