@@ -100,7 +100,7 @@ def render(picture, scale, target):
 
 def run(command, given=None):
     done = subprocess.run(command, input=given, capture_output=True)
-    if done.returncode or b"rror" in done.stderr:
+    if done.returncode:
         raise SystemExit(f"pictures: {' '.join(command)}: {done.stderr.decode().strip()}")
     return done.stdout
 
