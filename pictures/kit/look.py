@@ -3,12 +3,14 @@ from .album import picture
 from .drawings import put
 from .letters import fit, write
 
+GREEN, RED, BLUE, YELLOW, SAND = "#2a7f3b", "#cf3a2c", "#1c6bb5", "#ffc93c", "#f7dfae"
+
 # One colour for each meaning.
-GO = "#2a7f3b"     # goes on
-STOP = "#cf3a2c"   # closes, deletes, stops
-INFO = "#1c6bb5"   # informs, leads to more
-CHILD = "#ffc93c"  # the child's own: making, reading, playing
-PLAIN = "#f7dfae"  # everything else
+GO = GREEN      # goes on
+STOP = RED      # closes, deletes, stops
+INFO = BLUE     # informs, leads to more
+CHILD = YELLOW  # the child's own: making, reading, playing
+PLAIN = SAND    # everything else
 
 INK = "#47301c"    # text on light grounds
 PAPER = "#fff8e8"  # the ground of panels

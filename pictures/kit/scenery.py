@@ -20,8 +20,10 @@ def sky(width, horizon, top="#74c8f2", middle="#c9edfa", bottom="#fff2cc"):
 
 def glow(x, y, radius):
     """Warm light that grows weaker outwards."""
-    return ('<radialGradient id="glow"><stop stop-color="#fffbd0"/><stop offset=".45" stop-color="#fff6bd" stop-opacity=".55"/>'
-            f'<stop offset="1" stop-color="#fff3b0" stop-opacity="0"/></radialGradient><circle cx="{x}" cy="{y}" r="{radius}" fill="url(#glow)"/>')
+    return ('<radialGradient id="glow"><stop stop-color="#fffbd0"/>'
+            '<stop offset=".45" stop-color="#fff6bd" stop-opacity=".55"/>'
+            '<stop offset="1" stop-color="#fff3b0" stop-opacity="0"/></radialGradient>'
+            f'<circle cx="{x}" cy="{y}" r="{radius}" fill="url(#glow)"/>')
 
 
 def sun(x, y, radius):
@@ -65,12 +67,18 @@ def stand(name, x, y, size, **more):
     return shadow(x, y - size * 0.02, size * 0.8) + put(name, x, y - size * 0.47, size, **more)
 
 
-def reader(animal, x, y, size, fur, cover, belly=None):
-    """An animal that sits at x, y and looks over the open book in its paws. Any of the faces will do."""
+FUR = {"bear": "#8d6550", "cat-face": "#f9b233", "cow-face": "#f2e3d6", "dog-face": "#efe0cf", "fox": "#ff8a30", "frog": "#a4c639",
+       "hamster": "#f2c48d", "koala": "#8d9aa3", "lion": "#f7b94a", "monkey-face": "#a5714f", "mouse-face": "#a9b6bd",
+       "panda": "#3d3d44", "pig-face": "#f8b8a8", "polar-bear": "#e9f2f6", "rabbit-face": "#b5c3c9", "tiger-face": "#f79a2b"}
+
+
+def reader(animal, x, y, size, cover):
+    """An animal that sits at x, y and looks over the open book in its paws: any of the faces with a fur."""
+    fur = FUR[animal]
     dark = mix(cover, "#1d1030", 0.25)
     paw = mix(fur, "#3a1800", 0.12)
     body = (f'<ellipse cx="0" cy="-28" rx="35" ry="30" fill="{fur}"/>'
-            f'<ellipse cx="0" cy="-22" rx="22" ry="22" fill="{belly or mix(fur, "#ffffff", 0.5)}"/>'
+            f'<ellipse cx="0" cy="-22" rx="22" ry="22" fill="{mix(fur, "#ffffff", 0.5)}"/>'
             f'<ellipse cx="-24" cy="-6" rx="16" ry="9" fill="{paw}"/><ellipse cx="24" cy="-6" rx="16" ry="9" fill="{paw}"/>')
     book = (f'<path fill="#fffdf4" d="M0 -40Q-18 -51 -39 -46V-17Q-18 -21 0 -11Q18 -21 39 -17V-46Q18 -51 0 -40Z"/>'
             f'<path fill="{cover}" d="M0 -36Q-18 -47 -41 -42V-13Q-18 -18 0 -7Z"/>'
@@ -79,15 +87,6 @@ def reader(animal, x, y, size, fur, cover, belly=None):
             f'<ellipse cx="-41" cy="-25" rx="6.5" ry="8" fill="{paw}"/><ellipse cx="41" cy="-25" rx="6.5" ry="8" fill="{paw}"/>')
     return (shadow(x, y, size * 0.9) + f'<g transform="translate({x} {y}) scale({size / 100:g})">'
             + body + put(animal, 0, -74, 74) + book + "</g>")
-
-
-def scatter(names, area, count, sizes, seed=1):
-    """Small things strewn over an area (left, top, right, bottom), larger towards the front."""
-    dice = random.Random(seed)
-    left, top, right, bottom = area
-    places = sorted((dice.uniform(top, bottom), dice.uniform(left, right)) for _ in range(count))
-    return "".join(put(dice.choice(names), round(x), round(y), round(sizes[0] + (sizes[1] - sizes[0]) * (y - top) / (bottom - top)))
-                   for y, x in places)
 
 
 def grass(area, count, colour, seed=1):

@@ -17,12 +17,12 @@ MEADOW = "#a9dc9a"
 
 panel(HERE + "login_page_global.png", 520, 540, "Welcome back!",
       hill([(240, 500), (400, 478), (600, 506), (790, 480)], MEADOW),
-      reader("fox", 412, 522, 124, "#ff8a30", "#1c6bb5"), reader("rabbit-face", 600, 522, 124, "#b5c3c9", "#ffc93c"),
+      reader("fox", 412, 522, 124, BLUE), reader("rabbit-face", 600, 522, 124, YELLOW),
       fields=[(567, 227, 200, 60, "Username"), (567, 307, 200, 60, "Password")])
 
 panel(HERE + "register_page.png", 640, 620, "Come and join us!",
       hill([(180, 530), (360, 500), (600, 540), (850, 510)], MEADOW),
-      reader("bear", 290, 600, 140, "#8d6550", "#2a7f3b"), reader("cat-face", 440, 604, 130, "#f9b233", "#cf3a2c"),
+      reader("bear", 290, 600, 140, GREEN), reader("cat-face", 440, 604, 130, RED),
       stand("hatching-chick", 550, 612, 64),
       fields=[(577, 142, 200, 60, "Full name"), (577, 212, 200, 60, "E-mail"), (577, 282, 200, 60, "Username"),
               (577, 352, 200, 60, "Password")])
@@ -44,7 +44,7 @@ panel(HERE + "change_password_page_upgrade.png", 660, 670, "Choose a new passwor
 
 panel(HERE + "user_info_page.png", 720, 530, "My page",
       text("Name", 268, 245, 90, 30, 22, align="end"), text("Post for you", 256, 417, 88, 70, 22, align="end"), bed(557, 417, 580, 170),
-      reader("panda", 770, 326, 130, "#3d3d44", "#cf3a2c", "#ffffff"), put("love-letter", 660, 296, 56, turn=-8))
+      reader("panda", 770, 326, 130, RED), put("love-letter", 660, 296, 56, turn=-8))
 picture(HERE + "referral_code_txt.png", 110, 30, text("Referral code", 109, 15, 108, 30, 17, align="end"))
 
 panel(HERE + "referal_code_info.png", 700, 500, "Your referral code",
@@ -55,5 +55,6 @@ panel(HERE + "referal_code_info.png", 700, 500, "Your referral code",
       colour=INFO)
 
 panel("assets/sales_status_bg.png", 940, 620, "My orders",
-      text("Book", 86, 160, 300, 40, 28, align="start"), text("How far it is", 602, 160, 300, 40, 28, align="start"), bed(512, 402, 876, 436),
+      text("Book", 86, 160, 300, 40, 28, align="start"),
+      text("How far it is", 602, 160, 300, 40, 28, align="start"), bed(512, 402, 876, 436),
       colour=INFO)

@@ -1,7 +1,7 @@
 """The grown-ups' gate, and the account and rating dialogs of the reader and the creator.
 
 Where the code places things, in canvas units:
-gate      heading (512, 238), message (512, 286), question and answer (512, 344), OK (442, 434), Cancel (582, 434), close (754, 230)
+gate      heading (512, 238), message (512, 286), question and answer (512, 344), OK (442, 434), Cancel (582, 434)
 offers    Register (402, 516), Login (622, 516)
 sign-up   Sign up (512, 606); creator: explanations at x 826, beside their fields
 sign-in   Login (622, 490), reset password (402, 490)
@@ -42,8 +42,8 @@ for half in ("Reader", "creator"):
     panel(here + "user_stat_page.png", 580, 420, "You are signed in",
           text("Happy reading!", 512, 258, 500, 50, 32),
           hill([(220, 470), (400, 440), (620, 476), (810, 450)], "#a9dc9a"),
-          reader("fox", 400, 520, 130, "#ff8a30", "#1c6bb5"), reader("bear", 540, 524, 140, "#8d6550", "#2a7f3b"),
-          reader("rabbit-face", 670, 520, 124, "#b5c3c9", "#ffc93c"))
+          reader("fox", 400, 520, 130, BLUE), reader("bear", 540, 524, 140, GREEN),
+          reader("rabbit-face", 670, 520, 124, YELLOW))
 
 panel("Reader/assets/registration/rate_page.png", 620, 400, "How did you like it?")
 button("Reader/assets/registration/rate.png", 190, 64, GO, "Rate", size=30)

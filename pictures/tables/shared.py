@@ -10,7 +10,7 @@ for path in ("Reader/assets/cancel_button.png", "creator/cancel_button.png"):
     button(path, 114, 46, PLAIN, "Cancel")
 button("creator/submit_button.png", 124, 52, GO, "Send", "ph:paper-plane-tilt-fill")
 
-# A panel without words. Some dialogs stretch it to twice its height.
+# A panel without words. The message overlay stretches it (1.1 x 2.0); its close button then stands at (780, 90).
 for path in ("creator/error_page.png", "Reader/assets/error_page.png"):
     picture(path, 540, 280, paper(540, 280, radius=26))
 
@@ -27,11 +27,12 @@ NIGHT = sky(620, 620, "#1f2c63", "#34468c", "#7a78bd")
 picture(
     "assets/loading_page.png", 620, 620, paper(620, 620),
     f'<clipPath id="night">{box(6, 6, 608, 608, 28, "#fff")}</clipPath><g clip-path="url(#night)">{NIGHT}',
-    *(put("star", x, y, size) for x, y, size in ((60, 250, 16), (150, 330, 12), (520, 260, 14), (570, 380, 18), (110, 420, 18), (460, 420, 12))),
+    *(put("star", x, y, size) for x, y, size in (
+        (60, 250, 16), (150, 330, 12), (520, 260, 14), (570, 380, 18), (110, 420, 18), (460, 420, 12))),
     put("crescent-moon", 530, 330, 60, turn=-20),
     hill([(0, 500), (160, 470), (340, 510), (500, 480), (620, 500)], "#3c6a7d"),
     hill([(0, 560), (200, 530), (420, 560), (620, 530)], "#2f5a5c"),
-    reader("koala", 210, 590, 110, "#8d9aa3", "#ffc93c"), reader("panda", 410, 592, 116, "#3d3d44", "#cf3a2c", "#ffffff"),
+    reader("koala", 210, 590, 110, YELLOW), reader("panda", 410, 592, 116, RED),
     stand("owl", 312, 596, 74), "</g>")
 # A bee on its way round a flower: turned by a quarter, it has flown on.
 picture(

@@ -12,7 +12,7 @@ def lettering(text, x, y, size, colours, bend):
         off = (start + width / 2 - x) / size
         place = f'transform="translate({start + width / 2:.1f} {y + off * off * bend * size:.1f}) rotate({off * bend * 100:.1f})"'
         look = f'font-family="Andika" font-weight="bold" font-size="{size}" text-anchor="middle"'
-        rims += f'<text {place} {look} fill="#fff" stroke="#fff" stroke-width="{size * 0.2:g}" stroke-linejoin="round">{letter}</text>'
+        rims += f'<text {place} {look} fill="#fff" stroke="#fff" stroke-width="{size * 0.24:g}" stroke-linejoin="round">{letter}</text>'
         letters += f'<text {place} {look} fill="{colour}" stroke="{colour}" stroke-width="{size * 0.03:g}">{letter}</text>'
         start += width
     return f'<g transform="translate(0 5)" opacity=".25" filter="url(#dark)">{rims}</g>{rims}{letters}'
@@ -21,9 +21,9 @@ def lettering(text, x, y, size, colours, bend):
 def sprig(x, y, size):
     """Two leaves of mint."""
     leaves = "M0 6C-30 8 -44 -10 -46 -30C-20 -32 0 -18 0 6C0 -18 14 -42 44 -44C46 -18 30 6 0 6Z"
-    return (f'<g transform="translate({x} {y}) scale({size / 90:g})"><path d="{leaves}" fill="#fff" stroke="#fff" stroke-width="24" '
-            f'stroke-linejoin="round"/><path d="{leaves}" fill="#3fa650"/>'
-            '<path d="M-34 -21Q-12 -14 0 6Q10 -20 33 -33" fill="none" stroke="#fff" stroke-opacity=".6" stroke-width="4" stroke-linecap="round"/></g>')
+    return (f'<g transform="translate({x} {y}) scale({size / 90:g})" stroke="#fff" stroke-linecap="round" stroke-linejoin="round">'
+            f'<path d="{leaves}" fill="#fff" stroke-width="24"/><path d="{leaves}" fill="#3fa650" stroke="none"/>'
+            '<path d="M-34 -21Q-12 -14 0 6Q10 -20 33 -33" fill="none" stroke-opacity=".6" stroke-width="4"/></g>')
 
 
 def open_book(x, y, scale, shade=0.25):
@@ -40,7 +40,6 @@ def open_book(x, y, scale, shade=0.25):
 
 FAR, WOOD, FIELD, MEADOW = "#a5dbc4", "#8ccf8c", "#74c163", "#5cb04d"
 
-
 picture(
     "assets/title_page.png", 1024, 684,
     '<filter id="dark"><feFlood flood-color="#164a5e"/><feComposite in2="SourceGraphic" operator="in"/></filter>',
@@ -49,7 +48,8 @@ picture(
     cloud(236, 272, 120, 0.9), cloud(812, 282, 150, 0.9), cloud(24, 250, 130, 0.8), cloud(968, 176, 130, 0.8),
     hill([(0, 372), (150, 318), (330, 366), (520, 312), (720, 362), (890, 306), (1024, 344)], FAR),
     hill([(0, 420), (200, 392), (420, 432), (640, 384), (860, 420), (1024, 378)], WOOD),
-    *(put("evergreen-tree", x, y, size) for x, y, size in ((24, 392, 54), (62, 380, 70), (102, 388, 50), (930, 384, 50), (962, 366, 66), (1004, 360, 74))),
+    *(put("evergreen-tree", x, y, size) for x, y, size in (
+        (24, 392, 54), (62, 380, 70), (102, 388, 50), (930, 384, 50), (962, 366, 66), (1004, 360, 74))),
     hill([(0, 490), (220, 500), (512, 462), (800, 500), (1024, 470)], FIELD),
     put("house-with-garden", 52, 464, 84),
     hill([(0, 590), (250, 560), (512, 540), (800, 556), (1024, 580)], MEADOW),
@@ -58,10 +58,11 @@ picture(
     open_book(512, 592, 1),
     put("castle", 512, 440, 168),
     put("deciduous-tree", 428, 512, 62), put("evergreen-tree", 598, 512, 60),
-    *(put("star", x, y, size, turn=turn) for x, y, size, turn in ((452, 330, 20, -15), (574, 314, 26, 12), (482, 272, 26, 10), (548, 246, 18, -10))),
-    reader("fox", 262, 642, 120, "#ff8a30", "#1c6bb5"),
-    reader("rabbit-face", 774, 640, 120, "#b5c3c9", "#ffc93c"),
-    reader("bear", 912, 650, 130, "#8d6550", "#2a7f3b"),
+    *(put("star", x, y, size, turn=turn) for x, y, size, turn in (
+        (452, 330, 20, -15), (574, 314, 26, 12), (482, 272, 26, 10), (548, 246, 18, -10))),
+    reader("fox", 262, 642, 120, BLUE),
+    reader("rabbit-face", 774, 640, 120, YELLOW),
+    reader("bear", 912, 650, 130, GREEN),
     stand("hatching-chick", 358, 668, 56),
     *(put(name, x, y, size) for name, x, y, size in (
         ("blossom", 214, 664, 24), ("blossom", 444, 656, 22), ("blossom", 660, 664, 26),
@@ -86,8 +87,8 @@ big_button("assets/read.png", "Read", GO,
            *(put("star", x, y, size) for x, y, size in ((96, 30, 12), (180, 26, 10), (30, 88, 10), (250, 96, 11))))
 big_button("assets/create.png", "Create", CHILD,
            box(0, 0, 280, 120, 0, "#fffdf5"),
-           *(f'<path d="M20 {y}Q70 {y - 44} 118 {y - 10}T204 {y - 22}" fill="none" stroke="{colour}" stroke-width="9" stroke-linecap="round"/>'
-             for y, colour in ((66, "#e8503f"), (76, "#ffb52e"), (86, "#4caf50"), (96, "#2f8fe0"))),
+           *(f'<path d="M20 {y}Q70 {y - 44} 118 {y - 10}T204 {y - 22}" fill="none" stroke="{colour}" stroke-width="9" '
+             'stroke-linecap="round"/>' for y, colour in ((66, "#e8503f"), (76, "#ffb52e"), (86, "#4caf50"), (96, "#2f8fe0"))),
            put("paintbrush", 222, 46, 84))
 
 # The logo shows a moment at four times its size; in the window's icon it fills the square.
@@ -95,5 +96,7 @@ for path in ("Reader/assets/logo.png", "assets/app_icon.png"):
     define, mint = fade("#8fe3c0", "#35a67e")
     picture(
         path, 256, 256,
-        box(4, 8, 248, 246, 62, "#123c2c", 'opacity=".2"'), box(4, 2, 248, 246, 62, "#ffffff"), define, box(13, 11, 230, 228, 54, mint),
-        glow(128, 120, 110), open_book(128, 204, 0.56, shade=0), sprig(128, 140, 112), put("star", 62, 70, 36, turn=-14), put("star", 198, 58, 26, turn=12))
+        box(4, 8, 248, 246, 62, "#123c2c", 'opacity=".2"'), box(4, 2, 248, 246, 62, "#ffffff"),
+        define, box(13, 11, 230, 228, 54, mint),
+        glow(128, 120, 110), open_book(128, 204, 0.56, shade=0), sprig(128, 140, 112),
+        put("star", 62, 70, 36, turn=-14), put("star", 198, 58, 26, turn=12))
