@@ -40,6 +40,15 @@ bool runPosted();
 // Work that runs beside or has been posted and not yet run. 0: nothing will come by itself.
 int pendingWork();
 
+// Counts as pending work while it stands: a request that the network is busy with.
+class Pending {
+ public:
+  Pending();
+  ~Pending();
+  Pending(const Pending&) = delete;
+  Pending& operator=(const Pending&) = delete;
+};
+
 // Blocks until something has been posted or the time is over; true when something is there.
 bool waitForPosted(Ms atMost);
 

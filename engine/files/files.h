@@ -79,7 +79,7 @@ void addToZip(const Path& archive, const Path& file, const std::string& as, std:
 // ---- For start-up, tests and the libraries below ----
 
 struct Folders {
-  std::string resources, documents, caches, temporary;  // absolute
+  std::string resources{}, documents{}, caches{}, temporary{};  // absolute
 };
 void setFolders(Folders folders);
 

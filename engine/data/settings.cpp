@@ -1,0 +1,93 @@
+#include "engine/data/settings.h"
+
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <fstream>
+#include <mutex>
+#include <sstream>
+
+#include "engine/data/cipher.h"
+#include "engine/files/disk.h"
+
+namespace engine {
+namespace {
+
+struct Settings {
+  std::mutex mutex;
+  std::string file;
+  Json values = Json::object();
+};
+Settings& settings = *new Settings;
+
+bool write(const std::string& file, const Json& values) {
+  disk::NewFile whole(file + ".new", 0600);
+  return (whole.write(values.dump(2, ' ', false, Json::error_handler_t::replace) + "\n") &&
+          whole.moveTo(file)) ||
+         disk::failed("write the settings file");
+}
+
+}  // namespace
+
+std::string setting(std::string_view name) {
+  std::lock_guard lock(settings.mutex);
+  return textAt(settings.values, name);
+}
+
+bool changeSettings(const Json& values) {
+  std::lock_guard lock(settings.mutex);
+  if (settings.file.empty() || !values.is_object()) {
+    print(settings.file.empty() ? "No settings file is open"
+                                : "Refused settings that are no list of names and values");
+    return false;
+  }
+  Json all = settings.values;
+  all.update(values);
+  if (!write(settings.file, all)) return false;
+  settings.values = std::move(all);
+  return true;
+}
+
+bool openSettings(const std::string& file) {
+  std::lock_guard lock(settings.mutex);
+  if (!disk::makeFolders(disk::parent(file), 0700)) return disk::failed("make the settings folder");
+
+  Json values = Json::object();
+  bool exists = access(file.c_str(), F_OK) == 0;
+  if (exists) {
+    std::ifstream stream(file, std::ios::binary);
+    std::stringstream text;
+    if (!stream || !(text << stream.rdbuf())) return disk::failed("read the settings file");
+    auto read = parseJson(text.str());
+    if (read && read->is_object()) {
+      values = *read;
+    } else {
+      std::string aside = file + ".damaged";
+      for (int i = 2; access(aside.c_str(), F_OK) == 0; ++i) aside = file + ".damaged" + std::to_string(i);
+      if (!disk::rename(file, aside)) return disk::failed("keep the damaged settings file aside");
+      print("The settings file is damaged. It is kept as " + aside);
+      exists = false;
+    }
+  }
+
+  bool complete = exists;
+  for (auto [key, length] :
+       {std::pair("sessionFileKey", 14), {"desktopXmlKey", 19}, {"librarySessionKey", 13}}) {
+    if (!textAt(values, key).empty()) continue;
+    values[key] = randomText(length);
+    complete = false;
+  }
+  if (complete ? chmod(file.c_str(), 0600) != 0 : !write(file, values)) return false;
+  settings.file = file;
+  settings.values = std::move(values);
+  return true;
+}
+
+std::string usualSettingsFile() {
+  const passwd* user = getpwuid(getuid());
+  return (user ? std::string(user->pw_dir) : "") + "/.config/storymint/settings.json";
+}
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#include "engine/data/xml.h"
+
+#include <charconv>
+#include <cmath>
+#include <pugixml.hpp>
+
+namespace engine {
+namespace {
+
+// Our own files are some ten levels deep. A tree without end, made to harm, would overflow the stack.
+constexpr int deepest = 500;
+
+bool copy(const pugi::xml_node& from, xmlNode& to, int depth) {
+  if (depth > deepest) return false;
+  to.name = from.name();
+  for (auto attribute : from.attributes()) to.properties.emplace(attribute.name(), attribute.value());
+  for (auto inside : from.children()) {
+    if (inside.type() != pugi::node_element)
+      to.value += inside.value();
+    else if (!copy(inside, to.child.emplace_back(), depth + 1))
+      return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::optional<xmlNode> parseXml(std::string_view text) {
+  // Attributes and texts stay as they are written, line feeds too. Declarations and comments are passed over.
+  pugi::xml_document document;
+  auto result = document.load_buffer(text.data(), text.size(), pugi::parse_cdata | pugi::parse_escapes);
+  auto root = document.document_element();
+  if (!result || !root) {
+    print("Can't read the XML at byte " + std::to_string(result.offset) + ": " +
+          (result ? "no element" : result.description()));
+    return {};
+  }
+  xmlNode tree;
+  if (copy(root, tree, 1)) return tree;
+  print("Can't read the XML: over " + std::to_string(deepest) + " elements inside one another");
+  return {};
+}
+
+std::string escapeXml(std::string_view text) {
+  std::string escaped;
+  for (unsigned char c : text) {
+    if (c < ' ' || c == '&' || c == '<' || c == '>' || c == '"' || c == '\'')
+      escaped += "&#" + std::to_string(c) + ";";
+    else
+      escaped += char(c);
+  }
+  return escaped;
+}
+
+std::string numberText(double number) {
+  char text[40];
+  auto end = std::to_chars(text, text + sizeof text, number, std::chars_format::general, 14).ptr;
+  return {text, end};
+}
+
+std::optional<double> textNumber(std::string_view text) {
+  constexpr std::string_view blanks = " \t\r\n\f\v";
+  text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
+  text = text.substr(0, text.find_last_not_of(blanks) + 1);
+  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+  double number = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return {};
+  return number;
+}
+
+}  // namespace engine

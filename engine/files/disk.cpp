@@ -1,0 +1,134 @@
+#include "engine/files/disk.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+
+#include "engine/files/faults.h"
+
+namespace engine {
+namespace {
+std::atomic<FaultSource> faultSource = nullptr;
+}
+
+void setFaultSource(FaultSource source) { faultSource = source; }
+
+bool mayChange(std::string_view what, std::string_view absolutePath) {
+  FaultSource source = faultSource;
+  Fault fault = source ? source(what, absolutePath) : Fault::none;
+  if (fault == Fault::die) _exit(1);
+  if (fault == Fault::fail) errno = ENOSPC;
+  return fault == Fault::none;
+}
+
+}  // namespace engine
+
+namespace engine::disk {
+
+bool makeFolders(const std::string& folder, mode_t mode) {
+  struct stat info;
+  if (stat(folder.c_str(), &info) == 0) {
+    errno = ENOTDIR;
+    return S_ISDIR(info.st_mode);
+  }
+  if (auto above = parent(folder); above != folder && !makeFolders(above, mode)) return false;
+  return mayChange("make folder", folder) && (mkdir(folder.c_str(), mode) == 0 || errno == EEXIST);
+}
+
+bool rename(const std::string& from, const std::string& to) {
+  return mayChange("rename", to) && ::rename(from.c_str(), to.c_str()) == 0;
+}
+
+bool link(const std::string& from, const std::string& to) {
+  return mayChange("write", to) && ::link(from.c_str(), to.c_str()) == 0;
+}
+
+bool remove(const std::string& path) { return mayChange("remove", path) && ::remove(path.c_str()) == 0; }
+
+bool removeTree(const std::string& path) {
+  struct stat info;
+  if (lstat(path.c_str(), &info) != 0) return false;
+  if (S_ISDIR(info.st_mode))
+    for (auto& name : list(path))
+      if (!removeTree(path + "/" + name)) return false;
+  return remove(path);
+}
+
+bool syncFolder(const std::string& folder) {
+  if (!mayChange("sync", folder)) return false;
+  int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (handle < 0) return false;
+  bool ok = fsync(handle) == 0 || errno == EINVAL;  // some network disks have no such thing
+  close(handle);
+  return ok;
+}
+
+std::vector<std::string> list(const std::string& folder) {
+  std::vector<std::string> names;
+  DIR* entries = opendir(folder.c_str());
+  if (!entries) return names;
+  while (dirent* entry = readdir(entries)) {
+    std::string_view name = entry->d_name;
+    if (name != "." && name != "..") names.emplace_back(name);
+  }
+  closedir(entries);
+  std::sort(names.begin(), names.end());
+  return names;
+}
+
+std::string parent(const std::string& path) {
+  auto slash = path.rfind('/');
+  if (slash == std::string::npos) return ".";
+  return path.substr(0, std::max<std::size_t>(slash, 1));
+}
+
+bool failed(const std::string& what) {
+  print("Can't " + what + ": " + std::strerror(errno));
+  return false;
+}
+
+NewFile::NewFile(std::string beside, mode_t mode) : beside_(std::move(beside)) {
+  if (makeFolders(parent(beside_)) && mayChange("write", beside_))
+    file_ = open(beside_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
+}
+
+NewFile::~NewFile() {
+  if (file_ >= 0) close(file_);
+  if (!beside_.empty() && access(beside_.c_str(), F_OK) == 0) remove(beside_);
+}
+
+bool NewFile::write(std::string_view bytes) {
+  if (file_ < 0 || !mayChange("write", beside_)) return false;
+  while (!bytes.empty()) {
+    auto written = ::write(file_, bytes.data(), bytes.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written < 0) return false;
+    bytes.remove_prefix(written);
+  }
+  return true;
+}
+
+bool NewFile::moveTo(const std::string& place) {
+  return file_ >= 0 && close(std::exchange(file_, -1)) == 0 && putInPlace(beside_, place);
+}
+
+bool putInPlace(const std::string& beside, const std::string& place) {
+  if (!mayChange("sync", beside)) return false;
+  int handle = open(beside.c_str(), O_RDONLY | O_CLOEXEC);
+  if (handle < 0) return false;
+  struct stat info;
+  bool synced = fstat(handle, &info) == 0 && (S_ISDIR(info.st_mode) ? syncfs(handle) : fsync(handle)) == 0;
+  close(handle);
+  if (!synced || !rename(beside, place)) return false;
+  // It is in its place by now, whatever becomes of this.
+  if (!syncFolder(parent(place))) failed("make sure of " + place);
+  return true;
+}
+
+}  // namespace engine::disk

@@ -1,0 +1,241 @@
+#include "engine/files/files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cerrno>
+#include <mutex>
+
+#include "engine/files/disk.h"
+
+namespace engine {
+namespace {
+
+// Hidden in every base folder that can be written to: what isn't finished stands in here, one folder a
+// process.
+constexpr std::string_view unfinished = ".unfinished";
+
+struct Place {
+  std::string folder{};
+  std::string beside{};  // this process's own folder in `unfinished`
+  int lock = -1;         // tells other processes that `beside` is in use
+};
+
+struct Places {
+  std::mutex mutex;
+  std::array<Place, 4> of;
+};
+Places& places = *new Places;
+
+void clearAway(const std::string& folder) {
+  for (auto& name : disk::list(folder)) {
+    int lock = open((folder + "/" + name).c_str(), O_RDONLY | O_CLOEXEC);
+    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0) disk::removeTree(folder + "/" + name);
+    if (lock >= 0) close(lock);
+  }
+}
+
+Place prepare(const std::string& folder) {
+  if (folder.empty()) return {};
+  Place place{folder, folder + "/" + std::string(unfinished)};
+  if (!disk::makeFolders(place.beside)) {
+    disk::failed("use the folder " + folder);
+    return place;
+  }
+  clearAway(place.beside);
+  place.beside += "/XXXXXX";
+  if (mkdtemp(place.beside.data())) {
+    place.lock = open(place.beside.c_str(), O_RDONLY | O_CLOEXEC);
+    flock(place.lock, LOCK_EX | LOCK_NB);
+  }
+  return place;
+}
+
+// The place on disk of what is to be changed. The resources are read only, and no base folder is itself
+// removed or replaced: that is always a name that was left empty by mistake.
+std::optional<std::string> toChange(const Path& path) {
+  auto place = onDisk(path);
+  if (!place) return {};
+  if (path.base != resources && *place != *onDisk({path.base, ""})) return place;
+  print("Refused to change " + disk::nameOf(path));
+  return {};
+}
+
+bool ends(bool ok, const std::string& what, const Path& path) {
+  return ok || disk::failed(what + " " + disk::nameOf(path));
+}
+
+// Nothing to remove is an answer, not a failure.
+bool remove(const Path& path, bool (*removal)(const std::string& place, bool isFolder)) {
+  struct stat info;
+  auto place = toChange(path);
+  return place && lstat(place->c_str(), &info) == 0 &&
+         ends(removal(*place, S_ISDIR(info.st_mode)), "remove", path);
+}
+
+std::optional<struct stat> status(const Path& path) {
+  struct stat info;
+  auto place = onDisk(path);
+  if (!place || stat(place->c_str(), &info) != 0) return {};
+  return info;
+}
+
+}  // namespace
+
+void setFolders(Folders folders) {
+  std::array<Place, 4> of{Place{folders.resources}, prepare(folders.documents), prepare(folders.caches),
+                          prepare(folders.temporary)};
+  {
+    std::lock_guard lock(places.mutex);
+    std::swap(places.of, of);
+  }
+  for (auto& old : of)
+    if (old.lock >= 0) close(old.lock);
+}
+
+std::string disk::besidePlace(Base base) {
+  static std::atomic<int> count = 0;
+  std::lock_guard lock(places.mutex);
+  return places.of[int(base)].beside + "/" + std::to_string(getpid()) + "-" + std::to_string(++count);
+}
+
+std::string disk::nameOf(const Path& path) {
+  static constexpr std::array names{"resources/", "documents/", "caches/", "temporary/"};
+  return names[int(path.base)] + path.name;
+}
+
+std::optional<std::string> onDisk(const Path& path) {
+  auto refuse = [&](std::string_view why) -> std::optional<std::string> {
+    print("Refused the path " + disk::nameOf(path).substr(0, 300) + ": " + std::string(why));
+    return {};
+  };
+  std::string place;
+  {
+    std::lock_guard lock(places.mutex);
+    place = places.of[int(path.base)].folder;
+  }
+  if (place.empty()) return refuse("its base folder isn't set");
+  if (path.name.starts_with('/')) return refuse("it is absolute");
+  if (path.name.find('\0') != std::string::npos) return refuse("it holds a zero byte");
+  for (std::string_view rest = path.name; !rest.empty();) {
+    auto part = rest.substr(0, rest.find('/'));
+    rest.remove_prefix(std::min(part.size() + 1, rest.size()));
+    if (part == "..") return refuse("it leads upwards");
+    if (!part.empty() && part != ".") place.append("/").append(part);
+  }
+  return place;
+}
+
+std::optional<Bytes> readFile(const Path& path) {
+  auto place = onDisk(path);
+  if (!place) return {};
+  int file = open(place->c_str(), O_RDONLY | O_CLOEXEC);
+  struct stat info;
+  bool ok = file >= 0 && fstat(file, &info) == 0;
+  Bytes bytes;
+  if (ok) bytes.resize(info.st_size + 1);  // one more, to see the end at once
+  std::size_t size = 0;
+  while (ok) {
+    auto got = read(file, bytes.data() + size, bytes.size() - size);
+    if (got == 0) break;
+    ok = got > 0 || errno == EINTR;
+    if (got > 0) size += got;
+    if (size == bytes.size()) bytes.resize(2 * size);
+  }
+  ends(ok, "read", path);
+  if (file >= 0) close(file);
+  if (!ok) return {};
+  bytes.resize(size);
+  return bytes;
+}
+
+bool writeFile(const Path& path, std::string_view bytes) {
+  auto place = toChange(path);
+  if (!place) return false;
+  disk::NewFile file(disk::besidePlace(path.base));
+  return ends(file.write(bytes) && disk::makeFolders(disk::parent(*place)) && file.moveTo(*place), "write",
+              path);
+}
+
+std::optional<FileInfo> fileInfo(const Path& path) {
+  auto info = status(path);
+  if (!info) return {};
+  return FileInfo{S_ISDIR(info->st_mode), std::uint64_t(info->st_size), info->st_mtime};
+}
+
+bool fileExists(const Path& path) {
+  auto info = status(path);
+  return info && !S_ISDIR(info->st_mode);
+}
+
+bool folderExists(const Path& path) {
+  auto info = status(path);
+  return info && S_ISDIR(info->st_mode);
+}
+
+std::vector<std::string> listFolder(const Path& folder) {
+  auto place = onDisk(folder);
+  if (!place) return {};
+  auto names = disk::list(*place);
+  std::erase(names, unfinished);
+  return names;
+}
+
+bool makeFolder(const Path& folder) {
+  if (folderExists(folder)) return true;
+  auto place = toChange(folder);
+  return place && ends(disk::makeFolders(*place), "make the folder", folder);
+}
+
+bool copyFile(const Path& from, const Path& to) {
+  auto source = onDisk(from), place = toChange(to);
+  if (!source || !place) return false;
+  int file = open(source->c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return ends(false, "read", from);
+  disk::NewFile copy(disk::besidePlace(to.base));
+  Bytes piece(1 << 20, 0);
+  ssize_t size = 0;
+  bool written = true;
+  while (written && (size = read(file, piece.data(), piece.size())) > 0)
+    written = copy.write({piece.data(), std::size_t(size)});
+  if (size < 0) ends(false, "read", from);
+  close(file);
+  if (size < 0) return false;
+  return ends(written && disk::makeFolders(disk::parent(*place)) && copy.moveTo(*place), "write", to);
+}
+
+bool removeFile(const Path& file) {
+  return remove(file, [](const std::string& place, bool isFolder) {
+    errno = EISDIR;
+    return !isFolder && disk::remove(place);
+  });
+}
+
+bool removeFolder(const Path& folder) {
+  return remove(folder, [](const std::string& place, bool isFolder) {
+    errno = ENOTDIR;
+    return isFolder && disk::remove(place);
+  });
+}
+
+bool removeTree(const Path& folder) {
+  return remove(folder, [](const std::string& place, bool) { return disk::removeTree(place); });
+}
+
+bool renamePath(const Path& from, const Path& to) {
+  auto source = toChange(from), place = toChange(to);
+  return source && place && ends(disk::rename(*source, *place), "rename " + disk::nameOf(from) + " to", to);
+}
+
+bool isPathPart(std::string_view text) {
+  return !text.empty() && text != "." && text != ".." &&
+         std::none_of(text.begin(), text.end(),
+                      [](unsigned char c) { return c == '/' || c == '\\' || c < ' ' || c == 127; });
+}
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+#include "engine/data/settings.h"
+
+#include <sys/stat.h>
+
+#include <fstream>
+
+#include "tests/engine/lower.h"
+
+using namespace engine;
+
+class Settings : public Lower {
+ protected:
+  std::string file = root / "config/storymint/settings.json";
+
+  int mode(const std::string& path) {
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 ? info.st_mode & 0777 : 0;
+  }
+};
+
+TEST_F(Settings, TheFirstStartMakesThisDevicesKeysAndLaterOnesKeepThem) {
+  ASSERT_TRUE(openSettings(file));
+  EXPECT_EQ(setting("sessionFileKey").size(), 14u);
+  EXPECT_EQ(setting("desktopXmlKey").size(), 19u);
+  EXPECT_EQ(setting("librarySessionKey").size(), 13u);
+  EXPECT_EQ(mode(file), 0600);
+  EXPECT_EQ(mode(root / "config/storymint"), 0700);
+
+  auto key = setting("desktopXmlKey");
+  ASSERT_TRUE(changeSettings({{"pageKey", "1234567890123"}, {"ftpPort", 2121}}));
+  ASSERT_TRUE(openSettings(file));
+  EXPECT_EQ(setting("desktopXmlKey"), key);
+  EXPECT_EQ(setting("pageKey"), "1234567890123");
+  EXPECT_EQ(setting("ftpPort"), "2121");
+  EXPECT_EQ(setting("unknown"), "");
+  EXPECT_TRUE(log.empty());
+}
+
+TEST_F(Settings, ADamagedFileIsKeptAside) {
+  ASSERT_TRUE(openSettings(file));
+  std::ofstream(file) << "{\"pageKey\": \"12";
+  ASSERT_TRUE(openSettings(file));
+  EXPECT_EQ(setting("sessionFileKey").size(), 14u);
+  EXPECT_EQ(log, std::vector{"The settings file is damaged. It is kept as " + file + ".damaged"});
+  EXPECT_EQ(std::filesystem::file_size(file + ".damaged"), 15u);
+}
+
+TEST_F(Settings, AChangeIsSavedWholeOrRefused) {
+  withEveryFault(
+      [&] {
+        ASSERT_TRUE(openSettings(file) && changeSettings({{"pageKey", "old"}}));
+      },
+      [&] {
+        bool done = changeSettings({{"pageKey", "new"}});
+        return done && setting("pageKey") == "new";
+      },
+      [&](std::optional<bool> done) {
+        ASSERT_TRUE(openSettings(file));
+        auto left = setting("pageKey");
+        if (done) {
+          EXPECT_EQ(left, *done ? "new" : "old");
+        } else {
+          EXPECT_TRUE(left == "old" || left == "new");
+        }
+      });
+}

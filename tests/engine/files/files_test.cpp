@@ -1,0 +1,97 @@
+#include "tests/engine/lower.h"
+
+using namespace engine;
+
+class Files : public Lower {};
+
+TEST_F(Files, WritesReadsListsCopiesAndRemoves) {
+  Bytes bytes = "a\0b\r\n\xff"s;
+  ASSERT_TRUE(writeFile(documents / "Project/anna/book.xml", bytes));
+  EXPECT_EQ(readFile(documents / "Project/anna/book.xml"), bytes);
+  EXPECT_TRUE(copyFile(documents / "Project/anna/book.xml", caches / "Z"));
+  EXPECT_TRUE(writeFile(caches / "a", ""));
+  EXPECT_TRUE(makeFolder(caches / "\xc3\xa4"));
+  EXPECT_EQ(listFolder(caches / ""), (std::vector<std::string>{"Z", "a", "\xc3\xa4"}));
+  EXPECT_EQ(readFile(caches / "Z"), bytes);
+  EXPECT_EQ(fileInfo(caches / "Z")->size, 6u);
+  EXPECT_TRUE(folderExists(caches / "\xc3\xa4") && !fileExists(caches / "\xc3\xa4") &&
+              fileExists(caches / "a"));
+  EXPECT_TRUE(log.empty());
+
+  EXPECT_FALSE(removeFile(caches / "missing"));
+  EXPECT_TRUE(log.empty());
+  EXPECT_FALSE(removeFolder(documents / "Project"));
+  EXPECT_FALSE(removeFile(documents / "Project"));
+  EXPECT_FALSE(readFile(caches / "missing"));
+  EXPECT_EQ(log, (std::vector<std::string>{"Can't remove documents/Project: Directory not empty",
+                                           "Can't remove documents/Project: Is a directory",
+                                           "Can't read caches/missing: No such file or directory"}));
+  EXPECT_TRUE(removeTree(documents / "Project"));
+  EXPECT_TRUE(listFolder(documents / "").empty());
+}
+
+TEST_F(Files, ARenameReplacesAFileOrAnEmptyFolderOnly) {
+  ASSERT_TRUE(writeFile(documents / "new/page", "new") && writeFile(documents / "full/page", "old"));
+  ASSERT_TRUE(makeFolder(documents / "empty") && writeFile(documents / "file", "file"));
+  EXPECT_FALSE(renamePath(documents / "new", documents / "full"));
+  EXPECT_EQ(readFile(documents / "full/page"), "old");
+  EXPECT_TRUE(renamePath(documents / "new", documents / "empty"));
+  EXPECT_TRUE(renamePath(documents / "file", documents / "empty/page"));
+  EXPECT_EQ(readFile(documents / "empty/page"), "file");
+}
+
+TEST_F(Files, APathStaysInItsBaseFolder) {
+  ASSERT_TRUE(writeFile(documents / "a/b", "b"));
+  EXPECT_EQ(readFile(documents / "./a//b"), "b");
+  for (auto& name : {"../caches/x"s, "a/../../x"s, "a/.."s, "/tmp/x"s, "a\0b"s}) {
+    log.clear();
+    EXPECT_FALSE(writeFile(documents / name, "x"));
+    EXPECT_FALSE(onDisk(documents / name));
+    EXPECT_EQ(log.size(), 2u) << name;
+  }
+  EXPECT_FALSE(writeFile("assets/x.png", "x"));  // the resources are read only
+  EXPECT_FALSE(removeTree(documents / ""));      // a name that was left empty
+  EXPECT_EQ(readFile(documents / "a/b"), "b");
+  EXPECT_TRUE(isPathPart("My book.v2") && isPathPart("..."));
+  for (auto part : {"", ".", "..", "a/b", "a\\b", "a\nb"}) EXPECT_FALSE(isPathPart(part)) << part;
+}
+
+TEST_F(Files, RemovingATreeDoesNotFollowLinks) {
+  ASSERT_TRUE(writeFile(documents / "kept/page", "kept") && makeFolder(documents / "tree"));
+  std::filesystem::create_symlink(root / "documents/kept", root / "documents/tree/link");
+  EXPECT_TRUE(removeTree(documents / "tree"));
+  EXPECT_EQ(readFile(documents / "kept/page"), "kept");
+}
+
+TEST_F(Files, AWriteIsCompleteOrHasNotHappened) {
+  auto file = documents / "Project/anna/book.xml";
+  for (std::optional<Bytes> old : {std::optional("old"s), std::optional<Bytes>()}) {
+    withEveryFault(
+        [&] {
+          removeTree(documents / "Project");
+          ASSERT_TRUE(!old || writeFile(file, *old));
+        },
+        [&] { return writeFile(file, "the new book"); },
+        [&](std::optional<bool> done) {
+          auto left = fileExists(file) ? readFile(file) : std::nullopt;
+          if (done) {
+            EXPECT_EQ(left, *done ? std::optional("the new book"s) : old);
+          } else {
+            EXPECT_TRUE(left == old || left == "the new book");
+          }
+        });
+  }
+}
+
+// Another process may be at work in the same folders.
+TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
+  std::filesystem::path others;
+  for (auto& folder : std::filesystem::directory_iterator(root / "documents/.unfinished"))
+    others = folder.path();
+  int code = inChild([&] {
+    setFolders({.documents = root / "documents"});
+    return 0;
+  });
+  EXPECT_EQ(code, 0);
+  EXPECT_TRUE(std::filesystem::exists(others));
+}

@@ -1,0 +1,97 @@
+// For tests of the lower folders: fresh base folders, the log, and every fault that the disk can have.
+#pragma once
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/base/events.h"
+#include "engine/files/faults.h"
+#include "engine/files/files.h"
+
+namespace engine {
+
+// Runs what is beside and what comes of it, until nothing more will come.
+inline void finishWork() {
+  while (pendingWork() > 0)
+    if (waitForPosted(10s)) runPosted();
+}
+
+class Lower : public testing::Test {
+ protected:
+  Lower() {
+    std::string made = (std::filesystem::temp_directory_path() / "lower-XXXXXX").string();
+    root = mkdtemp(made.data());
+    std::filesystem::create_directory(root / "resources");
+    start();
+    onPrint([this](std::string_view line) { log.emplace_back(line); });
+  }
+  ~Lower() override {
+    finishWork();
+    onPrint({});
+    setFolders({});
+    std::filesystem::remove_all(root);
+  }
+
+  // As the app does; what an earlier run left unfinished goes.
+  void start() { setFolders({root / "resources", root / "documents", root / "caches", root / "temporary"}); }
+
+  int unfinished() const {
+    int count = 0;
+    for (auto base : {"documents", "caches", "temporary"})
+      for (auto& entry : std::filesystem::recursive_directory_iterator(root / base / ".unfinished"))
+        count += entry.is_regular_file();
+    return count;
+  }
+
+  // Lets every single change to the disk fail, and then lets the process end there. Each time `prepare` sets
+  // the scene, `change` runs in a process of its own, and `check` looks at what is left; it is told what
+  // `change` reported, or nothing when it died.
+  void withEveryFault(const std::function<void()>& prepare, const std::function<bool()>& change,
+                      const std::function<void(std::optional<bool> done)>& check) {
+    for (Fault fault : {Fault::fail, Fault::die}) {
+      int changes = 0;
+      for (bool happened = true; happened; ++changes) {
+        SCOPED_TRACE((fault == Fault::die ? "dies at change " : "fails at change ") +
+                     std::to_string(changes));
+        prepare();
+        int code = inChild([&] {
+          start();
+          left = changes;
+          theFault = fault;
+          setFaultSource(
+              [](std::string_view, std::string_view) { return left-- == 0 ? theFault : Fault::none; });
+          bool done = change();
+          return 10 + done + (left < 0 ? 2 : 0);
+        });
+        ASSERT_TRUE(code == 1 || (code >= 10 && code <= 13)) << "ended with " << code;
+        happened = code != 10 && code != 11;
+        EXPECT_NE(code, 10) << "without a fault it has to work";
+        start();
+        EXPECT_EQ(unfinished(), 0);
+        check(code == 1 ? std::nullopt : std::optional(code % 2 == 1));
+        if (HasFatalFailure() || HasNonfatalFailure()) return;
+      }
+      EXPECT_GT(changes, 1);
+    }
+  }
+
+  static int inChild(const std::function<int()>& run) {
+    pid_t child = fork();
+    if (child == 0) _exit(run());
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+  }
+
+  std::filesystem::path root;
+  std::vector<std::string> log;
+
+ private:
+  inline static std::atomic<int> left;
+  inline static Fault theFault;
+};
+
+}  // namespace engine
