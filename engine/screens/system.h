@@ -1,17 +1,12 @@
 // What the app learns of the system around it, and asks of it.
 #pragma once
 
+#include <exception>
+
+#include "engine/base/platform.h"
 #include "engine/files/files.h"
 
 namespace engine {
-
-// ---- Build and platform ----
-struct Platform {
-  std::string name = "Android";  // as the system reports it: "Android", "iPhone OS" or "Win"
-  bool simulator = false;
-};
-const Platform& platform();
-void setPlatform(Platform platform);
 
 // ---- Life ----
 enum class SystemEvent { start, suspend, resume, exit };
@@ -37,5 +32,13 @@ std::string copiedText();
 // ---- For the window and tests ----
 void systemEvent(SystemEvent event);
 bool quitting();
+void callbackFailed(std::exception_ptr error);  // the loop's `failed` hook (engine/base/events.h)
+
+struct Neighbours {  // how the window, or a test, does it
+  std::function<bool(const std::string&)> openAddress{};
+  std::function<void(const std::string&)> copyText{};
+  std::function<std::string()> copiedText{};
+};
+void setNeighbours(Neighbours neighbours);
 
 }  // namespace engine

@@ -19,6 +19,9 @@ class Content {
   // `place` takes the node's own units (0,0 to width,height) to the canvas; alpha is that of all its parents too.
   virtual void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) = 0;
   virtual void resized(Node&) {}  // the node's width or height was set
+  virtual void fill(const Fill&) {}
+  virtual void stroke(Colour, double /*width*/) {}
+  virtual void tint(Colour) {}
   virtual std::string describe() const { return {}; }  // the picture's path or the text, for tests
 };
 
@@ -37,6 +40,7 @@ class Node {
   double width = 0, height = 0;
   double maskX = 0, maskY = 0;
   std::shared_ptr<Source> mask;
+  std::shared_ptr<Pixels> maskPixels;  // read at the first touch
 
   // Siblings and children, from the bottom up.
   Node *parent = nullptr, *below = nullptr, *above = nullptr, *lowest = nullptr, *highest = nullptr;
@@ -46,6 +50,7 @@ class Node {
   std::string name;
   Handler<Touch> touched;
   Handler<Tap> tapped;
+  std::function<void()> pressed, released;  // of a button
   std::vector<std::function<void()>> atRemoval;  // what has to go along: a physics body, a focus
   std::array<Move::State*, movingValues> movers{};  // the transition that owns each value
 
@@ -56,8 +61,11 @@ class Node {
   Matrix place() const;
   Matrix toCanvas() const;
   Matrix maskPlace() const;  // from the mask picture's units to the group's
-  void takesTouches(bool newly);  // keeps `listening` right up to the root
-  void ended();                   // leaves its parent for good
+  Matrix cutPlace() const;   // from the own units to the origin that the anchor names
+  void listens(int change);       // keeps `listening` right up to the root
+  Node* root();                   // the stage or the floaters; itself when it stands nowhere
+  void remove();                  // for good, with all that is in it
+  void changed() const;           // the next frame is painted, when it shows
 };
 
 // A new node on top of the stage. Each kind of object is made by this.
@@ -66,9 +74,9 @@ Object place(std::unique_ptr<Content> content, double width, double height);
 Node& stage();     // the root that screens stand on
 Node& floaters();  // the root above it
 
-void changed();         // something visible has changed: the next frame is painted
-bool takeChanged();     // whether it had, and forgets it
+bool takeChanged();  // whether something visible has changed since the last time
 void paintStage(Painter& painter);
+void paintNode(Painter& painter, const Node& node, const Matrix& parent, double alpha);  // one with all that is in it
 
 // Decodes nothing yet, but reads the file whole: it may be gone right afterwards. Null when it can't be a picture.
 std::shared_ptr<Source> pictureSource(const Path& file, double width = 0, double height = 0);

@@ -4,6 +4,8 @@
 //   move(logo, {.x = 120, .y = 594, .xScale = 0.5, .yScale = 0.5}, 600ms);
 #pragma once
 
+#include <memory>
+
 #include "engine/base/base.h"
 #include "engine/files/files.h"
 #include "engine/stage/look.h"
@@ -26,7 +28,7 @@ class Handler {
   template <class F>
     requires std::is_invocable_v<F, const Event&> || std::is_invocable_v<F>
   Handler(F f) {
-    call_ = [f = std::move(f)](const Event& event) mutable -> bool {
+    call_ = std::make_shared<Call>([f = std::move(f)](const Event& event) mutable -> bool {
       auto run = [&]() -> decltype(auto) {
         if constexpr (std::is_invocable_v<F, const Event&>) return f(event);
         else return f();
@@ -37,13 +39,14 @@ class Handler {
       } else {
         return run();
       }
-    };
+    });
   }
   explicit operator bool() const { return call_ != nullptr; }
-  bool operator()(const Event& event) const { return call_(event); }
+  bool operator()(const Event& event) const { return (*call_)(event); }
 
  private:
-  std::function<bool(const Event&)> call_;
+  using Call = std::function<bool(const Event&)>;
+  std::shared_ptr<Call> call_;  // shared, so that a running handler outlives its object
 };
 
 // A handle on something on the stage, cheap to copy and always safe: after removal, writing does nothing and reading

@@ -46,6 +46,11 @@ std::optional<Ms> untilDue();
 
 void seedRandom(unsigned seed);
 void setClockTime(std::int64_t time);  // from here on the time of day follows the app's clock
-void onMotion(std::function<bool(Ms now)> apply);  // transitions: applied before the timers; true while any runs
+
+// Transitions: `apply` runs in each frame before the timers while something moves, and says whether anything still does.
+void onMotion(std::function<bool(Ms frameEnd)> apply);
+void motionBegan();
+long frameNumber();
+void runAt(Ms moment, const std::function<void()>& callback);  // with now() being that moment
 
 }  // namespace engine

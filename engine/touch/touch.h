@@ -41,12 +41,14 @@ struct Key {
 };
 
 // The newest listener hears a key first; one that returns true keeps it from the rest. While a text field has the
-// focus, it gets the keys that it uses. Escape also arrives as "back", the tablet's back key.
+// focus, it gets the keys that it uses. Escape arrives as "back", the tablet's back key, except on the desktop build.
 Listener onKey(std::function<bool(const Key&)> handler);
 
 // ---- For the window and tests ----
 void touchEvent(int id, Phase phase, double x, double y);
 void dropTouches();  // cancels what is going on
 bool keyEvent(const Key& key);
+// Runs before a press is delivered, with what is going to be pressed (nothing: an empty handle).
+void onBeforePress(std::function<void(const Object& pressed)> act);
 
 }  // namespace engine

@@ -1,0 +1,71 @@
+#include "engine/screens/system.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/base/during.h"
+#include "engine/base/events.h"
+#include "engine/net/http.h"
+
+namespace engine {
+namespace {
+
+struct System {
+  std::vector<std::shared_ptr<std::function<void(SystemEvent)>>> listeners;
+  std::function<void(const Failure&)> failed;
+  bool quitting = false;
+  Neighbours neighbours;
+};
+System& theSystem() {
+  static System one;
+  return one;
+}
+
+}  // namespace
+
+Listener onSystem(std::function<void(SystemEvent)> handler) {
+  auto kept = std::make_shared<std::function<void(SystemEvent)>>(std::move(handler));
+  theSystem().listeners.push_back(kept);
+  return Listener([kept] { std::erase(theSystem().listeners, kept); });
+}
+
+void systemEvent(SystemEvent event) {
+  for (auto& listener : std::vector(theSystem().listeners)) guarded([&] { (*listener)(event); });
+}
+
+void quit() { theSystem().quitting = true; }
+bool quitting() { return theSystem().quitting; }
+
+void onFailure(std::function<void(const Failure&)> handler) { theSystem().failed = std::move(handler); }
+
+void callbackFailed(std::exception_ptr error) {
+  Failure failure{"An unknown error", During::takeTrail()};
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& known) {
+    failure.message = known.what();
+  } catch (...) {
+  }
+  print("Error: " + failure.message + "\n" + failure.trace);
+  if (theSystem().failed) theSystem().failed(failure);
+}
+
+void setNeighbours(Neighbours neighbours) { theSystem().neighbours = std::move(neighbours); }
+
+bool openAddress(std::string_view address) {
+  if (!isWebAddress(address)) {
+    print("Only web addresses are opened, not " + std::string(address));
+    return false;
+  }
+  auto& open = theSystem().neighbours.openAddress;
+  return open && open(std::string(address));
+}
+void copyText(std::string_view text) {
+  if (auto& copy = theSystem().neighbours.copyText) copy(std::string(text));
+}
+std::string copiedText() {
+  auto& copied = theSystem().neighbours.copiedText;
+  return copied ? copied() : "";
+}
+
+}  // namespace engine

@@ -1,0 +1,182 @@
+// Transitions. Each value of an object is owned by the newest transition that has begun to move it.
+#include "engine/stage/move.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/stage/node.h"
+#include "engine/time/time.h"
+
+namespace engine {
+namespace {
+constexpr int count = movingValues;
+}
+
+struct Move::State {
+  Object object;
+  std::array<std::optional<double>, count> to;
+  std::array<double, count> from{};
+  Ms start{}, time{};
+  Easing easing{};
+  std::function<void()> then;
+  long notBefore = 0;  // the first frame that may apply it
+  bool running = true, begun = false;
+};
+
+namespace {
+
+using Running = std::shared_ptr<Move::State>;
+
+std::vector<Running>& moves() {
+  static std::vector<Running> all;
+  return all;
+}
+
+double curve(Easing easing, double t) {
+  auto in = [](Easing kind, double t) {
+    switch (kind) {
+      case quadIn: return t * t;
+      case cubicIn: return t * t * t;
+      case sineIn: return 1 - std::cos(t * std::numbers::pi / 2);
+      case expoIn: return t <= 0 ? 0 : std::pow(2, 10 * (t - 1));
+      case backIn: return t * t * (2.70158 * t - 1.70158);
+      default: return t;
+    }
+  };
+  auto inOut = [&](Easing kind, double t) { return t < 0.5 ? in(kind, 2 * t) / 2 : 1 - in(kind, 2 - 2 * t) / 2; };
+  switch (easing) {
+    case quadOut: return 1 - in(quadIn, 1 - t);
+    case cubicOut: return 1 - in(cubicIn, 1 - t);
+    case sineOut: return 1 - in(sineIn, 1 - t);
+    case expoOut: return 1 - in(expoIn, 1 - t);
+    case backOut: return 1 - in(backIn, 1 - t);
+    case quadInOut: return inOut(quadIn, t);
+    case cubicInOut: return inOut(cubicIn, t);
+    case sineInOut: return inOut(sineIn, t);
+    case expoInOut: return inOut(expoIn, t);
+    case backInOut: return inOut(backIn, t);
+    case thereAndBack: return std::sin(t * std::numbers::pi);
+    default: return in(easing, t);
+  }
+}
+
+void release(Move::State& move) {
+  for (auto& mover : move.object.node()->movers)
+    if (mover == &move) mover = nullptr;
+}
+
+void end(Move::State& move) {
+  if (!move.running) return;
+  move.running = false;
+  release(move);
+  move.then = nullptr;
+}
+
+void begin(Move::State& move) {
+  move.begun = true;
+  Node& node = *move.object.node();
+  for (int i = 0; i < count; ++i)
+    if (move.to[i]) {
+      move.from[i] = node.values[i];
+      node.movers[i] = &move;
+    }
+}
+
+void apply(Move::State& move, Ms frameEnd) {
+  Node& node = *move.object.node();
+  double t = move.time.count() <= 0 ? 1 : std::min(1.0, (frameEnd - move.start) / move.time);
+  bool atEnd = t >= 1;
+  double part = curve(move.easing, t);
+  for (int i = 0; i < count; ++i) {
+    if (node.movers[i] != &move) continue;
+    double last = move.easing == thereAndBack ? move.from[i] : *move.to[i];
+    node.values[i] = atEnd ? last : move.from[i] + (*move.to[i] - move.from[i]) * part;
+  }
+  node.changed();
+}
+
+// Applies every move up to the frame's end and runs the completions in the order of their moments. A completion may
+// start the next move of a chain, which then goes on from that moment within the same frame.
+bool passMoves(Ms frameEnd) {
+  auto& all = moves();
+  for (bool again = true; again;) {
+    again = false;
+    std::vector<Running> done;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+      auto& move = *all[i];
+      if (!move.object.exists()) end(move);
+      if (!move.running || move.notBefore > frameNumber() || move.start > frameEnd) continue;
+      if (!move.begun) begin(move);
+      apply(move, frameEnd);
+      if (move.start + move.time <= frameEnd) done.push_back(all[i]);
+    }
+    std::ranges::stable_sort(done, {}, [](const Running& move) { return move->start + std::max(move->time, Ms(0)); });
+    for (auto& move : done) {
+      if (!move->running) continue;  // an earlier completion has cancelled it
+      move->running = false;
+      release(*move);
+      if (auto then = std::exchange(move->then, nullptr)) {
+        runAt(move->start + std::max(move->time, Ms(0)), then);
+        again = true;
+      }
+    }
+  }
+  std::erase_if(all, [](const Running& move) { return !move->running; });
+  return !all.empty();
+}
+
+}  // namespace
+
+void Move::cancel() {
+  if (state) end(*state);
+}
+
+bool Move::running() const { return state && state->running && state->object.exists(); }
+
+Move move(const Object& object, To to, Ms time, Way way) {
+  if (!object.exists()) return {};
+  static bool installed = (onMotion(passMoves), true);
+  (void)installed;
+  auto state = std::make_shared<Move::State>();
+  state->object = object;
+  state->to = {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
+  state->time = time;
+  state->start = now() + std::max(way.delay, Ms(0));
+  state->easing = way.easing;
+  state->then = std::move(way.then);
+  if (time.count() <= 0) state->notBefore = frameNumber() + 1;
+  if (way.delay.count() <= 0) begin(*state);
+  moves().push_back(state);
+  motionBegan();
+  return Move{state};
+}
+
+void stopMoves(const Object& object) {
+  for (auto& move : std::vector(moves()))
+    if (move->object == object) end(*move);
+}
+
+Heading heading(const Object& object) {
+  Node* node = object.node();
+  if (!node) return {};
+  auto going = [&](Which which) {
+    int i = static_cast<int>(which);
+    auto* mover = node->movers[i];
+    return mover && mover->easing != thereAndBack ? *mover->to[i] : node->values[i];
+  };
+  return {going(Which::x),      going(Which::y),        going(Which::xScale),
+          going(Which::yScale), going(Which::rotation), going(Which::alpha)};
+}
+
+void nudge(const Object& object, To to) {
+  Node* node = object.node();
+  if (!object.exists()) return;
+  std::array<std::optional<double>, count> wanted{to.x,        to.y,     to.xScale,     to.yScale,
+                                                  to.rotation, to.alpha, to.maskXScale, to.maskYScale};
+  for (int i = 0; i < count; ++i)
+    if (wanted[i]) node->values[i] = *wanted[i];
+  node->changed();
+}
+
+}  // namespace engine

@@ -1,0 +1,393 @@
+// The tree of what stands on the stage, and the handles that lead to it.
+#include "engine/stage/object.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/stage/node.h"
+
+namespace engine {
+namespace {
+
+bool anythingChanged = true;
+
+Node& newRoot() {
+  auto* root = new Node;
+  root->isGroup = true;
+  root->uses = 1;
+  return *root;
+}
+
+void detach(Node& node) {
+  Node* parent = node.parent;
+  if (!parent) return;
+  (node.below ? node.below->above : parent->lowest) = node.above;
+  (node.above ? node.above->below : parent->highest) = node.below;
+  parent->listens(-node.listening);
+  node.parent = node.below = node.above = nullptr;
+}
+
+void attach(Node& node, Node& parent, bool onTop) {
+  node.parent = &parent;
+  if (onTop) {
+    node.below = parent.highest;
+    (parent.highest ? parent.highest->above : parent.lowest) = &node;
+    parent.highest = &node;
+  } else {
+    node.above = parent.lowest;
+    (parent.lowest ? parent.lowest->below : parent.highest) = &node;
+    parent.lowest = &node;
+  }
+  parent.listens(node.listening);
+}
+
+void moveTo(Node& node, Node& parent, bool onTop) {
+  for (Node* up = &parent; up; up = up->parent)
+    if (up == &node) return;  // not into itself
+  node.changed();
+  detach(node);
+  attach(node, parent, onTop);
+  node.changed();
+}
+
+Box hull(const Matrix& place, double width, double height) {
+  Box box{1e300, 1e300, -1e300, -1e300};
+  for (auto [x, y] : {place(0, 0), place(width, 0), place(0, height), place(width, height)}) {
+    box.left = std::min(box.left, x), box.right = std::max(box.right, x);
+    box.top = std::min(box.top, y), box.bottom = std::max(box.bottom, y);
+  }
+  return box;
+}
+
+Box common(const Box& a, const Box& b) {
+  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
+}
+
+// The drawn bounds in the canvas's units, when anything shows.
+std::optional<Box> drawn(const Node& node, const Matrix& parent) {
+  Matrix place = parent * node.place();
+  if (!node.isGroup) return hull(place, node.width, node.height);
+  std::optional<Box> all;
+  for (Node* child = node.lowest; child; child = child->above) {
+    if (!child->visible) continue;
+    if (auto box = drawn(*child, place))
+      all = all ? Box{std::min(all->left, box->left), std::min(all->top, box->top), std::max(all->right, box->right),
+                      std::max(all->bottom, box->bottom)}
+                : *box;
+  }
+  if (all && node.isCut) all = common(*all, hull(place * node.cutPlace(), node.width, node.height));
+  if (all && node.mask) all = common(*all, hull(place * node.maskPlace(), node.mask->width, node.mask->height));
+  if (all && (all->right < all->left || all->bottom < all->top)) all.reset();
+  return all;
+}
+
+}  // namespace
+
+Node& stage() {
+  static Node& root = newRoot();
+  return root;
+}
+
+Node& floaters() {
+  static Node& root = newRoot();
+  return root;
+}
+
+bool takeChanged() { return std::exchange(anythingChanged, false); }
+
+// ---- Node ----
+
+void Node::changed() const {
+  if (anythingChanged) return;
+  for (const Node* up = this; up; up = up->parent) {
+    if (up == &stage() || up == &floaters()) anythingChanged = true;
+    if (up != this && !up->visible) return;
+  }
+}
+
+void Node::set(Which which, double number) {
+  int i = static_cast<int>(which);
+  movers[i] = nullptr;
+  if (values[i] == number) return;
+  values[i] = number;
+  if (visible) changed();
+}
+
+Matrix Node::place() const {
+  const Node& self = *this;
+  double xScale = self[Which::xScale], yScale = self[Which::yScale], degrees = self[Which::rotation];
+  Matrix place{xScale, 0, 0, yScale, self[Which::x], self[Which::y]};
+  if (degrees != 0) {
+    double turn = degrees * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
+    place.a = cosine * xScale, place.b = sine * xScale, place.c = -sine * yScale, place.d = cosine * yScale;
+  }
+  return isGroup ? place : place * cutPlace();
+}
+
+Matrix Node::cutPlace() const { return {1, 0, 0, 1, -anchor.x * width, -anchor.y * height}; }
+
+Matrix Node::maskPlace() const {
+  const Node& self = *this;
+  double xScale = self[Which::maskXScale], yScale = self[Which::maskYScale];
+  return {xScale, 0, 0, yScale, maskX - mask->width / 2 * xScale, maskY - mask->height / 2 * yScale};
+}
+
+Matrix Node::toCanvas() const {
+  Matrix all = place();
+  for (const Node* up = parent; up; up = up->parent) all = up->place() * all;
+  return all;
+}
+
+Node* Node::root() {
+  Node* up = this;
+  while (up->parent) up = up->parent;
+  return up;
+}
+
+void Node::listens(int change) {
+  if (change)
+    for (Node* up = this; up; up = up->parent) up->listening += change;
+}
+
+void Node::remove() {
+  if (removed) return;
+  Object kept(this);
+  changed();
+  while (highest) highest->remove();
+  removed = true;
+  movers = {};
+  bool stood = parent;
+  detach(*this);
+  for (auto& act : std::exchange(atRemoval, {})) act();
+  touched = {};
+  tapped = {};
+  pressed = released = nullptr;
+  if (stood) --uses;
+}
+
+Object place(std::unique_ptr<Content> content, double width, double height) {
+  auto* node = new Node;
+  node->content = std::move(content);
+  node->isGroup = !node->content;
+  node->width = width;
+  node->height = height;
+  node->uses = 1;
+  attach(*node, stage(), true);
+  node->changed();
+  return Object(node);
+}
+
+// ---- Object ----
+
+Object::Object(Node* node) : node_(node) {
+  if (node_) ++node_->uses;
+}
+Object::Object(const Object& other) : Object(other.node_) {}
+Object::~Object() {
+  if (node_ && --node_->uses == 0) delete node_;
+}
+
+bool Object::exists() const { return node_ && !node_->removed; }
+bool Object::loaded() const { return node_ && (!node_->content || node_->content->loaded()); }
+void Object::remove() {
+  if (!exists()) return;
+  Object kept = *this;  // the handle itself may stand in what is removed
+  kept.node_->remove();
+}
+
+double Object::x() const { return node_ ? (*node_)[Which::x] : 0; }
+double Object::y() const { return node_ ? (*node_)[Which::y] : 0; }
+double Object::xScale() const { return node_ ? (*node_)[Which::xScale] : 0; }
+double Object::yScale() const { return node_ ? (*node_)[Which::yScale] : 0; }
+double Object::rotation() const { return node_ ? (*node_)[Which::rotation] : 0; }
+double Object::alpha() const { return node_ ? (*node_)[Which::alpha] : 0; }
+
+static Object& set(Object& object, Which which, double value) {
+  if (object.exists()) object.node()->set(which, value);
+  return object;
+}
+Object& Object::x(double value) { return set(*this, Which::x, value); }
+Object& Object::y(double value) { return set(*this, Which::y, value); }
+Object& Object::xScale(double value) { return set(*this, Which::xScale, value); }
+Object& Object::yScale(double value) { return set(*this, Which::yScale, value); }
+Object& Object::rotation(double value) { return set(*this, Which::rotation, value); }
+Object& Object::alpha(double value) { return set(*this, Which::alpha, value); }
+
+double Object::width() const { return node_ ? node_->width : 0; }
+double Object::height() const { return node_ ? node_->height : 0; }
+Object& Object::size(double width, double height) {
+  if (!exists()) return *this;
+  node_->width = width;
+  node_->height = height;
+  if (node_->content) node_->content->resized(*node_);
+  node_->changed();
+  return *this;
+}
+
+Object& Object::anchor(Anchor anchor) {
+  if (!exists()) return *this;
+  node_->anchor = anchor;
+  node_->changed();
+  return *this;
+}
+Anchor Object::anchor() const { return node_ ? node_->anchor : Anchor(); }
+
+Box Object::bounds() const {
+  if (!node_) return {};
+  Matrix parent;
+  for (const Node* up = node_->parent; up; up = up->parent) parent = up->place() * parent;
+  if (auto box = drawn(*node_, parent)) return *box;
+  auto [x, y] = parent(this->x(), this->y());  // nothing shows: the place where it would
+  return {x, y, x, y};
+}
+
+bool Object::visible() const { return node_ && node_->visible; }
+Object& Object::visible(bool value) {
+  if (!exists() || node_->visible == value) return *this;
+  node_->visible = value;
+  node_->changed();
+  return *this;
+}
+
+Object& Object::name(std::string value) {
+  if (exists()) node_->name = std::move(value);
+  return *this;
+}
+const std::string& Object::name() const {
+  static const std::string none;
+  return node_ ? node_->name : none;
+}
+
+Object& Object::toFront() {
+  if (exists() && node_->parent && node_->above) moveTo(*node_, *node_->parent, true);
+  return *this;
+}
+Object& Object::toBack() {
+  if (exists() && node_->parent && node_->below) moveTo(*node_, *node_->parent, false);
+  return *this;
+}
+Object& Object::into(const Group& group) {
+  if (exists() && group.exists()) moveTo(*node_, *group.node(), true);
+  return *this;
+}
+Object& Object::floating() {
+  if (exists()) moveTo(*node_, floaters(), true);
+  return *this;
+}
+Group Object::parent() const {
+  Node* parent = node_ ? node_->parent : nullptr;
+  return parent == &stage() || parent == &floaters() ? Group() : Group(Object(parent));
+}
+
+std::pair<double, double> Object::toCanvas(double x, double y) const {
+  return node_ ? node_->toCanvas()(x, y) : std::pair(x, y);
+}
+std::pair<double, double> Object::fromCanvas(double x, double y) const {
+  return node_ ? node_->toCanvas().inverse()(x, y) : std::pair(x, y);
+}
+
+Object& Object::fill(const Fill& fill) {
+  if (exists() && node_->content) node_->content->fill(fill), node_->changed();
+  return *this;
+}
+Object& Object::stroke(Colour colour, double width) {
+  if (exists() && node_->content) node_->content->stroke(colour, width), node_->changed();
+  return *this;
+}
+Object& Object::tint(Colour colour) {
+  if (exists() && node_->content) node_->content->tint(colour), node_->changed();
+  return *this;
+}
+Object& Object::blend(Blend blend) {
+  if (exists()) node_->blend = blend, node_->changed();
+  return *this;
+}
+
+Object& Object::onTouch(Handler<Touch> handler) {
+  if (!exists()) return *this;
+  node_->listens(bool(handler) - bool(node_->touched));
+  node_->touched = std::move(handler);
+  return *this;
+}
+Object& Object::onTap(Handler<Tap> handler) {
+  if (!exists()) return *this;
+  node_->listens(bool(handler) - bool(node_->tapped));
+  node_->tapped = std::move(handler);
+  return *this;
+}
+Object& Object::swallowTouches() {
+  if (exists() && !node_->swallows) node_->swallows = true, node_->listens(1);
+  return *this;
+}
+Object& Object::touchableWhenClear() {
+  if (exists()) node_->touchableWhenClear = true;
+  return *this;
+}
+Object& Object::keepsTyping() {
+  if (exists()) node_->keepsTyping = true;
+  return *this;
+}
+
+// ---- Group ----
+
+Group::Group(const Object& object) : Object(object.node() && object.node()->isGroup ? object : Object()) {}
+
+Group group() { return place(nullptr, 0, 0); }
+
+std::vector<Object> Group::children() const {
+  std::vector<Object> all;
+  if (node())
+    for (Node* child = node()->lowest; child; child = child->above) all.emplace_back(child);
+  return all;
+}
+
+Group& Group::cut(double width, double height) {
+  if (!exists()) return *this;
+  node()->isCut = true;
+  size(width, height);
+  return *this;
+}
+
+Group& Group::mask(const Path& picture, double x, double y, double xScale, double yScale) {
+  if (!exists()) return *this;
+  node()->mask = pictureSource(picture);
+  node()->maskPixels = nullptr;
+  return maskAt(x, y).maskScale(xScale, yScale);
+}
+Group& Group::maskAt(double x, double y) {
+  if (exists()) node()->maskX = x, node()->maskY = y, node()->changed();
+  return *this;
+}
+Group& Group::maskScale(double xScale, double yScale) {
+  set(*this, Which::maskXScale, xScale);
+  set(*this, Which::maskYScale, yScale);
+  return *this;
+}
+double Group::maskXScale() const { return node() ? (*node())[Which::maskXScale] : 0; }
+double Group::maskYScale() const { return node() ? (*node())[Which::maskYScale] : 0; }
+Group& Group::unmask() {
+  if (exists()) node()->mask = nullptr, node()->changed();
+  return *this;
+}
+
+// ---- Painting ----
+
+void paintNode(Painter& painter, const Node& node, const Matrix& parent, double alpha) {
+  alpha *= node[Which::alpha];
+  if (!node.visible || alpha <= 0) return;
+  Matrix place = parent * node.place();
+  if (node.content) return node.content->paint(painter, node, place, alpha);
+  if (node.isCut) painter.pushMask(nullptr, node.width, node.height, place * node.cutPlace());
+  if (node.mask) painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, place * node.maskPlace());
+  for (Node* child = node.lowest; child; child = child->above) paintNode(painter, *child, place, alpha);
+  if (node.mask) painter.popMask();
+  if (node.isCut) painter.popMask();
+}
+
+void paintStage(Painter& painter) {
+  paintNode(painter, stage(), {}, 1);
+  paintNode(painter, floaters(), {}, 1);
+}
+
+}  // namespace engine

@@ -1,0 +1,114 @@
+// Pictures and shapes.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/stage/node.h"
+
+namespace engine {
+namespace {
+
+class PictureContent : public Content {
+ public:
+  PictureContent(const Path& file, std::shared_ptr<Source> source) : file_(file.name), source_(std::move(source)) {}
+  bool loaded() const override { return source_ != nullptr; }
+  void tint(Colour colour) override { tint_ = colour; }
+  std::string describe() const override { return file_; }
+  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+    if (!source_ || !source_->width || !source_->height) return;
+    Matrix stretch{node.width / source_->width, 0, 0, node.height / source_->height, 0, 0};
+    painter.picture(*source_, place * stretch, {tint_.r, tint_.g, tint_.b, tint_.a * alpha}, node.blend);
+  }
+
+ private:
+  std::string file_;
+  std::shared_ptr<Source> source_;
+  Colour tint_ = white;
+};
+
+class ShapeContent : public Content {
+ public:
+  explicit ShapeContent(Shape shape, std::string kind) : shape_(std::move(shape)), kind_(std::move(kind)) {}
+  void fill(const Fill& fill) override {
+    shape_.fill = fill;
+    shape_.picture = fill.picture.empty() ? nullptr : pictureSource(fill.picture);
+  }
+  void stroke(Colour colour, double width) override { shape_.stroke = colour, shape_.strokeWidth = width; }
+  void resized(Node& node) override {
+    shape_.width = node.width, shape_.height = node.height;
+    if (kind_ == "circle") shape_.radius = std::min(node.width, node.height) / 2;
+  }
+  std::string describe() const override { return shape_.fill.picture.empty() ? kind_ : shape_.fill.picture.name; }
+  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+    painter.shape(shape_, place, alpha, node.blend);
+  }
+
+ private:
+  Shape shape_;
+  std::string kind_;
+};
+
+// Between two corners of the node's box.
+class LineContent : public Content {
+ public:
+  LineContent(double x1, double y1, double x2, double y2, double width)
+      : length_(std::hypot(x2 - x1, y2 - y1)), width_(width) {
+    double turn = std::atan2(y2 - y1, x2 - x1), cosine = std::cos(turn), sine = std::sin(turn);
+    turned_ = Matrix{cosine, sine, -sine, cosine, std::max(0.0, x1 - x2), std::max(0.0, y1 - y2)} *
+              Matrix{1, 0, 0, 1, 0, -width / 2};
+  }
+  void fill(const Fill& fill) override { colour_ = fill.from; }
+  void stroke(Colour colour, double width) override {
+    turned_ = turned_ * Matrix{1, 0, 0, 1, 0, (width_ - width) / 2};
+    colour_ = colour, width_ = width;
+  }
+  std::string describe() const override { return "line"; }
+  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+    Shape stroke;
+    stroke.width = length_, stroke.height = width_, stroke.fill = colour_;
+    painter.shape(stroke, place * turned_, alpha, node.blend);
+  }
+
+ private:
+  double length_, width_;
+  Colour colour_ = white;
+  Matrix turned_;
+};
+
+Object shape(double width, double height, double radius, const char* kind) {
+  Shape look;
+  look.width = width, look.height = height, look.radius = radius;
+  return place(std::make_unique<ShapeContent>(look, kind), width, height);
+}
+
+}  // namespace
+
+Object picture(const Path& file) { return picture(file, 0, 0); }
+
+Object picture(const Path& file, double width, double height) {
+  auto source = pictureSource(file, width, height);
+  if (!width && source) width = source->width, height = source->height;
+  return place(std::make_unique<PictureContent>(file, source), width, height);
+}
+
+Object& Object::picture(const Path& file) {
+  if (!exists() || node_->isGroup) return *this;
+  auto source = pictureSource(file);
+  if (source) node_->width = source->width, node_->height = source->height;
+  node_->content = std::make_unique<PictureContent>(file, source);
+  node_->changed();
+  return *this;
+}
+
+Object rectangle(double width, double height) { return shape(width, height, 0, "rectangle"); }
+Object roundedRectangle(double width, double height, double radius) {
+  return shape(width, height, radius, "rounded rectangle");
+}
+Object circle(double radius) { return shape(2 * radius, 2 * radius, radius, "circle"); }
+
+Object line(double x1, double y1, double x2, double y2, double width) {
+  return place(std::make_unique<LineContent>(x1, y1, x2, y2, width), std::abs(x2 - x1), std::abs(y2 - y1))
+      .anchor({x2 >= x1 ? 0.0 : 1.0, y2 >= y1 ? 0.0 : 1.0})
+      .at(x1, y1);
+}
+
+}  // namespace engine

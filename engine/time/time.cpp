@@ -1,0 +1,174 @@
+// The clock moves frame by frame; whatever is due in a frame runs at its own moment.
+#include "engine/time/time.h"
+
+#include <algorithm>
+#include <queue>
+#include <random>
+
+#include "engine/base/events.h"
+
+namespace engine {
+
+struct Timer::State {
+  std::function<void(int)> callback;
+  Ms start{}, interval{}, due{};
+  int times = 0;  // 0: without end
+  int fired = 0;
+  long order = 0;     // those due together fire as they were started
+  long notBefore = 0; // the first frame in which it may fire
+  bool running = true, calling = false;
+};
+
+namespace {
+
+using Waiting = std::shared_ptr<Timer::State>;
+struct Later {
+  bool operator()(const Waiting& a, const Waiting& b) const {
+    return a->due != b->due ? a->due > b->due : a->order > b->order;
+  }
+};
+
+struct Clock {
+  Ms frameEnd{0}, moment{0};
+  long frame = 0, orders = 0;
+  std::priority_queue<Waiting, std::vector<Waiting>, Later> timers;
+  std::vector<std::shared_ptr<std::function<void()>>> frameListeners;
+  std::function<bool(Ms)> motion;
+  bool moving = false;
+  std::optional<std::int64_t> dayTime;  // at the clock's 0, when set
+  std::mt19937 chance{std::random_device{}()};
+};
+Clock& clock() {
+  static Clock theClock;
+  return theClock;
+}
+
+void schedule(const Waiting& timer) {
+  auto& c = clock();
+  if (timer->interval.count() <= 0) {
+    timer->due = c.frameEnd;
+    timer->notBefore = c.frame + 1;
+  } else {
+    timer->due = timer->start + timer->interval * (timer->fired + 1);
+  }
+  c.timers.push(timer);
+}
+
+Timer start(Ms interval, int times, std::function<void(int)> callback) {
+  auto& c = clock();
+  auto timer = std::make_shared<Timer::State>();
+  timer->callback = std::move(callback);
+  timer->start = c.moment;
+  timer->interval = interval;
+  timer->times = times;
+  timer->order = ++c.orders;
+  schedule(timer);
+  return Timer{timer};
+}
+
+void fire(const Waiting& timer) {
+  ++timer->fired;
+  bool last = timer->times && timer->fired >= timer->times;
+  if (last) timer->running = false;
+  timer->calling = true;
+  clock().moment = std::max(clock().moment, timer->due);
+  guarded([&] { timer->callback(timer->fired); });
+  timer->calling = false;
+  if (timer->running) schedule(timer);
+  else timer->callback = nullptr;
+}
+
+}  // namespace
+
+void Timer::cancel() {
+  if (!state) return;
+  state->running = false;
+  if (!state->calling) state->callback = nullptr;
+}
+
+bool Timer::running() const { return state && state->running; }
+
+Timer after(Ms wait, std::function<void()> callback) {
+  return start(wait, 1, [callback = std::move(callback)](int) { callback(); });
+}
+
+Timer every(Ms interval, std::function<void()> callback) {
+  return start(interval, 0, [callback = std::move(callback)](int) { callback(); });
+}
+
+Timer every(Ms interval, int times, std::function<void(int)> callback) {
+  return times > 0 ? start(interval, times, std::move(callback)) : Timer();
+}
+
+Listener everyFrame(std::function<void()> callback) {
+  auto kept = std::make_shared<std::function<void()>>(std::move(callback));
+  clock().frameListeners.push_back(kept);
+  return Listener([kept] { std::erase(clock().frameListeners, kept); });
+}
+
+Ms now() { return clock().moment; }
+long frameNumber() { return clock().frame; }
+
+void runAt(Ms moment, const std::function<void()>& callback) {
+  clock().moment = moment;
+  guarded(callback);
+}
+
+std::int64_t clockTime() {
+  auto& c = clock();
+  if (c.dayTime) return *c.dayTime + static_cast<std::int64_t>(c.moment.count() / 1000);
+  return std::time(nullptr);
+}
+
+void setClockTime(std::int64_t time) {
+  clock().dayTime = time - static_cast<std::int64_t>(clock().moment.count() / 1000);
+}
+
+std::string timeText(const char* format, std::int64_t time) {
+  std::time_t seconds = time;
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  char text[128];
+  return std::string(text, std::strftime(text, sizeof text, format, &local));
+}
+
+int random(int from, int to) { return std::uniform_int_distribution(from, std::max(from, to))(clock().chance); }
+void seedRandom(unsigned seed) { clock().chance.seed(seed); }
+
+void onMotion(std::function<bool(Ms)> apply) { clock().motion = std::move(apply); }
+void motionBegan() { clock().moving = true; }
+
+void passFrame(Ms step) {
+  auto& c = clock();
+  Ms begin = c.frameEnd;
+  c.frameEnd += std::clamp(step, Ms(0), Ms(100));
+  ++c.frame;
+
+  if (c.moving) c.moving = c.motion(c.frameEnd);
+
+  c.moment = begin;
+  std::vector<Waiting> nextFrame;
+  while (!c.timers.empty() && (c.timers.top()->due <= c.frameEnd || !c.timers.top()->running)) {
+    auto timer = c.timers.top();
+    c.timers.pop();
+    if (!timer->running) continue;
+    if (timer->notBefore > c.frame) nextFrame.push_back(timer);
+    else fire(timer);
+  }
+  for (auto& timer : nextFrame) c.timers.push(timer);
+  c.moment = c.frameEnd;
+
+  auto listeners = c.frameListeners;
+  for (auto& listener : listeners)
+    if (std::ranges::count(c.frameListeners, listener)) guarded(*listener);
+}
+
+std::optional<Ms> untilDue() {
+  auto& c = clock();
+  if (c.moving || !c.frameListeners.empty()) return Ms(0);
+  while (!c.timers.empty() && !c.timers.top()->running) c.timers.pop();
+  if (c.timers.empty()) return std::nullopt;
+  return std::max(Ms(0), c.timers.top()->due - c.frameEnd);
+}
+
+}  // namespace engine

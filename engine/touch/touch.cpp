@@ -1,0 +1,244 @@
+// Finds what is under a finger, and delivers touches, taps and keys.
+#include "engine/touch/touch.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "engine/base/during.h"
+#include "engine/base/events.h"
+#include "engine/base/platform.h"
+#include "engine/stage/node.h"
+#include "engine/time/time.h"
+
+namespace engine {
+namespace {
+
+constexpr double tapSlack = 10;
+constexpr Ms quickTap = 500ms;
+
+struct Finger {
+  double xStart = 0, yStart = 0, x = 0, y = 0;
+  bool strayed = false;           // too far for a tap
+  bool silenced = false;          // what held it has gone: nobody hears the rest
+  Object holder;
+  std::vector<Object> tapChain;   // who would have got the tap when the finger went down, from the top
+};
+
+struct Hands {
+  std::map<int, Finger> fingers;
+  Object holdsAll;
+  bool manyFingers = false;
+  int taps = 0;
+  Ms lastTap{-1e9};
+  std::function<void(const Object&)> beforePress;
+  std::vector<std::shared_ptr<std::function<bool(const Key&)>>> keyListeners;
+};
+Hands& hands() {
+  static Hands both;
+  return both;
+}
+
+bool inBox(const Node& node, double x, double y) {
+  return node.width > 0 && node.height > 0 && x >= 0 && y >= 0 && x < node.width && y < node.height;
+}
+
+bool underMask(Node& node, double x, double y) {
+  auto [u, v] = node.maskPlace().inverse()(x, y);
+  if (u < 0 || v < 0 || u >= node.mask->width || v >= node.mask->height) return true;
+  if (!node.maskPixels) node.maskPixels = std::make_shared<Pixels>(node.mask->pixels(node.mask->offered({})));
+  auto& pixels = *node.maskPixels;
+  if (!pixels.width) return false;
+  int column = std::min(pixels.width - 1, int(u / node.mask->width * pixels.width));
+  int row = std::min(pixels.height - 1, int(v / node.mask->height * pixels.height));
+  return (pixels.rgba[std::size_t(row) * pixels.width + column] & 0xff) < 128;
+}
+
+// Collects the nodes under a point that `wanted` takes, from the top down. `x` and `y` count in the parent's units.
+// True when anything that shows was hit, which is what hits a group.
+template <class Wanted>
+bool collect(Node& node, double x, double y, double alpha, bool searchAir, const Wanted& wanted,
+             std::vector<Object>& found) {
+  if (!node.visible || (!searchAir && !node.listening)) return false;
+  alpha *= node[Which::alpha];
+  auto [ownX, ownY] = node.place().inverse()(x, y);
+  if (node.place().determinant() == 0) return false;
+  bool hit = false;
+  if (node.isGroup) {
+    if (node.isCut) {
+      auto [cutX, cutY] = node.cutPlace().inverse()(ownX, ownY);
+      if (!inBox(node, cutX, cutY)) return false;
+    }
+    if (node.mask && underMask(node, ownX, ownY)) return false;
+    bool air = searchAir || wanted(node);
+    for (Node* child = node.highest; child; child = child->below)
+      hit |= collect(*child, ownX, ownY, alpha, air, wanted, found);
+  } else {
+    hit = inBox(node, ownX, ownY) && (alpha > 0 || node.touchableWhenClear);
+  }
+  if (hit && wanted(node)) found.emplace_back(&node);
+  return hit;
+}
+
+template <class Wanted>
+std::vector<Object> under(double x, double y, const Wanted& wanted) {
+  std::vector<Object> found;
+  collect(floaters(), x, y, 1, false, wanted, found);
+  collect(stage(), x, y, 1, false, wanted, found);
+  return found;
+}
+
+std::string describe(const Object& object) {
+  std::string what = object.node()->content ? object.node()->content->describe() : "a group";
+  return object.name().empty() ? what : object.name() + " (" + what + ")";
+}
+
+template <class Event>
+bool deliver(const char* kind, const Handler<Event>& handler, const Event& event) {
+  if (!handler) return false;
+  bool taken = true;  // a handler that fails has had the touch
+  guarded([&, running = handler] {
+    During here([&] { return kind + describe(event.target); });
+    taken = running(event);
+  });
+  return taken;
+}
+
+void deliverTap(const Finger& finger) {
+  auto& h = hands();
+  h.taps = now() - h.lastTap <= quickTap ? h.taps + 1 : 1;
+  h.lastTap = now();
+  if (finger.tapChain.empty() || !finger.tapChain.front().exists()) return;
+  for (auto& object : finger.tapChain) {
+    if (!object.exists()) continue;
+    bool last = object.node()->swallows;
+    if (deliver("a tap on ", object.node()->tapped, Tap{h.taps, finger.x, finger.y, object}) || last) return;
+  }
+}
+
+}  // namespace
+
+bool Touch::movedBy(double units) const {
+  return std::abs(x - xStart) > units || std::abs(y - yStart) > units;
+}
+
+void Touch::hold() const {
+  auto finger = hands().fingers.find(id);
+  if (finger != hands().fingers.end() && target.exists()) finger->second.holder = target;
+}
+
+void Touch::release() const {
+  auto finger = hands().fingers.find(id);
+  if (finger != hands().fingers.end()) finger->second.holder = {};
+  if (hands().holdsAll == target) hands().holdsAll = {};
+}
+
+void holdAllTouches(const Object& object) { hands().holdsAll = object; }
+void releaseAllTouches() { hands().holdsAll = {}; }
+void allowManyFingers(bool allow) { hands().manyFingers = allow; }
+void onBeforePress(std::function<void(const Object&)> act) { hands().beforePress = std::move(act); }
+
+void touchEvent(int id, Phase phase, double x, double y) {
+  auto& h = hands();
+  if (phase == Phase::began) {
+    if (!h.manyFingers && !h.fingers.empty()) return;
+    h.fingers[id] = {.xStart = x, .yStart = y, .x = x, .y = y, .holder = {}, .tapChain = {}};
+  }
+  auto found = h.fingers.find(id);
+  if (found == h.fingers.end()) return;
+  Finger& finger = found->second;
+  finger.x = x, finger.y = y;
+  finger.strayed |= std::hypot(x - finger.xStart, y - finger.yStart) > tapSlack;
+
+  auto listens = [](const Node& node) { return node.touched || node.swallows; };
+  Touch touch{id, phase, x, y, finger.xStart, finger.yStart, {}};
+  std::vector<Object> targets;
+  if (h.holdsAll.node()) {
+    if (h.holdsAll.exists()) targets = {h.holdsAll};
+    else h.holdsAll = {}, finger.silenced = true;
+  } else if (finger.holder.node()) {
+    if (finger.holder.exists()) targets = {finger.holder};
+    else finger.holder = {}, finger.silenced = true;
+  } else if (!finger.silenced) {
+    targets = under(x, y, listens);
+  }
+  if (phase == Phase::began) {
+    finger.tapChain = under(x, y, [](const Node& node) { return node.tapped || node.swallows; });
+    if (h.beforePress) {
+      // Ending the typing may change what stands under the finger.
+      guarded([&] { h.beforePress(targets.empty() ? Object() : targets.front()); });
+      std::erase_if(targets, [](const Object& object) { return !object.exists(); });
+    }
+  }
+  for (auto& target : targets) {
+    if (!target.exists()) continue;
+    touch.target = target;
+    bool last = target.node()->swallows;
+    if (deliver("a touch on ", target.node()->touched, touch) || last) break;
+  }
+
+  if (phase != Phase::ended && phase != Phase::cancelled) return;
+  found = h.fingers.find(id);  // a handler may have dropped all touches
+  if (found == h.fingers.end()) return;
+  Finger lifted = std::move(found->second);
+  h.fingers.erase(found);
+  if (phase == Phase::ended && !lifted.strayed) deliverTap(lifted);
+}
+
+void dropTouches() {
+  while (!hands().fingers.empty()) {
+    auto [id, finger] = *hands().fingers.begin();
+    touchEvent(id, Phase::cancelled, finger.x, finger.y);
+    hands().fingers.erase(id);
+  }
+}
+
+// A button: it takes the touch on the press, and hears the release wherever the finger is by then.
+static void actAsButton(Object& object) {
+  object.onTouch([](const Touch& touch) {
+    auto press = touch.target.node()->pressed, release = touch.target.node()->released;
+    if (touch.began()) {
+      touch.hold();
+      if (press) press();
+    } else if (touch.ended()) {
+      touch.release();
+      if (release && touch.phase == Phase::ended) release();
+    }
+  });
+}
+Object& Object::onPress(std::function<void()> act) {
+  if (!exists()) return *this;
+  node_->pressed = std::move(act);
+  actAsButton(*this);
+  return *this;
+}
+Object& Object::onRelease(std::function<void()> act) {
+  if (!exists()) return *this;
+  node_->released = std::move(act);
+  actAsButton(*this);
+  return *this;
+}
+
+Listener onKey(std::function<bool(const Key&)> handler) {
+  auto kept = std::make_shared<std::function<bool(const Key&)>>(std::move(handler));
+  hands().keyListeners.push_back(kept);
+  return Listener([kept] { std::erase(hands().keyListeners, kept); });
+}
+
+bool keyEvent(const Key& key) {
+  Key heard = key;
+  if (key.name == "escape" && platform().name != "Win") heard.name = "back";  // the tablet's own key
+  auto listeners = hands().keyListeners;
+  for (auto listener = listeners.rbegin(); listener != listeners.rend(); ++listener) {
+    if (!std::ranges::count(hands().keyListeners, *listener)) continue;
+    bool taken = false;
+    guarded([&] {
+      During here([&] { return "the key " + heard.name; });
+      taken = (**listener)(heard);
+    });
+    if (taken) return true;
+  }
+  return false;
+}
+
+}  // namespace engine
