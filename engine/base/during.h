@@ -12,7 +12,8 @@ namespace engine {
 //   During here([&] { return "a touch on " + object.name(); });
 class During {
  public:
-  explicit During(std::function<std::string()> what) : what_(std::move(what)), errors_(std::uncaught_exceptions()) {}
+  explicit During(std::function<std::string()> what)
+      : what_(std::move(what)), errors_(std::uncaught_exceptions()) {}
   ~During() {
     if (std::uncaught_exceptions() > errors_) trail() += "during " + what_() + "\n";
   }

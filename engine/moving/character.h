@@ -1,4 +1,5 @@
-// Skeletal characters: bones that carry pictures, posed by named animations. The files' fields stand in the README.
+// Skeletal characters: bones that carry pictures, posed by named animations. The files' fields stand in the
+// README.
 #pragma once
 
 #include "engine/data/json.h"
@@ -13,14 +14,14 @@ using AttachmentPicture = std::function<Object(const std::string& attachment)>;
 class Character {
  public:
   explicit operator bool() const { return state != nullptr; }
-  Group group() const;  // place, scale, turn and fade it here
+  Group group() const;                      // place, scale, turn and fade it here
   void mirror(bool acrossX, bool acrossY);  // apart from the group's own scales
 
   // Mixes over from what it was doing. One that the character doesn't have changes nothing: false.
   bool animate(const std::string& animation, bool loop = true);
   std::string animation() const;  // "" when it stands in its first pose
   std::vector<std::string> animations() const;
-  void step(Ms time);             // moves it on and draws the new pose
+  void step(Ms time);  // moves it on and draws the new pose
   void onEvent(std::function<void(const std::string& name)> happened);
   void remove();
 

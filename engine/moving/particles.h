@@ -28,9 +28,9 @@ struct Emitter {
   // What: a circle of `radius`, or a picture of this size.
   Path picture{};
   double radius = 4;
-  Range width = 0, height = 0;  // height 0: as wide as high
-  std::vector<Colour> colours{white};           // one by chance; tints a picture
-  std::vector<Colour> laterColours{};           // towards one of these within `recolour`
+  Range width = 0, height = 0;         // height 0: as wide as high
+  std::vector<Colour> colours{white};  // one by chance; tints a picture
+  std::vector<Colour> laterColours{};  // towards one of these within `recolour`
   Ms recolour = 200ms;
   Blend blend = Blend::normal;
   double rotation = 0;
@@ -45,8 +45,8 @@ struct Emitter {
   Range direction = 90;              // else by chance, in half degrees
   double jitter = 0;                 // added to each part of its speed by chance
   double gravityX = 0, gravityY = 0;
-  double pullToX = 0;                // pushes it towards the emitter's x by this part of the distance
-  bool lightWhenLarge = true;        // gravity and pulls act less on large ones
+  double pullToX = 0;          // pushes it towards the emitter's x by this part of the distance
+  bool lightWhenLarge = true;  // gravity and pulls act less on large ones
   double spin = 0;
   double growX = 0, growY = 0;
   Range scaleX{0.1, 100}, scaleY{0.1, 100};
@@ -59,7 +59,7 @@ class Emitting {
  public:
   void start();  // once every period, the first time one period from now
   void pause();
-  void fire();   // once, at once
+  void fire();  // once, at once
   void at(double x, double y);
   void remove();  // with every particle
   Group layer() const;

@@ -11,12 +11,12 @@ void stopPhysics();   // the world stands still and its bodies are gone; the obj
 void pausePhysics();  // startPhysics goes on with the same bodies
 
 struct Body {
-  double radius = 0;             // a circle; 0: a box of the object's drawn size
-  bool still = false;            // a wall: others bounce off it
-  double density = 1;            // 0 moves all the same
+  double radius = 0;                    // a circle; 0: a box of the object's drawn size
+  bool still = false;                   // a wall: others bounce off it
+  double density = 1;                   // 0 moves all the same
   double friction = 0.3, bounce = 0.2;  // with bounce 1 and no friction nothing loses speed
-  double damping = 0;            // slows down by itself
-  int group = 0;                 // bodies of the same negative group pass through each other
+  double damping = 0;                   // slows down by itself
+  int group = 0;                        // bodies of the same negative group pass through each other
   bool turns = true;
 };
 void addBody(const Object& object, Body body = {});

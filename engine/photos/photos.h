@@ -1,5 +1,5 @@
-// Pictures that the child brings along: from the camera, or from the folder of the own pictures. They are turned upright
-// and stored no larger than 2048 pixels a side.
+// Pictures that the child brings along: from the camera, or from the folder of the own pictures. They are
+// turned upright and stored no larger than 2048 pixels a side.
 #pragma once
 
 #include "engine/files/files.h"

@@ -34,7 +34,8 @@ void run(const std::function<void()>& step, const char* name, const std::string&
 }
 
 void purge(const std::string& path) {
-  if (const Module* module = find(path); module && screens().created.erase(path)) run(module->destroy, "destroy", path);
+  if (const Module* module = find(path); module && screens().created.erase(path))
+    run(module->destroy, "destroy", path);
 }
 
 }  // namespace

@@ -19,14 +19,16 @@ struct Playing {
 // A loaded sound, or a stream that is read while it plays. Copies are the same sound.
 class Sound {
  public:
-  explicit operator bool() const { return state != nullptr; }  // false: there is no such file, and it plays silence
+  explicit operator bool() const {
+    return state != nullptr;
+  }  // false: there is no such file, and it plays silence
   Ms length() const;
   void rewind();  // a stream goes on from its beginning the next time
   struct State;
   std::shared_ptr<State> state;
 };
-Sound loadSound(const Path& file);  // always plays from its start, also several times at once
-Sound openStream(const Path& file); // goes on where it was stopped, unless it is rewound or had ended
+Sound loadSound(const Path& file);   // always plays from its start, also several times at once
+Sound openStream(const Path& file);  // goes on where it was stopped, unless it is rewound or had ended
 
 // One playing of a sound. Stopping one that has ended does nothing, whatever its channel plays by now.
 class Voice {

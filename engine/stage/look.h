@@ -16,8 +16,8 @@ struct Anchor {  // a fraction of the size
   double x = 0.5, y = 0.5;
   bool operator==(const Anchor&) const = default;
 };
-inline constexpr Anchor topLeft{0, 0}, top{0.5, 0}, topRight{1, 0}, left{0, 0.5}, centre{0.5, 0.5}, right{1, 0.5},
-    bottomLeft{0, 1}, bottom{0.5, 1}, bottomRight{1, 1};
+inline constexpr Anchor topLeft{0, 0}, top{0.5, 0}, topRight{1, 0}, left{0, 0.5}, centre{0.5, 0.5},
+    right{1, 0.5}, bottomLeft{0, 1}, bottom{0.5, 1}, bottomRight{1, 1};
 
 struct Box {
   double left = 0, top = 0, right = 0, bottom = 0;

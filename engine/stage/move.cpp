@@ -36,28 +36,48 @@ std::vector<Running>& moves() {
 double curve(Easing easing, double t) {
   auto in = [](Easing kind, double t) {
     switch (kind) {
-      case quadIn: return t * t;
-      case cubicIn: return t * t * t;
-      case sineIn: return 1 - std::cos(t * std::numbers::pi / 2);
-      case expoIn: return t <= 0 ? 0 : std::pow(2, 10 * (t - 1));
-      case backIn: return t * t * (2.70158 * t - 1.70158);
-      default: return t;
+      case quadIn:
+        return t * t;
+      case cubicIn:
+        return t * t * t;
+      case sineIn:
+        return 1 - std::cos(t * std::numbers::pi / 2);
+      case expoIn:
+        return t <= 0 ? 0 : std::pow(2, 10 * (t - 1));
+      case backIn:
+        return t * t * (2.70158 * t - 1.70158);
+      default:
+        return t;
     }
   };
-  auto inOut = [&](Easing kind, double t) { return t < 0.5 ? in(kind, 2 * t) / 2 : 1 - in(kind, 2 - 2 * t) / 2; };
+  auto inOut = [&](Easing kind, double t) {
+    return t < 0.5 ? in(kind, 2 * t) / 2 : 1 - in(kind, 2 - 2 * t) / 2;
+  };
   switch (easing) {
-    case quadOut: return 1 - in(quadIn, 1 - t);
-    case cubicOut: return 1 - in(cubicIn, 1 - t);
-    case sineOut: return 1 - in(sineIn, 1 - t);
-    case expoOut: return 1 - in(expoIn, 1 - t);
-    case backOut: return 1 - in(backIn, 1 - t);
-    case quadInOut: return inOut(quadIn, t);
-    case cubicInOut: return inOut(cubicIn, t);
-    case sineInOut: return inOut(sineIn, t);
-    case expoInOut: return inOut(expoIn, t);
-    case backInOut: return inOut(backIn, t);
-    case thereAndBack: return std::sin(t * std::numbers::pi);
-    default: return in(easing, t);
+    case quadOut:
+      return 1 - in(quadIn, 1 - t);
+    case cubicOut:
+      return 1 - in(cubicIn, 1 - t);
+    case sineOut:
+      return 1 - in(sineIn, 1 - t);
+    case expoOut:
+      return 1 - in(expoIn, 1 - t);
+    case backOut:
+      return 1 - in(backIn, 1 - t);
+    case quadInOut:
+      return inOut(quadIn, t);
+    case cubicInOut:
+      return inOut(cubicIn, t);
+    case sineInOut:
+      return inOut(sineIn, t);
+    case expoInOut:
+      return inOut(expoIn, t);
+    case backInOut:
+      return inOut(backIn, t);
+    case thereAndBack:
+      return std::sin(t * std::numbers::pi);
+    default:
+      return in(easing, t);
   }
 }
 
@@ -96,8 +116,8 @@ void apply(Move::State& move, Ms frameEnd) {
   node.changed();
 }
 
-// Applies every move up to the frame's end and runs the completions in the order of their moments. A completion may
-// start the next move of a chain, which then goes on from that moment within the same frame.
+// Applies every move up to the frame's end and runs the completions in the order of their moments. A
+// completion may start the next move of a chain, which then goes on from that moment within the same frame.
 bool passMoves(Ms frameEnd) {
   auto& all = moves();
   for (bool again = true; again;) {
@@ -111,7 +131,8 @@ bool passMoves(Ms frameEnd) {
       apply(move, frameEnd);
       if (move.start + move.time <= frameEnd) done.push_back(all[i]);
     }
-    std::ranges::stable_sort(done, {}, [](const Running& move) { return move->start + std::max(move->time, Ms(0)); });
+    std::ranges::stable_sort(done, {},
+                             [](const Running& move) { return move->start + std::max(move->time, Ms(0)); });
     for (auto& move : done) {
       if (!move->running) continue;  // an earlier completion has cancelled it
       move->running = false;

@@ -12,11 +12,21 @@ struct To {
 
 enum class Easing {
   linear,
-  quadIn, quadOut, quadInOut,
-  cubicIn, cubicOut, cubicInOut,
-  sineIn, sineOut, sineInOut,
-  expoIn, expoOut, expoInOut,
-  backIn, backOut, backInOut,
+  quadIn,
+  quadOut,
+  quadInOut,
+  cubicIn,
+  cubicOut,
+  cubicInOut,
+  sineIn,
+  sineOut,
+  sineInOut,
+  expoIn,
+  expoOut,
+  expoInOut,
+  backIn,
+  backOut,
+  backInOut,
   thereAndBack  // to the target and back within the one duration, ending on what it started from
 };
 using enum Easing;
@@ -36,8 +46,8 @@ class Move {
   std::shared_ptr<State> state;
 };
 
-// The newest transition of a value owns it, from the end of its delay on; an older one goes on with its other values
-// and still completes. 0 ms or less ends in the next frame. Removing the object ends it silently.
+// The newest transition of a value owns it, from the end of its delay on; an older one goes on with its other
+// values and still completes. 0 ms or less ends in the next frame. Removing the object ends it silently.
 Move move(const Object& object, To to, Ms time = 500ms, Way way = {});
 
 void stopMoves(const Object& object);  // cancels all that move it

@@ -16,7 +16,8 @@ class Content {
  public:
   virtual ~Content() = default;
   virtual bool loaded() const { return true; }
-  // `place` takes the node's own units (0,0 to width,height) to the canvas; alpha is that of all its parents too.
+  // `place` takes the node's own units (0,0 to width,height) to the canvas; alpha is that of all its parents
+  // too.
   virtual void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) = 0;
   virtual void resized(Node&) {}  // the node's width or height was set
   virtual void fill(const Fill&) {}
@@ -30,10 +31,14 @@ inline constexpr int movingValues = 8;
 
 class Node {
  public:
-  int uses = 0;  // handles, and one for standing in a group
+  // What every touch and every frame reads stands first.
+  int uses = 0;       // handles, and one for standing in a group
+  int listening = 0;  // nodes in this subtree, itself included, that take touches or taps
   bool removed = false, visible = true, isGroup = false;
   bool touchableWhenClear = false, swallows = false, keepsTyping = false;
   bool isCut = false;
+  // Siblings and children, from the bottom up.
+  Node *parent = nullptr, *below = nullptr, *above = nullptr, *lowest = nullptr, *highest = nullptr;
   Blend blend = Blend::normal;
   Anchor anchor;
   std::array<double, movingValues> values{0, 0, 1, 1, 0, 1, 1, 1};  // by Which
@@ -42,16 +47,12 @@ class Node {
   std::shared_ptr<Source> mask;
   std::shared_ptr<Pixels> maskPixels;  // read at the first touch
 
-  // Siblings and children, from the bottom up.
-  Node *parent = nullptr, *below = nullptr, *above = nullptr, *lowest = nullptr, *highest = nullptr;
-  int listening = 0;  // nodes in this subtree, itself included, that take touches or taps
-
   std::unique_ptr<Content> content;
   std::string name;
   Handler<Touch> touched;
   Handler<Tap> tapped;
-  std::function<void()> pressed, released;  // of a button
-  std::vector<std::function<void()>> atRemoval;  // what has to go along: a physics body, a focus
+  std::function<void()> pressed, released;          // of a button
+  std::vector<std::function<void()>> atRemoval;     // what has to go along: a physics body, a focus
   std::array<Move::State*, movingValues> movers{};  // the transition that owns each value
 
   double operator[](Which value) const { return values[static_cast<int>(value)]; }
@@ -62,10 +63,10 @@ class Node {
   Matrix toCanvas() const;
   Matrix maskPlace() const;  // from the mask picture's units to the group's
   Matrix cutPlace() const;   // from the own units to the origin that the anchor names
-  void listens(int change);       // keeps `listening` right up to the root
-  Node* root();                   // the stage or the floaters; itself when it stands nowhere
-  void remove();                  // for good, with all that is in it
-  void changed() const;           // the next frame is painted, when it shows
+  void listens(int change);  // keeps `listening` right up to the root
+  Node* root();              // the stage or the floaters; itself when it stands nowhere
+  void remove();             // for good, with all that is in it
+  void changed() const;      // the next frame is painted, when it shows
 };
 
 // A new node on top of the stage. Each kind of object is made by this.
@@ -76,9 +77,11 @@ Node& floaters();  // the root above it
 
 bool takeChanged();  // whether something visible has changed since the last time
 void paintStage(Painter& painter);
-void paintNode(Painter& painter, const Node& node, const Matrix& parent, double alpha);  // one with all that is in it
+void paintNode(Painter& painter, const Node& node, const Matrix& parent,
+               double alpha);  // one with all that is in it
 
-// Decodes nothing yet, but reads the file whole: it may be gone right afterwards. Null when it can't be a picture.
+// Decodes nothing yet, but reads the file whole: it may be gone right afterwards. Null when it can't be a
+// picture.
 std::shared_ptr<Source> pictureSource(const Path& file, double width = 0, double height = 0);
 std::string pictureName(const Source& source);
 

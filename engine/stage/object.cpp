@@ -61,7 +61,8 @@ Box hull(const Matrix& place, double width, double height) {
 }
 
 Box common(const Box& a, const Box& b) {
-  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
+  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+          std::min(a.bottom, b.bottom)};
 }
 
 // The drawn bounds in the canvas's units, when anything shows.
@@ -72,12 +73,13 @@ std::optional<Box> drawn(const Node& node, const Matrix& parent) {
   for (Node* child = node.lowest; child; child = child->above) {
     if (!child->visible) continue;
     if (auto box = drawn(*child, place))
-      all = all ? Box{std::min(all->left, box->left), std::min(all->top, box->top), std::max(all->right, box->right),
-                      std::max(all->bottom, box->bottom)}
+      all = all ? Box{std::min(all->left, box->left), std::min(all->top, box->top),
+                      std::max(all->right, box->right), std::max(all->bottom, box->bottom)}
                 : *box;
   }
   if (all && node.isCut) all = common(*all, hull(place * node.cutPlace(), node.width, node.height));
-  if (all && node.mask) all = common(*all, hull(place * node.maskPlace(), node.mask->width, node.mask->height));
+  if (all && node.mask)
+    all = common(*all, hull(place * node.maskPlace(), node.mask->width, node.mask->height));
   if (all && (all->right < all->left || all->bottom < all->top)) all.reset();
   return all;
 }
@@ -379,7 +381,8 @@ void paintNode(Painter& painter, const Node& node, const Matrix& parent, double 
   Matrix place = parent * node.place();
   if (node.content) return node.content->paint(painter, node, place, alpha);
   if (node.isCut) painter.pushMask(nullptr, node.width, node.height, place * node.cutPlace());
-  if (node.mask) painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, place * node.maskPlace());
+  if (node.mask)
+    painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, place * node.maskPlace());
   for (Node* child = node.lowest; child; child = child->above) paintNode(painter, *child, place, alpha);
   if (node.mask) painter.popMask();
   if (node.isCut) painter.popMask();

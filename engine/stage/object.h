@@ -1,4 +1,5 @@
-// What stands on the stage. The canvas is 1024 wide and 684 high, origin top left, y down, stretched to the window.
+// What stands on the stage. The canvas is 1024 wide and 684 high, origin top left, y down, stretched to the
+// window.
 //
 //   auto logo = picture("Reader/assets/logo.png").at(512, 302).scale(4);
 //   move(logo, {.x = 120, .y = 594, .xScale = 0.5, .yScale = 0.5}, 600ms);
@@ -26,12 +27,13 @@ class Handler {
  public:
   Handler() = default;
   template <class F>
-    requires std::is_invocable_v<F, const Event&> || std::is_invocable_v<F>
-  Handler(F f) {
+  requires std::is_invocable_v<F, const Event&> || std::is_invocable_v<F> Handler(F f) {
     call_ = std::make_shared<Call>([f = std::move(f)](const Event& event) mutable -> bool {
       auto run = [&]() -> decltype(auto) {
-        if constexpr (std::is_invocable_v<F, const Event&>) return f(event);
-        else return f();
+        if constexpr (std::is_invocable_v<F, const Event&>)
+          return f(event);
+        else
+          return f();
       };
       if constexpr (std::is_void_v<decltype(run())>) {
         run();
@@ -49,8 +51,9 @@ class Handler {
   std::shared_ptr<Call> call_;  // shared, so that a running handler outlives its object
 };
 
-// A handle on something on the stage, cheap to copy and always safe: after removal, writing does nothing and reading
-// gives the last values; an empty handle reads as zeros. Two handles are equal when they mean the same object.
+// A handle on something on the stage, cheap to copy and always safe: after removal, writing does nothing and
+// reading gives the last values; an empty handle reads as zeros. Two handles are equal when they mean the
+// same object.
 class Object {
  public:
   Object() = default;
@@ -67,7 +70,7 @@ class Object {
   bool exists() const;  // made, and not yet removed
   bool loaded() const;  // false: its picture could not be read, and it draws nothing
   bool operator==(const Object& other) const { return node_ == other.node_; }
-  void remove();        // with all that is in it, its listeners and transitions; twice is safe
+  void remove();  // with all that is in it, its listeners and transitions; twice is safe
 
   // Place. Setting one of these ends the transition of that value.
   double x() const;
@@ -115,12 +118,12 @@ class Object {
   std::pair<double, double> fromCanvas(double x, double y) const;  // the way back
 
   // Look. Each acts on the kinds that have it.
-  Object& fill(const Fill& fill);                     // shapes
-  Object& stroke(Colour colour, double width);        // shapes
-  Object& tint(Colour colour);                        // pictures: multiplies
+  Object& fill(const Fill& fill);               // shapes
+  Object& stroke(Colour colour, double width);  // shapes
+  Object& tint(Colour colour);                  // pictures: multiplies
   Object& blend(Blend blend);
   Object& filter(Filter filter, double strength = 1);  // pictures
-  Object& picture(const Path& file);                  // another picture in the same place; the size becomes its own
+  Object& picture(const Path& file);  // another picture in the same place; the size becomes its own
 
   // Touch (see touch.h).
   Object& onTouch(Handler<Touch> handler);
@@ -142,11 +145,11 @@ class Group : public Object {
   Group() = default;
   Group(const Object& object);  // empty when the object is no group
 
-  std::vector<Object> children() const;  // from the bottom up
+  std::vector<Object> children() const;     // from the bottom up
   Group& cut(double width, double height);  // to a rectangle that stands about the origin as the anchor says
 
-  // A grey picture, in the group's coordinates: white shows, black neither shows nor takes touches; beyond its edge
-  // all is covered. It moves and zooms along, and `move` can change its scale.
+  // A grey picture, in the group's coordinates: white shows, black neither shows nor takes touches; beyond
+  // its edge all is covered. It moves and zooms along, and `move` can change its scale.
   Group& mask(const Path& picture, double x = 0, double y = 0, double xScale = 1, double yScale = 1);
   Group& maskAt(double x, double y);
   Group& maskScale(double xScale, double yScale);
@@ -157,8 +160,8 @@ class Group : public Object {
 
 Group group();
 
-// A picture in its natural size (one unit a pixel) or a given one. PNG or JPEG by content. Beside name.png there may be
-// name@2x.png, painted where it is sharper.
+// A picture in its natural size (one unit a pixel) or a given one. PNG or JPEG by content. Beside name.png
+// there may be name@2x.png, painted where it is sharper.
 Object picture(const Path& file);
 Object picture(const Path& file, double width, double height);
 

@@ -12,11 +12,12 @@ namespace engine {
 struct Matrix {
   double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
   Matrix operator*(const Matrix& inner) const {  // first `inner`, then this
-    return {a * inner.a + c * inner.b,          b * inner.a + d * inner.b,
-            a * inner.c + c * inner.d,          b * inner.c + d * inner.d,
-            a * inner.tx + c * inner.ty + tx,   b * inner.tx + d * inner.ty + ty};
+    return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
+            b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
   }
-  std::pair<double, double> operator()(double x, double y) const { return {a * x + c * y + tx, b * x + d * y + ty}; }
+  std::pair<double, double> operator()(double x, double y) const {
+    return {a * x + c * y + tx, b * x + d * y + ty};
+  }
   double determinant() const { return a * d - b * c; }
   Matrix inverse() const;  // all zeros when there is none
   bool operator==(const Matrix&) const = default;
@@ -27,7 +28,8 @@ struct Pixels {
   std::vector<std::uint32_t> rgba;  // premultiplied, red in the lowest byte, rows from the top
 };
 
-// Something that can be painted at any sharpness: a picture file, a text. The painter keeps its pixels for it.
+// Something that can be painted at any sharpness: a picture file, a text. The painter keeps its pixels for
+// it.
 class Source {
  public:
   virtual ~Source() = default;
@@ -45,7 +47,8 @@ class Source {
   std::shared_ptr<void> kept;  // the painter's own copy; dropped when the contents change
 };
 
-// A rectangle, rounded or not, or (with radius = half its side) a circle; the stroke lies half inside its edge.
+// A rectangle, rounded or not, or (with radius = half its side) a circle; the stroke lies half inside its
+// edge.
 struct Shape {
   double width = 0, height = 0, radius = 0;
   Fill fill = white;
@@ -61,8 +64,8 @@ class Painter {
   virtual void picture(Source& source, const Matrix& place, Colour tint, Blend blend) = 0;
   virtual void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) = 0;
 
-  // Until the pop, only what lies in the white of the mask shows; masks nest. A null source is all white: a cut to the
-  // rectangle of this size.
+  // Until the pop, only what lies in the white of the mask shows; masks nest. A null source is all white: a
+  // cut to the rectangle of this size.
   virtual void pushMask(Source* mask, double width, double height, const Matrix& place) = 0;
   virtual void popMask() = 0;
 };

@@ -9,7 +9,8 @@ namespace {
 
 class PictureContent : public Content {
  public:
-  PictureContent(const Path& file, std::shared_ptr<Source> source) : file_(file.name), source_(std::move(source)) {}
+  PictureContent(const Path& file, std::shared_ptr<Source> source)
+      : file_(file.name), source_(std::move(source)) {}
   bool loaded() const override { return source_ != nullptr; }
   void tint(Colour colour) override { tint_ = colour; }
   std::string describe() const override { return file_; }
@@ -37,7 +38,9 @@ class ShapeContent : public Content {
     shape_.width = node.width, shape_.height = node.height;
     if (kind_ == "circle") shape_.radius = std::min(node.width, node.height) / 2;
   }
-  std::string describe() const override { return shape_.fill.picture.empty() ? kind_ : shape_.fill.picture.name; }
+  std::string describe() const override {
+    return shape_.fill.picture.empty() ? kind_ : shape_.fill.picture.name;
+  }
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     painter.shape(shape_, place, alpha, node.blend);
   }

@@ -1,5 +1,5 @@
-// Editable text fields: objects like any other, in their place in the drawing order, with the editing that people know
-// from their system (cursor, selection, clipboard, undo, input methods).
+// Editable text fields: objects like any other, in their place in the drawing order, with the editing that
+// people know from their system (cursor, selection, clipboard, undo, input methods).
 #pragma once
 
 #include "engine/text/text.h"
@@ -35,7 +35,7 @@ class Field : public Object {
   std::string text() const;
   Field& text(std::string_view value);  // raises no event and leaves the cursor at the end
   Field& onInput(std::function<void(Input)> handler);
-  Field& focus();      // the keyboard writes here
+  Field& focus();  // the keyboard writes here
   bool focused() const;
   Field& selectAll();
   Field& colour(Colour colour);

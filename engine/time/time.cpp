@@ -14,8 +14,8 @@ struct Timer::State {
   Ms start{}, interval{}, due{};
   int times = 0;  // 0: without end
   int fired = 0;
-  long order = 0;     // those due together fire as they were started
-  long notBefore = 0; // the first frame in which it may fire
+  long order = 0;      // those due together fire as they were started
+  long notBefore = 0;  // the first frame in which it may fire
   bool running = true, calling = false;
 };
 
@@ -74,8 +74,10 @@ void fire(const Waiting& timer) {
   clock().moment = std::max(clock().moment, timer->due);
   guarded([&] { timer->callback(timer->fired); });
   timer->calling = false;
-  if (timer->running) schedule(timer);
-  else timer->callback = nullptr;
+  if (timer->running)
+    schedule(timer);
+  else
+    timer->callback = nullptr;
 }
 
 }  // namespace
@@ -132,7 +134,9 @@ std::string timeText(const char* format, std::int64_t time) {
   return std::string(text, std::strftime(text, sizeof text, format, &local));
 }
 
-int random(int from, int to) { return std::uniform_int_distribution(from, std::max(from, to))(clock().chance); }
+int random(int from, int to) {
+  return std::uniform_int_distribution(from, std::max(from, to))(clock().chance);
+}
 void seedRandom(unsigned seed) { clock().chance.seed(seed); }
 
 void onMotion(std::function<bool(Ms)> apply) { clock().motion = std::move(apply); }
@@ -152,8 +156,10 @@ void passFrame(Ms step) {
     auto timer = c.timers.top();
     c.timers.pop();
     if (!timer->running) continue;
-    if (timer->notBefore > c.frame) nextFrame.push_back(timer);
-    else fire(timer);
+    if (timer->notBefore > c.frame)
+      nextFrame.push_back(timer);
+    else
+      fire(timer);
   }
   for (auto& timer : nextFrame) c.timers.push(timer);
   c.moment = c.frameEnd;

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// A handle on a running timer. Cancelling is always safe: inside the own callback, twice, after the end, or with
-// nothing at all. What is cancelled never calls back.
+// A handle on a running timer. Cancelling is always safe: inside the own callback, twice, after the end, or
+// with nothing at all. What is cancelled never calls back.
 class Timer {
  public:
   void cancel();
@@ -22,7 +22,8 @@ class Timer {
 Timer after(Ms wait, std::function<void()> callback);
 Timer every(Ms interval, std::function<void()> callback);  // without end
 
-// Fires `times` times; the callback is told which firing this is, from 1 on. Firing k is due at start + k x interval.
+// Fires `times` times; the callback is told which firing this is, from 1 on. Firing k is due at start + k x
+// interval.
 Timer every(Ms interval, int times, std::function<void(int firing)> callback);
 
 Listener everyFrame(std::function<void()> callback);
@@ -38,7 +39,8 @@ int random(int from, int to);  // whole numbers, both ends included
 
 // ---- For the loop that drives the app ----
 
-// One frame: the clock moves (by 100 ms at the most), transitions are applied and end, timers fire, frame listeners run.
+// One frame: the clock moves (by 100 ms at the most), transitions are applied and end, timers fire, frame
+// listeners run.
 void passFrame(Ms step);
 
 // How long until something is due; nothing while all is at rest. 0 while something moves every frame.
@@ -47,7 +49,8 @@ std::optional<Ms> untilDue();
 void seedRandom(unsigned seed);
 void setClockTime(std::int64_t time);  // from here on the time of day follows the app's clock
 
-// Transitions: `apply` runs in each frame before the timers while something moves, and says whether anything still does.
+// Transitions: `apply` runs in each frame before the timers while something moves, and says whether anything
+// still does.
 void onMotion(std::function<bool(Ms frameEnd)> apply);
 void motionBegan();
 long frameNumber();

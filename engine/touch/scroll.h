@@ -15,8 +15,8 @@ struct ScrollStyle {
   double room = 0;                 // added after the last item
 };
 
-// A window on its content, which stands in it from its top left corner on. Clips drawing and touches, scrolls by finger
-// with momentum, and lets no tap through to what is behind it.
+// A window on its content, which stands in it from its top left corner on. Clips drawing and touches, scrolls
+// by finger with momentum, and lets no tap through to what is behind it.
 //
 //   auto row = text(title, {.size = 30}).anchor(topLeft).at(10, y).into(list.content());
 //   list.onRelease(row, [=] { open(book); });   // a finger that moves more than 10 units scrolls instead

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
+#include <tuple>
 
 #include "engine/base/during.h"
 #include "engine/base/events.h"
@@ -19,10 +21,10 @@ constexpr Ms quickTap = 500ms;
 
 struct Finger {
   double xStart = 0, yStart = 0, x = 0, y = 0;
-  bool strayed = false;           // too far for a tap
-  bool silenced = false;          // what held it has gone: nobody hears the rest
+  bool strayed = false;   // too far for a tap
+  bool silenced = false;  // what held it has gone: nobody hears the rest
   Object holder;
-  std::vector<Object> tapChain;   // who would have got the tap when the finger went down, from the top
+  std::vector<Object> tapChain;  // who would have got the tap when the finger went down, from the top
 };
 
 struct Hands {
@@ -54,37 +56,50 @@ bool underMask(Node& node, double x, double y) {
   return (pixels.rgba[std::size_t(row) * pixels.width + column] & 0xff) < 128;
 }
 
-// Collects the nodes under a point that `wanted` takes, from the top down. `x` and `y` count in the parent's units.
+// From the parent's units to the node's own, as node.place() says but without a matrix: this runs for
+// thousands of nodes.
+bool toOwn(const Node& node, double& x, double& y) {
+  double xScale = node[Which::xScale], yScale = node[Which::yScale];
+  if (xScale == 0 || yScale == 0) return false;
+  x -= node[Which::x], y -= node[Which::y];
+  if (double degrees = node[Which::rotation]; degrees != 0) {
+    double turn = degrees * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
+    std::tie(x, y) = std::pair(cosine * x + sine * y, cosine * y - sine * x);
+  }
+  x /= xScale, y /= yScale;
+  if (!node.isGroup) x += node.anchor.x * node.width, y += node.anchor.y * node.height;
+  return true;
+}
+
+bool hears(const Node& node) { return node.touched || node.tapped || node.swallows; }
+
+// Collects what listens under a point, from the top down. `x` and `y` count in the parent's units.
 // True when anything that shows was hit, which is what hits a group.
-template <class Wanted>
-bool collect(Node& node, double x, double y, double alpha, bool searchAir, const Wanted& wanted,
-             std::vector<Object>& found) {
+bool collect(Node& node, double x, double y, double alpha, bool searchAir, std::vector<Object>& found) {
   if (!node.visible || (!searchAir && !node.listening)) return false;
   alpha *= node[Which::alpha];
-  auto [ownX, ownY] = node.place().inverse()(x, y);
-  if (node.place().determinant() == 0) return false;
+  if (!toOwn(node, x, y)) return false;
   bool hit = false;
   if (node.isGroup) {
     if (node.isCut) {
-      auto [cutX, cutY] = node.cutPlace().inverse()(ownX, ownY);
+      auto [cutX, cutY] = node.cutPlace().inverse()(x, y);
       if (!inBox(node, cutX, cutY)) return false;
     }
-    if (node.mask && underMask(node, ownX, ownY)) return false;
-    bool air = searchAir || wanted(node);
+    if (node.mask && underMask(node, x, y)) return false;
+    bool air = searchAir || hears(node);
     for (Node* child = node.highest; child; child = child->below)
-      hit |= collect(*child, ownX, ownY, alpha, air, wanted, found);
+      hit |= collect(*child, x, y, alpha, air, found);
   } else {
-    hit = inBox(node, ownX, ownY) && (alpha > 0 || node.touchableWhenClear);
+    hit = inBox(node, x, y) && (alpha > 0 || node.touchableWhenClear);
   }
-  if (hit && wanted(node)) found.emplace_back(&node);
+  if (hit && hears(node)) found.emplace_back(&node);
   return hit;
 }
 
-template <class Wanted>
-std::vector<Object> under(double x, double y, const Wanted& wanted) {
+std::vector<Object> under(double x, double y) {
   std::vector<Object> found;
-  collect(floaters(), x, y, 1, false, wanted, found);
-  collect(stage(), x, y, 1, false, wanted, found);
+  collect(floaters(), x, y, 1, false, found);
+  collect(stage(), x, y, 1, false, found);
   return found;
 }
 
@@ -150,20 +165,27 @@ void touchEvent(int id, Phase phase, double x, double y) {
   finger.x = x, finger.y = y;
   finger.strayed |= std::hypot(x - finger.xStart, y - finger.yStart) > tapSlack;
 
-  auto listens = [](const Node& node) { return node.touched || node.swallows; };
   Touch touch{id, phase, x, y, finger.xStart, finger.yStart, {}};
   std::vector<Object> targets;
   if (h.holdsAll.node()) {
-    if (h.holdsAll.exists()) targets = {h.holdsAll};
-    else h.holdsAll = {}, finger.silenced = true;
+    if (h.holdsAll.exists())
+      targets = {h.holdsAll};
+    else
+      h.holdsAll = {}, finger.silenced = true;
   } else if (finger.holder.node()) {
-    if (finger.holder.exists()) targets = {finger.holder};
-    else finger.holder = {}, finger.silenced = true;
+    if (finger.holder.exists())
+      targets = {finger.holder};
+    else
+      finger.holder = {}, finger.silenced = true;
   } else if (!finger.silenced) {
-    targets = under(x, y, listens);
+    targets = under(x, y);
   }
   if (phase == Phase::began) {
-    finger.tapChain = under(x, y, [](const Node& node) { return node.tapped || node.swallows; });
+    finger.tapChain = targets;
+    std::erase_if(finger.tapChain,
+                  [](const Object& object) { return !object.node()->tapped && !object.node()->swallows; });
+    std::erase_if(targets,
+                  [](const Object& object) { return !object.node()->touched && !object.node()->swallows; });
     if (h.beforePress) {
       // Ending the typing may change what stands under the finger.
       guarded([&] { h.beforePress(targets.empty() ? Object() : targets.front()); });

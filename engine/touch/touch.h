@@ -1,5 +1,5 @@
-// Fingers, keys and what listens to them. A touch goes to the topmost object under it that listens; when its handler
-// returns false, the next below gets it. Objects without a listener are air.
+// Fingers, keys and what listens to them. A touch goes to the topmost object under it that listens; when its
+// handler returns false, the next below gets it. Objects without a listener are air.
 #pragma once
 
 #include "engine/stage/object.h"
@@ -32,16 +32,18 @@ struct Tap {
 
 void holdAllTouches(const Object& object);  // it gets every phase of every finger, later ones included
 void releaseAllTouches();
-void allowManyFingers(bool allow);          // false (as at the start): only the first finger counts
+void allowManyFingers(bool allow);  // false (as at the start): only the first finger counts
 
 struct Key {
-  std::string name;  // "a", "1", "left", "right", "up", "down", "enter", "escape", "home", "deleteBack", "space", "back"
+  std::string name;  // "a", "1", "left", "right", "up", "down", "enter", "escape", "home", "deleteBack",
+                     // "space", "back"
   bool down = true;
   bool shift = false, control = false, alt = false;
 };
 
-// The newest listener hears a key first; one that returns true keeps it from the rest. While a text field has the
-// focus, it gets the keys that it uses. Escape arrives as "back", the tablet's back key, except on the desktop build.
+// The newest listener hears a key first; one that returns true keeps it from the rest. While a text field has
+// the focus, it gets the keys that it uses. Escape arrives as "back", the tablet's back key, except on the
+// desktop build.
 Listener onKey(std::function<bool(const Key&)> handler);
 
 // ---- For the window and tests ----
