@@ -82,7 +82,6 @@ void paintNode(Painter& painter, const Node& node, const Matrix& parent,
 
 // Decodes nothing yet, but reads the file whole: it may be gone right afterwards. Null when it can't be a
 // picture.
-std::shared_ptr<Source> pictureSource(const Path& file, double width = 0, double height = 0);
-std::string pictureName(const Source& source);
+std::shared_ptr<Source> pictureSource(const Path& file);
 
 }  // namespace engine

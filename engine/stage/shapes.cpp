@@ -88,7 +88,7 @@ Object shape(double width, double height, double radius, const char* kind) {
 Object picture(const Path& file) { return picture(file, 0, 0); }
 
 Object picture(const Path& file, double width, double height) {
-  auto source = pictureSource(file, width, height);
+  auto source = pictureSource(file);
   if (!width && source) width = source->width, height = source->height;
   return place(std::make_unique<PictureContent>(file, source), width, height);
 }

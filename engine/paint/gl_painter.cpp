@@ -1,0 +1,605 @@
+#include "engine/paint/gl_painter.h"
+
+#define GL_GLEXT_PROTOTYPES
+#include <GL/glcorearb.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/paint/shaders.h"
+
+namespace engine {
+namespace {
+
+struct Corner {  // of a plain quad or a picture
+  float x, y, u, v;
+  std::uint32_t colour;
+};
+
+struct ShapeCorner {
+  float x, y, fromCentreX, fromCentreY, halfWidth, halfHeight, radius, halfStroke;
+  std::uint32_t fill, stroke;
+};
+
+constexpr unsigned unknown = ~0u;
+constexpr std::size_t mostQuads = 16384;  // in one batch, since corners are counted in 16 bits
+
+std::uint32_t packed(Colour colour, double alpha = 1) {
+  double a = std::clamp(colour.a * alpha, 0.0, 1.0);
+  auto byte = [](double value) { return std::uint32_t(std::clamp(value, 0.0, 1.0) * 255 + 0.5); };
+  return byte(colour.r * a) | byte(colour.g * a) << 8 | byte(colour.b * a) << 16 | byte(a) << 24;
+}
+
+Colour between(const Colour& from, const Colour& to, double part) {
+  auto mix = [part](double a, double b) { return a + (b - a) * std::clamp(part, 0.0, 1.0); };
+  return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
+}
+
+Colour colourAt(const Fill& fill, double across, double down) {
+  return fill.from == fill.to ? fill.from : between(fill.from, fill.to, fill.down ? down : across);
+}
+
+// Neither turned nor slanted: its edges run along the pixels.
+bool isStraight(const Matrix& m) {
+  constexpr double nothing = 1e-9;
+  return (std::abs(m.b) < nothing && std::abs(m.c) < nothing) ||
+         (std::abs(m.a) < nothing && std::abs(m.d) < nothing);
+}
+
+Box hull(const Matrix& place, const Box& box) {
+  auto [x, y] = place(box.left, box.top);
+  Box all{x, y, x, y};
+  for (auto [x, y] : {place(box.right, box.top), place(box.left, box.bottom), place(box.right, box.bottom)}) {
+    all.left = std::min(all.left, x), all.right = std::max(all.right, x);
+    all.top = std::min(all.top, y), all.bottom = std::max(all.bottom, y);
+  }
+  return all;
+}
+
+using Unused = std::vector<unsigned>;
+
+// What the painter keeps of a source. The pixels go when the source goes, from any place in the app: OpenGL
+// hears of it at the next frame.
+struct Texture {
+  std::shared_ptr<Unused> unused;
+  unsigned id = 0;
+  int width = 0, height = 0;
+  bool opaque = true, clearEdges = true, hasSmaller = false;
+  Source::Sharpness made, wished;
+  long frame = 0;
+  int uses = 0;  // in that frame
+  bool manyPlaces = false;
+  ~Texture() {
+    if (id) unused->push_back(id);
+  }
+};
+
+class Batches : public GlPainter {
+ public:
+  explicit Batches(std::function<void()> makeCurrent) : makeCurrent_(std::move(makeCurrent)) { prepare(); }
+
+  ~Batches() override {
+    makeCurrent_();
+    for (auto& row : shaders_)
+      for (Shader& shader : row) glDeleteProgram(shader.id);
+    for (Layer& layer : layers_)
+      glDeleteFramebuffers(1, &layer.framebuffer), unused_->push_back(layer.texture);
+    glDeleteTextures(1, &white_);
+    glDeleteTextures(int(unused_->size()), unused_->data());
+    glDeleteSamplers(3, readers_);
+    glDeleteBuffers(3, buffers_);
+    glDeleteVertexArrays(2, arrays_);
+  }
+
+  void makeCurrent() override { makeCurrent_(); }
+
+  void begin(const Target& target) override {
+    makeCurrent_();
+    glDeleteTextures(int(unused_->size()), unused_->data());
+    unused_->clear();
+    ++frame_;
+    softer_ = false;
+    target_ = target;
+    masks_.clear();
+    pushed_.clear();
+    openLayers_ = 0;
+    corners_.clear();
+    shapeCorners_.clear();
+    area_ = {0, 0, target.width, target.height};
+    aim(target.framebuffer, target.fromTop);
+    glEnable(GL_SCISSOR_TEST);
+    for (unsigned unit = 1; unit <= maxMasks; ++unit) glBindSampler(unit, readers_[masking]);
+    bound_ = {};
+    bound_.texture = unknown;
+    glEnable(GL_BLEND);
+    blendAs(Blend::normal);
+    clearTo(target.ground);
+  }
+
+  bool end() override {
+    flush();
+    return softer_;
+  }
+
+  void picture(Source& source, const Matrix& place, Colour tint, Blend blend) override {
+    Matrix toPixels = target_.toPixels * place;
+    Box box{0, 0, source.width, source.height};
+    if (tint.a <= 0 || isOutside(hull(toPixels, box))) return;
+    Texture& texture = textureOf(source, toPixels);
+    if (!texture.id) return;
+    const auto& made = texture.made;
+    box = {-made.dx / made.x, -made.dy / made.y, (texture.width - made.dx) / made.x,
+           (texture.height - made.dy) / made.y};
+    std::uint32_t colour = packed(tint);
+    quad({Paint::picture, texture.id, blend, readerFor(texture)}, toPixels, box,
+         {colour, colour, colour, colour}, texture.opaque, !texture.clearEdges);
+  }
+
+  void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) override {
+    Matrix toPixels = target_.toPixels * place;
+    double halfStroke = shape.stroke.a > 0 ? shape.strokeWidth / 2 : 0;
+    Box box{-halfStroke, -halfStroke, shape.width + halfStroke, shape.height + halfStroke};
+    if (alpha <= 0 || isOutside(hull(toPixels, box))) return;
+
+    if (shape.radius <= 0 && halfStroke <= 0 && !shape.picture) {
+      const Fill& fill = shape.fill;
+      std::array colours{packed(colourAt(fill, 0, 0), alpha), packed(colourAt(fill, 1, 0), alpha),
+                         packed(colourAt(fill, 1, 1), alpha), packed(colourAt(fill, 0, 1), alpha)};
+      bool opaque = std::ranges::all_of(colours, [](std::uint32_t colour) { return colour >> 24 == 255; });
+      if (std::ranges::all_of(colours, [](std::uint32_t colour) { return colour == 0; })) return;
+      return quad({Paint::plain, 0, blend, smooth}, atLeastOnePixel(toPixels, box, colours), box, colours,
+                  opaque, true);
+    }
+
+    State state{Paint::shape, 0, blend, smooth};
+    if (shape.picture) {
+      Source& source = *shape.picture;
+      if (!source.width || !source.height) return;
+      Matrix stretch{shape.width / source.width, 0, 0, shape.height / source.height, 0, 0};
+      Texture& texture = textureOf(source, toPixels * stretch);
+      if (!texture.id) return;
+      state = {Paint::filledShape, texture.id, blend, readerFor(texture)};
+    }
+    use(state);
+    // A pixel more all around, for the soft edge.
+    double across = std::hypot(toPixels.a, toPixels.b), down = std::hypot(toPixels.c, toPixels.d);
+    if (!across || !down) return;
+    box = {box.left - 1 / across, box.top - 1 / down, box.right + 1 / across, box.bottom + 1 / down};
+    std::uint32_t stroke = packed(shape.stroke, alpha);
+    double radius = std::min({shape.radius, shape.width / 2, shape.height / 2});
+    for (auto [right, bottom] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}}) {
+      double x = right ? box.right : box.left, y = bottom ? box.bottom : box.top;
+      auto [px, py] = toPixels(x, y);
+      shapeCorners_.push_back({float(px), float(py), float(x - shape.width / 2), float(y - shape.height / 2),
+                               float(shape.width / 2), float(shape.height / 2), float(radius),
+                               float(halfStroke), packed(colourAt(shape.fill, right, bottom), alpha),
+                               stroke});
+    }
+  }
+
+  void pushMask(Source* mask, double width, double height, const Matrix& place) override {
+    flush();
+    Matrix toPixels = target_.toPixels * place;
+    Box box = hull(toPixels, {0, 0, width, height});
+    pushed_.push_back({area_, masks_.size()});
+    bool straightCut = !mask && isStraight(toPixels);
+    // A pixel belongs to a cut when its middle does; a mask fades out towards its edge by itself.
+    auto from = [&](double edge) {
+      return int(std::clamp(straightCut ? std::ceil(edge - 0.5) : std::floor(edge), -1e6, 1e6));
+    };
+    auto to = [&](double edge) {
+      return int(std::clamp(std::ceil(straightCut ? edge - 0.5 : edge), -1e6, 1e6));
+    };
+    area_ = {std::max(area_.left, from(box.left)), std::max(area_.top, from(box.top)),
+             std::min(area_.right, to(box.right)), std::min(area_.bottom, to(box.bottom))};
+    if (straightCut || area_.empty()) return;
+
+    if (masks_.size() == maxMasks) openLayer();
+    Matrix inMask = (toPixels * Matrix{width, 0, 0, height, 0, 0}).inverse();
+    unsigned texture = white_;
+    if (mask) {
+      // It is soft by nature: the canvas's own sharpness will do, at whatever scale.
+      Texture* kept = keptOf(*mask);
+      if (!kept) kept = make(*mask, mask->offered({target_.toPixels.a, target_.toPixels.d}));
+      texture = kept->id;
+    }
+    masks_.push_back({texture,
+                      {float(inMask.a), float(inMask.b), float(inMask.c), float(inMask.d), float(inMask.tx),
+                       float(inMask.ty)}});
+    ++masksChange_;
+  }
+
+  void popMask() override {
+    flush();
+    if (pushed_.back().layered) closeLayer();
+    area_ = pushed_.back().area;
+    masks_.resize(pushed_.back().masks);
+    pushed_.pop_back();
+    ++masksChange_;
+  }
+
+ private:
+  enum Reader { smooth, shrinking, masking };  // ways to read a texture
+
+  struct State {
+    Paint paint = Paint::kinds;
+    unsigned texture = 0;
+    Blend blend = Blend::normal;
+    Reader reader = smooth;
+    bool covers = false;  // what is beneath need not be read
+    bool operator==(const State&) const = default;
+  };
+  struct Area {  // of pixels
+    int left = 0, top = 0, right = 0, bottom = 0;
+    bool empty() const { return left >= right || top >= bottom; }
+  };
+  struct Mask {
+    unsigned texture;
+    float place[6];  // takes pixels to the texture
+  };
+  struct Pushed {
+    Area area;
+    std::size_t masks;
+    std::vector<Mask> outside{};  // of its layer, and what that is laid on
+    unsigned framebuffer = 0;
+    bool fromTop = true, layered = false;
+  };
+  struct Layer {
+    unsigned framebuffer = 0, texture = 0;
+    int width = 0, height = 0;
+  };
+
+  void prepare() {
+    makeCurrent_();
+    glGenVertexArrays(2, arrays_);
+    glGenBuffers(3, buffers_);
+    std::vector<std::uint16_t> order;
+    for (std::size_t quad = 0; quad < mostQuads; ++quad)
+      for (int corner : {0, 1, 2, 0, 2, 3}) order.push_back(std::uint16_t(quad * 4 + corner));
+    struct Part {
+      int numbers;
+      std::size_t at;
+      bool colour = false;
+    };
+    auto describe = [&](int which, int size, std::initializer_list<Part> parts) {
+      glBindVertexArray(arrays_[which]);
+      glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[2]);
+      glBindBuffer(GL_ARRAY_BUFFER, buffers_[which]);
+      unsigned location = 0;
+      for (const Part& part : parts) {
+        glEnableVertexAttribArray(location);
+        glVertexAttribPointer(location++, part.numbers, part.colour ? GL_UNSIGNED_BYTE : GL_FLOAT,
+                              part.colour, size, reinterpret_cast<void*>(part.at));
+      }
+    };
+    describe(0, sizeof(Corner), {{2, 0}, {2, offsetof(Corner, u)}, {4, offsetof(Corner, colour), true}});
+    describe(1, sizeof(ShapeCorner),
+             {{2, 0},
+              {2, offsetof(ShapeCorner, fromCentreX)},
+              {4, offsetof(ShapeCorner, halfWidth)},
+              {4, offsetof(ShapeCorner, fill), true},
+              {4, offsetof(ShapeCorner, stroke), true}});
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, order.size() * sizeof order[0], order.data(), GL_STATIC_DRAW);
+
+    glGenSamplers(3, readers_);
+    for (Reader reader : {smooth, shrinking, masking}) {
+      unsigned id = readers_[reader];
+      int edge = reader == masking ? GL_CLAMP_TO_BORDER : GL_CLAMP_TO_EDGE;  // the border is black
+      glSamplerParameteri(id, GL_TEXTURE_WRAP_S, edge);
+      glSamplerParameteri(id, GL_TEXTURE_WRAP_T, edge);
+      glSamplerParameteri(id, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+      glSamplerParameteri(id, GL_TEXTURE_MIN_FILTER,
+                          reader == shrinking ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    }
+    Pixels white{256, 256,
+                 std::vector<std::uint32_t>(256 * 256, ~0u)};  // so large that its faded border is thin
+    white_ = upload(white);
+  }
+
+  unsigned upload(const Pixels& pixels) {
+    unsigned id = 0;
+    glGenTextures(1, &id);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, id);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 pixels.rgba.empty() ? nullptr : pixels.rgba.data());
+    bound_.texture = unknown;
+    return id;
+  }
+
+  Texture* keptOf(Source& source) const {
+    auto kept = static_cast<Texture*>(source.kept.get());
+    return kept && kept->unused == unused_ ? kept : nullptr;
+  }
+
+  Texture* make(Source& source, Source::Sharpness sharpness) {
+    auto texture = std::make_shared<Texture>();
+    texture->unused = unused_;
+    texture->made = sharpness;
+    Pixels pixels = source.pixels(sharpness);
+    int w = texture->width = pixels.width, h = texture->height = pixels.height;
+    if (w > 0 && h > 0) {
+      auto alpha = [&](int x, int y) { return pixels.rgba[std::size_t(y) * w + x] >> 24; };
+      texture->opaque =
+          std::ranges::all_of(pixels.rgba, [](std::uint32_t pixel) { return pixel >> 24 == 255; });
+      for (int x = 0; x < w; ++x)
+        texture->clearEdges = texture->clearEdges && !alpha(x, 0) && !alpha(x, h - 1);
+      for (int y = 0; y < h; ++y)
+        texture->clearEdges = texture->clearEdges && !alpha(0, y) && !alpha(w - 1, y);
+      texture->id = upload(pixels);
+    }
+    source.kept = texture;
+    return texture.get();
+  }
+
+  // A text is made anew at the very sharpness at which it stands when it is at rest, and keeps its pixels
+  // while it moves or grows. What stands in several places is as sharp as the largest of them.
+  Texture& textureOf(Source& source, const Matrix& toPixels) {
+    Source::Sharpness wish{std::hypot(toPixels.a, toPixels.b), std::hypot(toPixels.c, toPixels.d), 0, 0};
+    if (isStraight(toPixels) && toPixels.a > 0 && toPixels.d > 0)
+      wish.dx = toPixels.tx - std::floor(toPixels.tx), wish.dy = toPixels.ty - std::floor(toPixels.ty);
+    Source::Sharpness could = source.offered(wish);
+    Texture* kept = keptOf(source);
+    if (!kept) {
+      kept = make(source, could);
+    } else {
+      bool first = kept->frame != frame_;
+      if (first) kept->manyPlaces = kept->uses > 1, kept->uses = 0;
+      if (could != kept->made) {
+        double sharper = std::max(could.x / kept->made.x, could.y / kept->made.y);
+        bool atRest = target_.still || (kept->frame == frame_ - 1 && kept->wished == wish);
+        if (!first || kept->manyPlaces ? sharper > 1.01 : atRest || sharper > 2) {
+          int uses = kept->uses;
+          bool manyPlaces = kept->manyPlaces;
+          kept = make(source, could);
+          kept->uses = uses, kept->manyPlaces = manyPlaces;
+        } else if (first && !kept->manyPlaces) {
+          softer_ = true;
+        }
+      }
+    }
+    kept->frame = frame_;
+    kept->wished = wish;
+    ++kept->uses;
+    return *kept;
+  }
+
+  // Pictures that are shrunk a lot would glitter: they are read from smaller copies.
+  Reader readerFor(Texture& texture) {
+    if (texture.made.x < 2 * texture.wished.x && texture.made.y < 2 * texture.wished.y) return smooth;
+    if (!texture.hasSmaller) {
+      texture.hasSmaller = true;
+      flush();
+      glActiveTexture(GL_TEXTURE0);
+      glBindTexture(GL_TEXTURE_2D, texture.id);
+      glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1000);
+      glGenerateMipmap(GL_TEXTURE_2D);
+      bound_.texture = unknown;
+    }
+    return shrinking;
+  }
+
+  bool isOutside(const Box& pixels) const {
+    return pixels.right < area_.left - 1 || pixels.left > area_.right + 1 || pixels.bottom < area_.top - 1 ||
+           pixels.top > area_.bottom + 1 || area_.empty() || !std::isfinite(pixels.width() + pixels.height());
+  }
+
+  // A fine straight line would fall between the middles of the pixels: it is drawn a pixel wide and paler
+  // instead.
+  static Matrix atLeastOnePixel(Matrix m, const Box& box, std::array<std::uint32_t, 4>& colours) {
+    if (!isStraight(m) || m.b || m.c) return m;
+    auto widen = [&](double& scale, double& start, double size) {
+      double pixels = std::abs(scale * size);
+      if (pixels >= 1 || pixels <= 0) return;
+      start -= (1 / pixels - 1) * scale * size / 2;
+      scale /= pixels;
+      for (auto& colour : colours) {
+        std::uint32_t paler = 0;
+        for (int shift = 0; shift < 32; shift += 8)
+          paler |= std::uint32_t((colour >> shift & 255) * pixels + 0.5) << shift;
+        colour = paler;
+      }
+    };
+    widen(m.a, m.tx, box.width());
+    widen(m.d, m.ty, box.height());
+    return m;
+  }
+
+  // Colours from the top left corner on, clockwise. Turned edges get a seam of a pixel that fades out.
+  void quad(State state, const Matrix& toPixels, const Box& box, const std::array<std::uint32_t, 4>& colours,
+            bool opaque, bool hasEdges) {
+    auto [x, y] = toPixels(box.left, box.top);
+    double ax = toPixels.a * box.width(), ay = toPixels.b * box.width();    // along its upper edge
+    double dx = toPixels.c * box.height(), dy = toPixels.d * box.height();  // down its left edge
+    double surface = std::abs(ax * dy - ay * dx);
+    if (surface <= 0) return;
+    bool soft = hasEdges && !isStraight(toPixels);
+    // Painting without looking at what is beneath pays for what is large.
+    state.covers = opaque && !soft && state.blend == Blend::normal && masks_.empty() &&
+                   colours[0] >> 24 == 255 && surface > 0.1 * target_.width * target_.height;
+    use(state);
+    auto add = [&](double across, double down, std::uint32_t colour) {
+      corners_.push_back({float(x + ax * across + dx * down), float(y + ay * across + dy * down),
+                          float(across), float(down), colour});
+    };
+    if (!soft) {
+      add(0, 0, colours[0]), add(1, 0, colours[1]), add(1, 1, colours[2]), add(0, 1, colours[3]);
+      return;
+    }
+    double across = 0.5 * std::hypot(dx, dy) / surface,
+           down = 0.5 * std::hypot(ax, ay) / surface;  // half a pixel
+    double innerAcross = std::min(across, 0.5), innerDown = std::min(down, 0.5);
+    double strength = innerAcross / across * innerDown / down;  // less than a pixel wide: paler
+    double sides[4][4] = {{innerAcross, innerDown, -across, -down},
+                          {1 - innerAcross, innerDown, 1 + across, -down},
+                          {1 - innerAcross, 1 - innerDown, 1 + across, 1 + down},
+                          {innerAcross, 1 - innerDown, -across, 1 + down}};
+    std::uint32_t inner[4];
+    for (int i = 0; i < 4; ++i) {
+      inner[i] = colours[i];
+      if (strength < 1) {
+        inner[i] = 0;
+        for (int shift = 0; shift < 32; shift += 8)
+          inner[i] |= std::uint32_t((colours[i] >> shift & 255) * strength + 0.5) << shift;
+      }
+    }
+    for (int i = 0; i < 4; ++i) add(sides[i][0], sides[i][1], inner[i]);
+    for (int i = 0; i < 4; ++i) {
+      int next = (i + 1) % 4;
+      add(sides[i][0], sides[i][1], inner[i]);
+      add(sides[next][0], sides[next][1], inner[next]);
+      add(sides[next][2], sides[next][3], 0);
+      add(sides[i][2], sides[i][3], 0);
+    }
+  }
+
+  void use(const State& state) {
+    constexpr std::size_t room = mostQuads * 4 - 20;
+    if (state == state_ && corners_.size() < room && shapeCorners_.size() < room) return;
+    flush();
+    state_ = state;
+  }
+
+  void flush() {
+    bool shapes = !shapeCorners_.empty();
+    std::size_t corners = shapes ? shapeCorners_.size() : corners_.size();
+    if (!corners) return;
+    Shader& shader = ready(state_.paint);
+    glUseProgram(shader.id);
+    if (state_.texture != bound_.texture || state_.reader != bound_.reader) {
+      glActiveTexture(GL_TEXTURE0);
+      glBindTexture(GL_TEXTURE_2D, state_.texture);
+      glBindSampler(0, readers_[state_.reader]);
+    }
+    if (state_.covers != bound_.covers) state_.covers ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+    if (state_.blend != bound_.blend) blendAs(state_.blend);
+    bound_ = state_;
+    setArea();
+    glBindVertexArray(arrays_[shapes]);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers_[shapes]);
+    if (shapes)
+      glBufferData(GL_ARRAY_BUFFER, corners * sizeof(ShapeCorner), shapeCorners_.data(), GL_STREAM_DRAW);
+    else
+      glBufferData(GL_ARRAY_BUFFER, corners * sizeof(Corner), corners_.data(), GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, int(corners / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
+    corners_.clear();
+    shapeCorners_.clear();
+  }
+
+  // The shader for what is painted now, with the target and the masks told.
+  Shader& ready(Paint paint) {
+    Shader& shader = shaders_[int(paint)][masks_.size()];
+    if (!shader.id) shader = makeShader(paint, int(masks_.size()));
+    glUseProgram(shader.id);
+    if (shader.target != targetChange_) {
+      glUniform2f(shader.size, 2.0f / target_.width, (fromTop_ ? 2.0f : -2.0f) / target_.height);
+      shader.target = targetChange_;
+    }
+    if (shader.masks != masksChange_) {
+      for (std::size_t i = 0; i < masks_.size(); ++i)
+        glUniformMatrix3x2fv(shader.maskPlaces[i], 1, false, masks_[i].place);
+      shader.masks = masksChange_;
+    }
+    for (std::size_t i = 0; i < masks_.size(); ++i) {
+      glActiveTexture(GL_TEXTURE1 + unsigned(i));
+      glBindTexture(GL_TEXTURE_2D, masks_[i].texture);
+    }
+    return shader;
+  }
+
+  void blendAs(Blend blend) {
+    switch (blend) {
+      case Blend::normal:
+        return glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+      case Blend::add:
+        return glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+      case Blend::multiply:
+        return glBlendFunc(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA);
+      case Blend::erase:
+        return glBlendFunc(GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
+    }
+  }
+
+  void aim(unsigned framebuffer, bool fromTop) {
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glViewport(0, 0, target_.width, target_.height);
+    framebuffer_ = framebuffer;
+    fromTop_ = fromTop;
+    ++targetChange_;
+  }
+
+  void setArea() {
+    int width = std::max(0, area_.right - area_.left), height = std::max(0, area_.bottom - area_.top);
+    glScissor(area_.left, fromTop_ ? area_.top : target_.height - area_.bottom, width, height);
+  }
+
+  void clearTo(const Colour& colour) {
+    setArea();
+    glClearColor(float(colour.r * colour.a), float(colour.g * colour.a), float(colour.b * colour.a),
+                 float(colour.a));
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+
+  // More masks than a shader takes: what lies in the newest ones is painted for itself, and then laid under
+  // the others.
+  void openLayer() {
+    if (openLayers_ == layers_.size()) layers_.emplace_back();
+    Layer& layer = layers_[openLayers_++];
+    if (layer.width != target_.width || layer.height != target_.height) {
+      if (!layer.framebuffer)
+        glGenFramebuffers(1, &layer.framebuffer);
+      else
+        unused_->push_back(layer.texture);
+      layer.width = target_.width, layer.height = target_.height;
+      layer.texture = upload({layer.width, layer.height, {}});
+      glBindFramebuffer(GL_FRAMEBUFFER, layer.framebuffer);
+      glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer.texture, 0);
+    }
+    Pushed& pushed = pushed_.back();
+    pushed.layered = true;
+    pushed.outside = std::exchange(masks_, {});
+    pushed.framebuffer = framebuffer_;
+    pushed.fromTop = fromTop_;
+    aim(layer.framebuffer, true);
+    clearTo(clear);
+  }
+
+  void closeLayer() {
+    Pushed& pushed = pushed_.back();
+    masks_ = pushed.outside;
+    ++masksChange_;
+    aim(pushed.framebuffer, pushed.fromTop);
+    quad({Paint::picture, layers_[--openLayers_].texture, Blend::normal, smooth}, {},
+         {0, 0, double(target_.width), double(target_.height)}, {~0u, ~0u, ~0u, ~0u}, false, false);
+    flush();
+  }
+
+  std::function<void()> makeCurrent_;
+  Target target_;
+  long frame_ = 0, targetChange_ = 0, masksChange_ = 0;
+  bool softer_ = false, fromTop_ = true;
+  unsigned framebuffer_ = 0;
+
+  State state_, bound_;  // of the batch that is being gathered; of OpenGL
+  std::vector<Corner> corners_;
+  std::vector<ShapeCorner> shapeCorners_;
+  Area area_;
+  std::vector<Mask> masks_;
+  std::vector<Pushed> pushed_;
+  std::vector<Layer> layers_;
+  std::size_t openLayers_ = 0;
+
+  Shader shaders_[int(Paint::kinds)][maxMasks + 1];
+  unsigned arrays_[2] = {}, buffers_[3] = {}, readers_[3] = {}, white_ = 0;
+  std::shared_ptr<Unused> unused_ = std::make_shared<Unused>();
+};
+
+}  // namespace
+
+std::unique_ptr<GlPainter> openGlPainter(std::function<void()> makeCurrent) {
+  return std::make_unique<Batches>(std::move(makeCurrent));
+}
+
+}  // namespace engine

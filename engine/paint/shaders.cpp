@@ -1,0 +1,147 @@
+#include "engine/paint/shaders.h"
+
+#define GL_GLEXT_PROTOTYPES
+#include <GL/glcorearb.h>
+
+#include <stdexcept>
+#include <string>
+
+namespace engine {
+namespace {
+
+// Places are in pixels of the target; `size` takes them to OpenGL's square from -1 to 1.
+// Nothing is seen in perspective, and saying so saves a division a pixel where a processor does the painting.
+const std::string vertexHead = R"(#version 330 core
+uniform vec2 size;
+layout(location = 0) in vec2 place;
+)";
+
+const std::string quadVertex = R"(
+layout(location = 1) in vec2 inPicture;
+layout(location = 2) in vec4 colour;
+noperspective out vec2 at;
+noperspective out vec4 tint;
+void main() {
+  at = inPicture;
+  tint = colour;
+)";
+
+const std::string shapeVertex = R"(
+layout(location = 1) in vec2 fromCentre;
+layout(location = 2) in vec4 measures;
+layout(location = 3) in vec4 fillColour;
+layout(location = 4) in vec4 strokeColour;
+noperspective out vec2 at;
+noperspective out vec4 fill;
+flat out vec4 stroke;
+flat out vec4 form;  // half the width and height, the corners' radius, half the stroke's width
+void main() {
+  at = fromCentre;
+  form = measures;
+  fill = fillColour;
+  stroke = strokeColour;
+)";
+
+const std::string fragmentHead = R"(#version 330 core
+out vec4 result;
+uniform sampler2D picture;
+noperspective in vec2 at;
+)";
+
+const std::string plainFragment = R"(
+noperspective in vec4 tint;
+void main() {
+  result = tint;
+)";
+
+const std::string pictureFragment = R"(
+noperspective in vec4 tint;
+void main() {
+  result = texture(picture, at) * tint;
+)";
+
+// How far a pixel lies from the shape's edge, in pixels, says how much of it is covered. The distance is
+// measured in the shape's own units and then by how many of them a pixel spans on the way to the edge, so
+// that edges are a pixel soft however the shape is stretched and turned.
+const std::string shapeFragment = R"(
+noperspective in vec4 fill;
+flat in vec4 stroke;
+flat in vec4 form;
+void main() {
+  float radius = form.z;
+  vec2 beyond = abs(at) - form.xy + radius;
+  float away;
+  vec2 outwards;
+  if (radius > 0 && beyond.x > 0 && beyond.y > 0) {
+    away = length(beyond);
+    outwards = beyond / away;
+  } else {
+    outwards = beyond.x > beyond.y ? vec2(1, 0) : vec2(0, 1);
+    away = max(beyond.x, beyond.y);
+  }
+  away -= radius;
+  outwards *= 2 * step(0, at) - 1;
+  float pixels = 1 / length(vec2(dot(outwards, dFdx(at)), dot(outwards, dFdy(at))));
+  float filled = clamp(0.5 - away * pixels, 0, 1);
+  float stroked = clamp(0.5 - (away - form.w) * pixels, 0, 1) - clamp(0.5 - (away + form.w) * pixels, 0, 1);
+  vec4 line = stroke * stroked;
+  vec4 ground = fill * filled;
+#ifdef FILLED
+  ground *= texture(picture, at / form.xy * 0.5 + 0.5);
+#endif
+  result = line + ground * (1 - line.a);
+)";
+
+unsigned compile(unsigned kind, const std::string& text) {
+  unsigned shader = glCreateShader(kind);
+  const char* lines = text.c_str();
+  glShaderSource(shader, 1, &lines, nullptr);
+  glCompileShader(shader);
+  int fine = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
+  if (!fine) {
+    char why[1000] = "";
+    glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+    throw std::runtime_error("The graphics card refuses a shader: "s + why);
+  }
+  return shader;
+}
+
+}  // namespace
+
+Shader makeShader(Paint paint, int masks) {
+  bool isShape = paint == Paint::shape || paint == Paint::filledShape;
+  std::string vertex = vertexHead, fragment = fragmentHead, vertexEnd, fragmentEnd;
+  if (paint == Paint::filledShape) fragment += "#define FILLED\n";
+  for (int i = 0; i < masks; ++i) {
+    std::string n = std::to_string(i);
+    vertex += "uniform mat3x2 maskPlace" + n + ";\nnoperspective out vec2 inMask" + n + ";\n";
+    fragment += "uniform sampler2D mask" + n + ";\nnoperspective in vec2 inMask" + n + ";\n";
+    vertexEnd += "  inMask" + n + " = maskPlace" + n + " * vec3(place, 1);\n";
+    fragmentEnd += "  result *= texture(mask" + n + ", inMask" + n + ").r;\n";
+  }
+  vertex += (isShape ? shapeVertex : quadVertex) + vertexEnd +
+            "  gl_Position = vec4(place * size - sign(size), 0, 1);\n}\n";
+  fragment += (isShape                 ? shapeFragment
+               : paint == Paint::plain ? plainFragment
+                                       : pictureFragment) +
+              fragmentEnd + "}\n";
+
+  Shader shader;
+  shader.id = glCreateProgram();
+  unsigned parts[] = {compile(GL_VERTEX_SHADER, vertex), compile(GL_FRAGMENT_SHADER, fragment)};
+  for (unsigned part : parts) glAttachShader(shader.id, part);
+  glLinkProgram(shader.id);
+  for (unsigned part : parts) glDeleteShader(part);
+  glUseProgram(shader.id);
+  shader.size = glGetUniformLocation(shader.id, "size");
+  glUniform1i(glGetUniformLocation(shader.id, "picture"), 0);
+  for (int i = 0; i < masks; ++i) {
+    std::string n = std::to_string(i);
+    shader.maskPlaces[i] = glGetUniformLocation(shader.id, ("maskPlace" + n).c_str());
+    glUniform1i(glGetUniformLocation(shader.id, ("mask" + n).c_str()), i + 1);
+  }
+  return shader;
+}
+
+}  // namespace engine

@@ -1,0 +1,192 @@
+// What is painted in memory, looked at pixel by pixel.
+#include "engine/paint/surface.h"
+
+#include <cmath>
+#include <filesystem>
+
+#include "engine/data/cipher.h"
+#include "engine/stage/node.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr std::uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;  // as they lie in memory
+constexpr Colour pureRed{1, 0, 0}, pureGreen{0, 1, 0}, pureBlue{0, 0, 1};
+
+class Paint : public testing::Test {
+ protected:
+  void SetUp() override {
+    folder_ = testing::TempDir() + "storymint-paint-" + std::to_string(getpid());
+    setFolders({folder_ + "/resources", folder_ + "/documents", folder_ + "/caches", folder_ + "/temporary"});
+    onPrint([this](std::string_view line) { log.emplace_back(line); });
+  }
+  void TearDown() override {
+    onPrint({});
+    std::filesystem::remove_all(folder_);
+  }
+
+  // A picture of one colour, or of a colour above another.
+  static Bytes png(int width, int height, std::uint32_t above, std::uint32_t below) {
+    Pixels pixels{width, height, std::vector<std::uint32_t>(std::size_t(width) * height, above)};
+    std::fill(pixels.rgba.begin() + pixels.rgba.size() / 2, pixels.rgba.end(), below);
+    return pngOf(pixels);
+  }
+  static Path save(const char* name, const Bytes& bytes) {
+    EXPECT_TRUE(writeFile(documents / name, bytes));
+    return documents / name;
+  }
+
+  void look(double scale = 1) { screen = screenPixels(scale); }
+  std::uint32_t at(double x, double y) const {
+    return screen.rgba[std::size_t(y) * screen.width + std::size_t(x)];
+  }
+  void expectAt(double x, double y, Colour colour, const char* what) const {
+    std::uint32_t seen = at(x, y);
+    double wanted[] = {colour.r, colour.g, colour.b};
+    for (int i = 0; i < 3; ++i)
+      EXPECT_NEAR(seen >> i * 8 & 255, wanted[i] * 255, 2) << what << ", channel " << i;
+  }
+
+  Pixels screen;
+  std::vector<std::string> log;
+
+ private:
+  std::string folder_;
+};
+
+TEST_F(Paint, ColoursBlendAndEdges) {
+  rectangle(100, 100).at(50, 50).fill(pureRed);
+  rectangle(50, 100).at(50, 50).fill(pureBlue).alpha(0.5);
+  rectangle(100, 100).at(150, 50).fill(Gradient{black, white});
+  rectangle(100, 100).at(250, 50).fill(grey(0.5));
+  rectangle(20, 100).at(220, 50).fill(Colour{0.25, 0.75, 0}).blend(Blend::add);
+  rectangle(20, 100).at(250, 50).fill(Colour{0.5, 1, 0}).blend(Blend::multiply);
+  rectangle(20, 100).at(280, 50).fill(white).alpha(0.5).blend(Blend::erase);
+  circle(50).at(350, 50).fill(pureGreen).stroke(pureRed, 10);
+  rectangle(100, 100).at(450, 50).stroke(pureBlue, 10).fill(clear);
+  look();
+  struct Case {
+    double x, y;
+    Colour colour;
+    const char* what;
+  };
+  for (auto& [x, y, colour, what] : std::vector<Case>{{10, 50, pureRed, "a rectangle"},
+                                                      {50, 50, {0.5, 0, 0.5}, "half a rectangle above it"},
+                                                      {150, 25, grey(0.25), "a gradient"},
+                                                      {220, 50, {0.75, 1, 0.5}, "adding"},
+                                                      {250, 50, {0.25, 0.5, 0}, "multiplying"},
+                                                      {280, 50, grey(0.25), "erasing"},
+                                                      {350, 50, pureGreen, "a circle"},
+                                                      {302, 50, pureRed, "its stroke"},
+                                                      {306, 12, black, "beside it"},
+                                                      {402, 2, pureBlue, "a frame's corner"},
+                                                      {450, 50, black, "inside the frame"}})
+    expectAt(x, y, colour, what);
+}
+
+TEST_F(Paint, PicturesStandAsTheyAreTurnedAndMirrored) {
+  Path file = save("flag.png", png(20, 20, red, green));
+  picture(file).at(10, 10);
+  picture(file).at(50, 10).yScale(-1);
+  picture(file).at(90, 10).rotation(90);
+  picture(file, 100, 200).at(200, 100).tint({0.5, 1, 1});
+  look();
+  EXPECT_EQ(at(10, 3), red);
+  EXPECT_EQ(at(10, 17), green);
+  EXPECT_EQ(at(50, 3), green);
+  EXPECT_EQ(at(97, 10), red);
+  EXPECT_EQ(at(83, 10), green);
+  expectAt(200, 40, {0.5, 0, 0}, "tinted");
+}
+
+TEST_F(Paint, MasksNestAsDeepAsOneLikes) {
+  Path disc = save("mask.png", [] {
+    Pixels grey{100, 100, {}};
+    for (int y = 0; y < 100; ++y)
+      for (int x = 0; x < 100; ++x)
+        grey.rgba.push_back(std::hypot(x - 49.5, y - 49.5) < 40 ? 0xffffffff : 0xff000000);
+    return pngOf(grey);
+  }());
+  rectangle(1024, 684).at(512, 342).fill(pureBlue);
+  Group inside = group();
+  inside.at(300, 300);
+  for (int i = 0; i < 7; ++i) {  // each a little further to the right
+    inside.mask(disc, 10 * i, 0);
+    Group next = group();
+    next.into(inside);
+    inside = next;
+  }
+  rectangle(400, 400).into(inside).fill(pureRed);
+  Group window = group();
+  window.cut(100, 50);
+  window.at(600, 300).rotation(90);
+  rectangle(400, 400).into(window).fill(pureGreen);
+  look();
+  EXPECT_EQ(at(330, 300), red) << "inside all seven";
+  EXPECT_EQ(at(312, 300), blue) << "outside the last";
+  EXPECT_EQ(at(345, 300), blue) << "outside the first";
+  EXPECT_EQ(at(600, 340), green);
+  EXPECT_EQ(at(640, 300), blue);
+}
+
+TEST_F(Paint, AFileMayGoOrChangeRightAfterLoading) {
+  Path file = save("page.png", png(10, 10, red, red));
+  auto first = picture(file).at(5, 5);
+  EXPECT_EQ(pictureSource(file), pictureSource(file)) << "one copy for all";
+  save("page.png", png(10, 10, green, green));
+  auto second = picture(file).at(25, 5);
+  std::filesystem::remove(*onDisk(file));
+  look();
+  EXPECT_EQ(at(5, 5), red);
+  EXPECT_EQ(at(25, 5), green);
+
+  log.clear();
+  EXPECT_FALSE(picture(file).loaded());
+  EXPECT_EQ(log.size(), 1u);
+}
+
+TEST_F(Paint, DamagedPicturesAreNoticedAtOnce) {
+  Bytes whole = png(30, 30, red, green), changed = whole,
+        jpeg = *fromBase64(
+            "/9j/4AAQSkZJRgABAQAAAQABAAD/"
+            "2wBDABsSFBcUERsXFhceHBsgKEIrKCUlKFE6PTBCYFVlZF9VXVtqeJmBanGQc1tdhbWGkJ6jq62rZ4C8ybqm"
+            "x5moq6T/wAALCAAQACABAREA/8QAFgABAQEAAAAAAAAAAAAAAAAAAAcG/8QAFBABAAAAAAAAAAAAAAAAAAAAAP/"
+            "aAAgBAQAAPwDTCZimCZj/2Q==");
+  changed[changed.size() / 2] ^= 1;
+  std::vector<Bytes> damaged{"", "text", changed};
+  for (std::size_t size = 0; size < whole.size(); size += 7) damaged.push_back(whole.substr(0, size));
+  for (std::size_t size = 0; size < jpeg.size(); size += 7) damaged.push_back(jpeg.substr(0, size));
+  for (auto& bytes : damaged) {
+    log.clear();
+    EXPECT_FALSE(picture(save("damaged.png", bytes)).loaded()) << bytes.size() << " bytes";
+    EXPECT_EQ(log.size(), 1u);
+  }
+
+  // White on its left, and held upright by the camera: the kind of picture is told by its content.
+  auto photo = picture(
+      save("photo.png", jpeg.substr(0, 2) +
+                            "\xff\xe1\0\x22"
+                            "Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0"s +
+                            jpeg.substr(2)));
+  ASSERT_TRUE(photo.loaded());
+  photo.at(8, 16);
+  look();
+  EXPECT_EQ(photo.width(), 16);
+  EXPECT_EQ(photo.height(), 32);
+  expectAt(8, 4, white, "its upper half");
+  expectAt(8, 28, black, "its lower half");
+}
+
+TEST_F(Paint, TheSharperFileIsTakenWhereItShows) {
+  Path file = save("sign.png", png(10, 10, red, red));
+  save("sign@2x.png", png(20, 20, green, green));
+  auto sign = picture(file).at(5, 5);
+  EXPECT_EQ(sign.width(), 10);
+  look();
+  EXPECT_EQ(at(5, 5), red);
+  look(2);
+  EXPECT_EQ(at(10, 10), green);
+}
+
+}  // namespace
