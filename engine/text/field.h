@@ -14,6 +14,7 @@ struct FieldStyle {
   std::string placeholder{};
   bool lines = false;   // many lines; Return then makes a new one
   bool masked = false;  // a password
+  bool bold = false;
   Keyboard keyboard = Keyboard::text;
   bool readOnly = false;
   Colour colour = black;

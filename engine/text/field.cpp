@@ -1,0 +1,408 @@
+// A field is one of Qt's editing widgets that is never shown: it is fed with keys, touches and input methods, and its
+// picture stands on the stage like any other.
+#include "engine/text/field.h"
+
+#include <QApplication>
+#include <QInputMethod>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QTextBlockFormat>
+#include <QTextEdit>
+#include <QValidator>
+#include <QWindow>
+#include <cmath>
+
+#include "engine/base/events.h"
+#include "engine/stage/node.h"
+#include "engine/text/letters.h"
+#include "engine/text/typing.h"
+#include "engine/time/time.h"
+
+namespace engine {
+namespace {
+
+constexpr Ms blinkTime = 530ms;
+constexpr Colour ring{0.13, 0.45, 0.85}, border = grey(0.55), marked{0.66, 0.83, 1}, hint = grey(0.42);
+
+struct Typing {
+  Field field;  // that has the focus
+  Timer blink;
+  bool cursorShows = false;
+  std::set<std::string> used;  // keys that are down, and which the field has used
+};
+Typing& typing() {
+  static Typing now;
+  return now;
+}
+
+// The same on every desktop, and without a cursor: the field paints that itself.
+QStyle* plainStyle() {
+  struct Plain : QProxyStyle {
+    Plain() : QProxyStyle("fusion") {}
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+      return metric == PM_TextCursorWidth ? 0 : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+  };
+  static auto* style = new Plain;
+  return style;
+}
+
+// What may stand in one line: no line feed from the clipboard, and only numbers where the keyboard has no more.
+struct Allowed : QValidator {
+  bool onlyNumbers;
+  Allowed(QObject* parent, bool onlyNumbers) : QValidator(parent), onlyNumbers(onlyNumbers) {}
+  State validate(QString& text, int&) const override {
+    text.replace("\r\n", " ").replace('\n', ' ');
+    for (QChar letter : std::as_const(text))
+      if (onlyNumbers && !letter.isDigit() && !QStringView(u"+-., ").contains(letter)) return Invalid;
+    return Acceptable;
+  }
+};
+
+class Entry : public Content, public Source {
+ public:
+  FieldStyle style;
+  std::function<void(Input)> heard;
+  Node* node = nullptr;
+  std::unique_ptr<QWidget> widget;
+  QLineEdit* line = nullptr;   // one of the two
+  QTextEdit* lines = nullptr;
+
+  explicit Entry(FieldStyle how) : style(std::move(how)) {
+    QFont font = letters(style.bold);
+    if (style.lines) {
+      widget.reset(lines = new QTextEdit);
+      lines->setFrameStyle(0);
+      lines->setAcceptRichText(false);
+      lines->setPlaceholderText(QString::fromStdString(style.placeholder));
+      lines->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+      lines->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+      lines->document()->setDocumentMargin(0);
+    } else {
+      widget.reset(line = new QLineEdit);
+      line->setFrame(false);
+      line->setPlaceholderText(QString::fromStdString(style.placeholder));
+      line->setValidator(new Allowed(line, style.keyboard == Keyboard::number));
+      if (style.masked) line->setEchoMode(QLineEdit::Password);
+    }
+    if (style.keyboard == Keyboard::email) widget->setInputMethodHints(Qt::ImhEmailCharactersOnly);
+    if (style.keyboard == Keyboard::number) widget->setInputMethodHints(Qt::ImhPreferNumbers);
+    widget->setStyle(plainStyle());
+    widget->setFont(font);
+    readOnly(style.readOnly);
+    colour(style.colour);
+    fit();
+    write({});
+  }
+
+  // ---- What it holds ----
+  QString text() const { return line ? line->text() : lines->toPlainText(); }
+  void write(const QString& text) {
+    if (line) return line->setText(text);
+    lines->setPlainText(text);
+    QTextBlockFormat format;
+    format.setLineHeight(lineHeight * letterHeight, QTextBlockFormat::FixedHeight);
+    QTextCursor all(lines->document());
+    all.select(QTextCursor::Document);
+    all.mergeBlockFormat(format);
+    lines->moveCursor(QTextCursor::End);
+  }
+  QVariant ask(Qt::InputMethodQuery query) const { return widget->inputMethodQuery(query); }
+  bool hasMarked() const { return ask(Qt::ImAbsolutePosition) != ask(Qt::ImAnchorPosition); }
+  void markNothing() {
+    if (line) return line->deselect();
+    QTextCursor cursor = lines->textCursor();
+    cursor.clearSelection();
+    lines->setTextCursor(cursor);
+  }
+
+  void readOnly(bool value) {
+    style.readOnly = value;
+    widget->setProperty("readOnly", value);
+  }
+  void colour(Colour colour) {
+    style.colour = colour;
+    QPalette palette;
+    palette.setColor(QPalette::Base, Qt::transparent);
+    palette.setColor(QPalette::Text, toQt(colour));
+    palette.setColor(QPalette::PlaceholderText, toQt(hint));
+    palette.setColor(QPalette::Highlight, toQt(marked));
+    palette.setColor(QPalette::HighlightedText, Qt::black);
+    widget->setPalette(palette);
+  }
+
+  // ---- Where it stands: the widget is as large in its pixels as its letters are ----
+  double unit() const { return style.size / letterHeight; }
+  double inset() const { return style.ground == clear ? 0 : std::min(10.0, style.height / 5); }
+  double insetAbove() const { return style.lines ? inset() : 0; }
+  void fit() {
+    width = std::max(1.0, style.width - 2 * inset());
+    height = std::max(1.0, style.height - 2 * insetAbove());
+    widget->resize(int(width / unit()), int(height / unit()));
+    QResizeEvent resized(widget->size(), {});  // a hidden widget isn't told
+    QCoreApplication::sendEvent(widget.get(), &resized);
+  }
+  void resized(Node& node) override {
+    style.width = node.width, style.height = node.height;
+    fit();
+    changed();
+  }
+  void changed() {
+    kept = nullptr;
+    node->changed();
+  }
+
+  // ---- Events ----
+  void tell(Input input) {
+    Object alive(node);
+    if (auto handler = heard) guarded([&] { handler(input); });
+  }
+
+  // True when the widget had a use for the event.
+  bool feed(QEvent& event) {
+    Object alive(node);  // a handler may remove the field
+    auto state = [&] {
+      return std::tuple(text(), ask(Qt::ImAbsolutePosition).toInt(), ask(Qt::ImAnchorPosition).toInt());
+    };
+    auto before = state();
+    QWidget* target = lines && dynamic_cast<QMouseEvent*>(&event) ? lines->viewport() : widget.get();
+    QCoreApplication::sendEvent(target, &event);
+    auto after = state();
+    changed();
+    if (focused()) showCursor();
+    if (std::get<0>(before) != std::get<0>(after)) tell(Input::editing);
+    return event.isAccepted() && before != after;
+  }
+  bool focused() const { return typing().field.node() == node; }
+
+  bool touched(const Touch& touch) {
+    if (touch.began()) {
+      touch.hold();
+      Field(Object(node)).focus();
+      if (!focused()) return true;
+      markNothing();  // else a finger on marked text would drag it away
+    }
+    auto type = touch.began()   ? QEvent::MouseButtonPress
+                : touch.ended() ? QEvent::MouseButtonRelease
+                                : QEvent::MouseMove;
+    auto [x, y] = touch.target.fromCanvas(touch.x, touch.y);
+    QPointF place((x - inset()) / unit(), (y - insetAbove()) / unit());
+    QMouseEvent event(type, place, place, touch.moved() ? Qt::NoButton : Qt::LeftButton,
+                      touch.ended() ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+    feed(event);
+    return true;
+  }
+  void tapped(const Tap& tap) {
+    if (tap.count == 2 && line) line->cursorWordBackward(false), line->cursorWordForward(true);
+    if (tap.count == 2 && lines) {
+      QTextCursor cursor = lines->textCursor();
+      cursor.select(QTextCursor::WordUnderCursor);
+      lines->setTextCursor(cursor);
+    }
+    if (tap.count == 3) QMetaObject::invokeMethod(widget.get(), "selectAll");
+    changed();
+  }
+
+  void showCursor() {
+    auto& now = typing();
+    now.cursorShows = true;
+    now.blink.cancel();
+    now.blink = every(blinkTime, [this] {
+      typing().cursorShows = !typing().cursorShows;
+      node->changed();
+    });
+  }
+
+  // ---- Looks ----
+  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+    if (style.ground != clear) {
+      Shape ground{node.width, node.height, std::min(10.0, node.height / 4), style.ground,
+                   focused() ? ring : border, focused() ? 3.0 : 1.5};
+      painter.shape(ground, place, alpha, node.blend);
+    }
+    Matrix inside = place * Matrix{1, 0, 0, 1, inset(), insetAbove()};
+    painter.picture(*this, inside, {1, 1, 1, alpha}, node.blend);
+    if (!focused() || !typing().cursorShows || style.readOnly) return;
+    QPointF middle = QRectF(ask(Qt::ImCursorRectangle).toRect()).center() * unit();
+    Shape cursor{std::max(1.5, style.size / 14), style.size * 1.1, 0, style.colour, clear, 0};
+    painter.shape(cursor, inside * Matrix{1, 0, 0, 1, middle.x() - cursor.width / 2, middle.y() - cursor.height / 2},
+                  alpha, node.blend);
+  }
+  Sharpness offered(Sharpness wished) const override { return wished; }
+  Pixels pixels(Sharpness sharpness) override {
+    Pixels pixels{int(std::ceil(width * sharpness.x + sharpness.dx)), int(std::ceil(height * sharpness.y + sharpness.dy))};
+    pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
+    QImage image(reinterpret_cast<uchar*>(pixels.rgba.data()), pixels.width, pixels.height, pixels.width * 4,
+                 QImage::Format_RGBA8888_Premultiplied);
+    QPainter painter(&image);
+    painter.translate(sharpness.dx, sharpness.dy);
+    painter.scale(sharpness.x * unit(), sharpness.y * unit());
+    widget->render(&painter, {}, {}, QWidget::DrawChildren);
+    return pixels;
+  }
+  // Its label, for a masked field nothing else: this also gets into log lines.
+  std::string describe() const override {
+    return !style.placeholder.empty() || style.masked ? style.placeholder : text().toStdString();
+  }
+};
+
+Entry* entry(const Object& object) {
+  return object.node() ? dynamic_cast<Entry*>(object.node()->content.get()) : nullptr;
+}
+Entry* typingEntry() { return entry(typing().field); }
+
+template <class Change>
+Field& change(Field& field, Change change) {
+  if (auto* inside = entry(field); inside && field.exists()) {
+    change(*inside);
+    inside->changed();
+  }
+  return field;
+}
+
+// Passes on what input methods ask and write. It outlives every field, which may be removed by what is written.
+struct Target : QObject {
+  bool event(QEvent* event) override {
+    Entry* inside = typingEntry();
+    if (!inside) return QObject::event(event);
+    if (event->type() == QEvent::InputMethodQuery) return QCoreApplication::sendEvent(inside->widget.get(), event);
+    if (event->type() != QEvent::InputMethod) return QObject::event(event);
+    inside->feed(*event);
+    return true;
+  }
+};
+
+void focusMoved() {
+  if (QWindow* window = QGuiApplication::focusWindow()) emit window->focusObjectChanged(typingTarget());
+}
+
+struct KeyName {
+  const char* name;
+  int key;
+};
+constexpr KeyName keyNames[] = {
+    {"left", Qt::Key_Left},         {"right", Qt::Key_Right},
+    {"up", Qt::Key_Up},             {"down", Qt::Key_Down},
+    {"home", Qt::Key_Home},         {"end", Qt::Key_End},
+    {"pageUp", Qt::Key_PageUp},     {"pageDown", Qt::Key_PageDown},
+    {"enter", Qt::Key_Return},      {"enter", Qt::Key_Enter},
+    {"escape", Qt::Key_Escape},     {"back", Qt::Key_Back},
+    {"tab", Qt::Key_Tab},           {"space", Qt::Key_Space},
+    {"deleteBack", Qt::Key_Backspace}, {"deleteForward", Qt::Key_Delete},
+    {"control", Qt::Key_Control},   {"shift", Qt::Key_Shift},
+    {"alt", Qt::Key_Alt},
+};
+
+int qtKey(const std::string& name) {
+  if (name.size() == 1) return std::toupper(static_cast<unsigned char>(name[0]));
+  for (auto& row : keyNames)
+    if (name == row.name) return row.key;
+  return 0;
+}
+
+}  // namespace
+
+std::string keyName(int key) {
+  for (auto& row : keyNames)
+    if (key == row.key) return row.name;
+  return key > ' ' && key < 127 ? std::string(1, char(std::tolower(key))) : "";
+}
+
+bool typeKey(const Key& key, std::string_view characters) {
+  if (!key.down) return typing().used.erase(key.name);
+  Entry* inside = typingEntry();
+  if (!inside || key.name == "escape" || key.name == "back" || key.name == "tab") return false;
+  if (key.name == "enter" && inside->line) {
+    inside->tell(Input::submitted);
+    return false;
+  }
+  Qt::KeyboardModifiers held;
+  held.setFlag(Qt::ShiftModifier, key.shift).setFlag(Qt::ControlModifier, key.control).setFlag(Qt::AltModifier, key.alt);
+  auto written = QString::fromUtf8(characters.data(), qsizetype(characters.size()));
+  bool writes = !written.isEmpty() && written[0].isPrint() && !inside->style.readOnly;
+  bool copies = key.control && key.name == "c" && inside->hasMarked();
+  QKeyEvent event(QEvent::KeyPress, qtKey(key.name), held, written);
+  bool used = inside->feed(event) || writes || copies;
+  if (used) typing().used.insert(key.name);
+  return used;
+}
+
+QObject* typingTarget() {
+  static auto* target = new Target;
+  return typing().field.exists() ? target : nullptr;
+}
+
+void endTyping() {
+  auto& now = typing();
+  Entry* inside = typingEntry();
+  if (!inside) return;
+  Object alive = std::exchange(now.field, {});
+  now.blink.cancel();
+  inside->markNothing();
+  inside->changed();
+  focusMoved();
+  inside->tell(Input::ended);
+}
+
+std::string Field::text() const {
+  auto* inside = entry(*this);
+  return inside ? inside->text().toStdString() : "";
+}
+Field& Field::text(std::string_view value) {
+  return change(*this, [&](Entry& entry) { entry.write(QString::fromUtf8(value.data(), qsizetype(value.size()))); });
+}
+Field& Field::onInput(std::function<void(Input)> handler) {
+  return change(*this, [&](Entry& entry) { entry.heard = std::move(handler); });
+}
+Field& Field::focus() {
+  auto* inside = entry(*this);
+  if (!inside || !exists() || focused()) return *this;
+  endTyping();
+  if (!exists() || typing().field.exists()) return *this;  // the other field's handler has decided otherwise
+  typing().field = *this;
+  inside->showCursor();
+  inside->changed();
+  focusMoved();
+  inside->tell(Input::began);
+  return *this;
+}
+bool Field::focused() const { return node() && typing().field == *this; }
+Field& Field::selectAll() {
+  return change(*this, [](Entry& entry) { QMetaObject::invokeMethod(entry.widget.get(), "selectAll"); });
+}
+Field& Field::colour(Colour colour) {
+  return change(*this, [&](Entry& entry) { entry.colour(colour); });
+}
+Field& Field::textSize(double size) {
+  return change(*this, [&](Entry& entry) { entry.style.size = size, entry.fit(); });
+}
+Field& Field::readOnly(bool value) {
+  return change(*this, [&](Entry& entry) { entry.readOnly(value); });
+}
+
+Field field(FieldStyle style) {
+  static const bool watching = [] {
+    onBeforePress([](const Object& pressed) {
+      for (Node* up = pressed.node(); up; up = up->parent)
+        if (up->keepsTyping || up == typing().field.node()) return;
+      endTyping();
+    });
+    return true;
+  }();
+  (void)watching;
+
+  auto inside = std::make_unique<Entry>(std::move(style));
+  Entry* entry = inside.get();
+  Field field = place(std::move(inside), entry->style.width, entry->style.height);
+  entry->node = field.node();
+  entry->node->atRemoval.push_back([entry] {
+    if (entry->focused()) endTyping();
+  });
+  field.onTouch([entry](const Touch& touch) { return entry->touched(touch); });
+  field.onTap([entry](const Tap& tap) { entry->tapped(tap); });
+  return field;
+}
+
+}  // namespace engine

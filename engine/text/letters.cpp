@@ -1,0 +1,42 @@
+#include "engine/text/letters.h"
+
+#include <QApplication>
+#include <QFontInfo>
+
+#include "engine/base/base.h"
+
+namespace engine {
+namespace {
+
+// Qt's fonts and fields need its application object. The window makes one; where there is none, no display is needed.
+void needQt() {
+  if (QCoreApplication::instance()) return;
+  static char name[] = "storymint", option[] = "-platform", value[] = "offscreen";
+  static char* words[] = {name, option, value, nullptr};
+  static int count = 3;
+  new QApplication(count, words);
+}
+
+QFont load(bool bold) {
+  needQt();
+  QFont font;
+  font.setFamilies({"Andika", "Noto Sans", "Noto Sans Arabic", "Noto Sans Hebrew", "Noto Sans CJK SC"});
+  font.setPixelSize(letterHeight);
+  font.setBold(bold);
+  font.setHintingPreference(QFont::PreferNoHinting);
+  font.setStyleStrategy(QFont::NoSubpixelAntialias);
+  font.setKerning(false);
+  font.setLetterSpacing(QFont::AbsoluteSpacing, 1.0 / 64);  // too little to see, but it keeps "f" and "i" two letters
+  if (QString found = QFontInfo(font).family(); !bold && found != "Andika")
+    print("The font Andika is missing: texts are shown in " + found.toStdString());
+  return font;
+}
+
+}  // namespace
+
+QFont letters(bool bold) {
+  static const QFont regular = load(false), thick = load(true);
+  return bold ? thick : regular;
+}
+
+}  // namespace engine

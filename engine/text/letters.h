@@ -1,0 +1,21 @@
+// The letters that texts and fields are set in. With Qt: for the engine's own folders only.
+#pragma once
+
+#include <QFont>
+
+#include "engine/stage/look.h"
+
+namespace engine {
+
+// The app's font at one height for all sizes: whoever paints scales it. So a text is as wide at every zoom, and a
+// letter as wide wherever it stands.
+inline constexpr int letterHeight = 100;
+QFont letters(bool bold = false);
+
+inline constexpr double lineHeight = 1.2;  // in sizes
+
+inline QColor toQt(Colour colour) {
+  return QColor::fromRgbF(float(colour.r), float(colour.g), float(colour.b), float(colour.a));
+}
+
+}  // namespace engine

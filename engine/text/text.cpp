@@ -1,0 +1,158 @@
+// Lays texts out and paints them, with Qt's shaping.
+#include "engine/text/text.h"
+
+#include <QGlyphRun>
+#include <QImage>
+#include <QPainter>
+#include <QTextLayout>
+#include <algorithm>
+#include <cmath>
+
+#include "engine/stage/node.h"
+#include "engine/text/letters.h"
+
+namespace engine {
+namespace {
+
+constexpr double capHeight = 0.725;                           // of the letters, in sizes
+constexpr double baseline = lineHeight / 2 + capHeight / 2;   // capitals stand in the middle of their line
+constexpr double overhang = 0.3;                              // marks reach this far out of the text's box
+constexpr double anyWidth = 1e6;
+
+// The lines of a text, in the letters' own pixels.
+struct Lines {
+  QTextLayout layout;
+  double width = 0, height = 0;
+
+  Lines(std::string_view value, const TextStyle& style) {
+    if (value.empty()) return;
+    QString text = QString::fromUtf8(value.data(), qsizetype(value.size()));
+    text.replace("\r\n", "\n").replace('\n', QChar::LineSeparator);
+    QTextOption option;
+    option.setUseDesignMetrics(true);
+    option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    bool wraps = style.width > 0;
+    if (!wraps) option.setFlags(QTextOption::IncludeTrailingSpaces);  // a beginning measures as wide as in its line
+    layout.setText(text);
+    layout.setFont(letters(style.bold));
+    layout.setTextOption(option);
+
+    width = wraps ? style.width * letterHeight / style.size : 0;
+    layout.beginLayout();
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+      line.setLineWidth(wraps ? width : anyWidth);
+      if (!wraps) width = std::max(width, line.naturalTextWidth());
+    }
+    layout.endLayout();
+    double room = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0;
+    for (int i = 0; i < layout.lineCount(); ++i) {
+      QTextLine line = layout.lineAt(i);
+      line.setPosition({(width - line.naturalTextWidth()) * room, height + baseline * letterHeight - line.ascent()});
+      height += lineHeight * letterHeight;
+    }
+  }
+};
+
+class Words : public Content, public Source {
+ public:
+  std::string value;
+  TextStyle style;
+  TextSize size;
+
+  Words(std::string text, TextStyle how) : value(std::move(text)), style(how) { changed(); }
+
+  void changed() {
+    size = measure(value, style);
+    width = size.width + 2 * margin();
+    height = size.height + 2 * margin();
+    kept = nullptr;
+  }
+  double margin() const { return style.size * overhang; }
+
+  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+    if (size.width > 0) painter.picture(*this, place * Matrix{1, 0, 0, 1, -margin(), -margin()}, {1, 1, 1, alpha}, node.blend);
+  }
+  void resized(Node& node) override { node.width = size.width, node.height = size.height; }  // its words say how large
+  void tint(Colour colour) override { style.colour = colour, kept = nullptr; }
+  void fill(const Fill& fill) override { tint(fill.from); }
+  std::string describe() const override { return value; }
+
+  Sharpness offered(Sharpness wished) const override {
+    constexpr double mostPixels = 4096;
+    wished.x = std::min(wished.x, mostPixels / width);
+    wished.y = std::min(wished.y, mostPixels / height);
+    return wished;
+  }
+
+  Pixels pixels(Sharpness sharpness) override {
+    Pixels pixels{int(std::ceil(width * sharpness.x + sharpness.dx)), int(std::ceil(height * sharpness.y + sharpness.dy))};
+    pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
+    QImage image(reinterpret_cast<uchar*>(pixels.rgba.data()), pixels.width, pixels.height, pixels.width * 4,
+                 QImage::Format_RGBA8888_Premultiplied);
+    QPainter painter(&image);
+    painter.translate(sharpness.dx, sharpness.dy);
+    painter.scale(sharpness.x, sharpness.y);
+    painter.translate(margin(), margin());
+    painter.scale(style.size / letterHeight, style.size / letterHeight);
+    Lines lines(value, style);
+    auto draw = [&](Colour colour, double down) {
+      painter.setPen(toQt(colour));
+      lines.layout.draw(&painter, {0, down});
+    };
+    if (style.embossed) {  // light falls on the lower edge, the upper one lies in the shade
+      double depth = std::max(0.03 * letterHeight, letterHeight / style.size / sharpness.y);
+      draw(grey(1, 0.6 * style.colour.a), depth);
+      draw(grey(0, 0.6 * style.colour.a), -depth);
+    }
+    draw(style.colour, 0);
+    return pixels;
+  }
+};
+
+Words* words(const Object& object) {
+  return object.node() ? dynamic_cast<Words*>(object.node()->content.get()) : nullptr;
+}
+
+template <class Change>
+Text& change(Text& text, Change change) {
+  if (auto* inside = words(text); inside && text.exists()) {
+    change(*inside);
+    inside->changed();
+    text.size(0, 0);
+  }
+  return text;
+}
+
+}  // namespace
+
+TextSize measure(std::string_view value, const TextStyle& style) {
+  if (value.empty() || style.size <= 0) return {};
+  Lines lines(value, style);
+  double unit = style.size / letterHeight;
+  return {style.width > 0 ? style.width : lines.width * unit, lines.layout.lineCount() * lineHeight * style.size};
+}
+
+const std::string& Text::text() const {
+  static const std::string none;
+  auto* inside = words(*this);
+  return inside ? inside->value : none;
+}
+Text& Text::text(std::string value) {
+  if (value == text()) return *this;
+  return change(*this, [&](Words& words) { words.value = std::move(value); });
+}
+Text& Text::colour(Colour colour) {
+  return change(*this, [&](Words& words) { words.style.colour = colour; });
+}
+Text& Text::textSize(double size) {
+  return change(*this, [&](Words& words) { words.style.size = size; });
+}
+
+Text text(std::string value, TextStyle style) {
+  auto inside = std::make_unique<Words>(std::move(value), style);
+  TextSize size = inside->size;
+  return place(std::move(inside), size.width, size.height);
+}
+
+}  // namespace engine
