@@ -18,5 +18,6 @@
 #include "engine/text/field.h"
 #include "engine/text/text.h"
 #include "engine/time/time.h"
-#include "engine/touch/scroll.h"
 #include "engine/touch/touch.h"
+#include "engine/widgets/choices.h"
+#include "engine/widgets/scroll.h"

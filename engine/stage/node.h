@@ -11,7 +11,8 @@
 
 namespace engine {
 
-// What a node draws and can do besides standing there: a picture, a shape, a text, a field, a sprite.
+// What a node draws and can do besides standing there: a picture, a shape, a text, a field, a sprite. A group draws what
+// is in it; a widget keeps its state here.
 class Content {
  public:
   virtual ~Content() = default;
@@ -19,7 +20,7 @@ class Content {
   // `place` takes the node's own units (0,0 to width,height) to the canvas; alpha is that of all its parents
   // too.
   virtual void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) = 0;
-  virtual void resized(Node&) {}  // the node's width or height was set
+  virtual void resized(Node&) {}  // the node's width, height or anchor was set
   virtual void fill(const Fill&) {}
   virtual void stroke(Colour, double /*width*/) {}
   virtual void tint(Colour) {}

@@ -230,6 +230,7 @@ Object& Object::size(double width, double height) {
 Object& Object::anchor(Anchor anchor) {
   if (!exists()) return *this;
   node_->anchor = anchor;
+  if (node_->content) node_->content->resized(*node_);
   node_->changed();
   return *this;
 }
@@ -379,7 +380,7 @@ void paintNode(Painter& painter, const Node& node, const Matrix& parent, double 
   alpha *= node[Which::alpha];
   if (!node.visible || alpha <= 0) return;
   Matrix place = parent * node.place();
-  if (node.content) return node.content->paint(painter, node, place, alpha);
+  if (!node.isGroup) return node.content->paint(painter, node, place, alpha);
   if (node.isCut) painter.pushMask(nullptr, node.width, node.height, place * node.cutPlace());
   if (node.mask)
     painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, place * node.maskPlace());

@@ -1,5 +1,5 @@
-// A field is one of Qt's editing widgets that is never shown: it is fed with keys, touches and input methods, and its
-// picture stands on the stage like any other.
+// A field is one of Qt's editing widgets that is never shown: it is fed with keys, touches and input methods,
+// and its picture stands on the stage like any other.
 #include "engine/text/field.h"
 
 #include <QApplication>
@@ -12,7 +12,7 @@
 #include <QTextEdit>
 #include <QValidator>
 #include <QWindow>
-#include <cmath>
+#include <set>
 
 #include "engine/base/events.h"
 #include "engine/stage/node.h"
@@ -31,6 +31,7 @@ struct Typing {
   Timer blink;
   bool cursorShows = false;
   std::set<std::string> used;  // keys that are down, and which the field has used
+  std::function<void(const Key&)> onlyHearer;
 };
 Typing& typing() {
   static Typing now;
@@ -49,7 +50,8 @@ QStyle* plainStyle() {
   return style;
 }
 
-// What may stand in one line: no line feed from the clipboard, and only numbers where the keyboard has no more.
+// What may stand in one line: no line feed from the clipboard, and only numbers where the keyboard has no
+// more.
 struct Allowed : QValidator {
   bool onlyNumbers;
   Allowed(QObject* parent, bool onlyNumbers) : QValidator(parent), onlyNumbers(onlyNumbers) {}
@@ -67,7 +69,7 @@ class Entry : public Content, public Source {
   std::function<void(Input)> heard;
   Node* node = nullptr;
   std::unique_ptr<QWidget> widget;
-  QLineEdit* line = nullptr;   // one of the two
+  QLineEdit* line = nullptr;  // one of the two
   QTextEdit* lines = nullptr;
 
   explicit Entry(FieldStyle how) : style(std::move(how)) {
@@ -218,29 +220,31 @@ class Entry : public Content, public Source {
   // ---- Looks ----
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     if (style.ground != clear) {
-      Shape ground{node.width, node.height, std::min(10.0, node.height / 4), style.ground,
-                   focused() ? ring : border, focused() ? 3.0 : 1.5};
+      Shape ground;
+      ground.width = node.width, ground.height = node.height;
+      ground.radius = std::min(10.0, node.height / 4);
+      ground.fill = style.ground;
+      ground.stroke = focused() ? ring : border;
+      ground.strokeWidth = focused() ? 3 : 1.5;
       painter.shape(ground, place, alpha, node.blend);
     }
     Matrix inside = place * Matrix{1, 0, 0, 1, inset(), insetAbove()};
     painter.picture(*this, inside, {1, 1, 1, alpha}, node.blend);
     if (!focused() || !typing().cursorShows || style.readOnly) return;
     QPointF middle = QRectF(ask(Qt::ImCursorRectangle).toRect()).center() * unit();
-    Shape cursor{std::max(1.5, style.size / 14), style.size * 1.1, 0, style.colour, clear, 0};
-    painter.shape(cursor, inside * Matrix{1, 0, 0, 1, middle.x() - cursor.width / 2, middle.y() - cursor.height / 2},
+    Shape cursor;
+    cursor.width = std::max(1.5, style.size / 14), cursor.height = style.size * 1.1;
+    cursor.fill = style.colour;
+    painter.shape(cursor,
+                  inside * Matrix{1, 0, 0, 1, middle.x() - cursor.width / 2, middle.y() - cursor.height / 2},
                   alpha, node.blend);
   }
   Sharpness offered(Sharpness wished) const override { return wished; }
   Pixels pixels(Sharpness sharpness) override {
-    Pixels pixels{int(std::ceil(width * sharpness.x + sharpness.dx)), int(std::ceil(height * sharpness.y + sharpness.dy))};
-    pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
-    QImage image(reinterpret_cast<uchar*>(pixels.rgba.data()), pixels.width, pixels.height, pixels.width * 4,
-                 QImage::Format_RGBA8888_Premultiplied);
-    QPainter painter(&image);
-    painter.translate(sharpness.dx, sharpness.dy);
-    painter.scale(sharpness.x * unit(), sharpness.y * unit());
-    widget->render(&painter, {}, {}, QWidget::DrawChildren);
-    return pixels;
+    return drawn(*this, sharpness, [this](QPainter& painter) {
+      painter.scale(unit(), unit());
+      widget->render(&painter, {}, {}, QWidget::DrawChildren);
+    });
   }
   // Its label, for a masked field nothing else: this also gets into log lines.
   std::string describe() const override {
@@ -262,12 +266,14 @@ Field& change(Field& field, Change change) {
   return field;
 }
 
-// Passes on what input methods ask and write. It outlives every field, which may be removed by what is written.
+// Passes on what input methods ask and write. It outlives every field, which may be removed by what is
+// written.
 struct Target : QObject {
   bool event(QEvent* event) override {
     Entry* inside = typingEntry();
     if (!inside) return QObject::event(event);
-    if (event->type() == QEvent::InputMethodQuery) return QCoreApplication::sendEvent(inside->widget.get(), event);
+    if (event->type() == QEvent::InputMethodQuery)
+      return QCoreApplication::sendEvent(inside->widget.get(), event);
     if (event->type() != QEvent::InputMethod) return QObject::event(event);
     inside->feed(*event);
     return true;
@@ -283,15 +289,24 @@ struct KeyName {
   int key;
 };
 constexpr KeyName keyNames[] = {
-    {"left", Qt::Key_Left},         {"right", Qt::Key_Right},
-    {"up", Qt::Key_Up},             {"down", Qt::Key_Down},
-    {"home", Qt::Key_Home},         {"end", Qt::Key_End},
-    {"pageUp", Qt::Key_PageUp},     {"pageDown", Qt::Key_PageDown},
-    {"enter", Qt::Key_Return},      {"enter", Qt::Key_Enter},
-    {"escape", Qt::Key_Escape},     {"back", Qt::Key_Back},
-    {"tab", Qt::Key_Tab},           {"space", Qt::Key_Space},
-    {"deleteBack", Qt::Key_Backspace}, {"deleteForward", Qt::Key_Delete},
-    {"control", Qt::Key_Control},   {"shift", Qt::Key_Shift},
+    {"left", Qt::Key_Left},
+    {"right", Qt::Key_Right},
+    {"up", Qt::Key_Up},
+    {"down", Qt::Key_Down},
+    {"home", Qt::Key_Home},
+    {"end", Qt::Key_End},
+    {"pageUp", Qt::Key_PageUp},
+    {"pageDown", Qt::Key_PageDown},
+    {"enter", Qt::Key_Return},
+    {"enter", Qt::Key_Enter},
+    {"escape", Qt::Key_Escape},
+    {"back", Qt::Key_Back},
+    {"tab", Qt::Key_Tab},
+    {"space", Qt::Key_Space},
+    {"deleteBack", Qt::Key_Backspace},
+    {"deleteForward", Qt::Key_Delete},
+    {"control", Qt::Key_Control},
+    {"shift", Qt::Key_Shift},
     {"alt", Qt::Key_Alt},
 };
 
@@ -302,15 +317,8 @@ int qtKey(const std::string& name) {
   return 0;
 }
 
-}  // namespace
-
-std::string keyName(int key) {
-  for (auto& row : keyNames)
-    if (key == row.key) return row.name;
-  return key > ' ' && key < 127 ? std::string(1, char(std::tolower(key))) : "";
-}
-
-bool typeKey(const Key& key, std::string_view characters) {
+// What is typed into a field stays there. The rest is for the key listeners too.
+bool usedByField(const Key& key, std::string_view characters) {
   if (!key.down) return typing().used.erase(key.name);
   Entry* inside = typingEntry();
   if (!inside || key.name == "escape" || key.name == "back" || key.name == "tab") return false;
@@ -319,7 +327,9 @@ bool typeKey(const Key& key, std::string_view characters) {
     return false;
   }
   Qt::KeyboardModifiers held;
-  held.setFlag(Qt::ShiftModifier, key.shift).setFlag(Qt::ControlModifier, key.control).setFlag(Qt::AltModifier, key.alt);
+  held.setFlag(Qt::ShiftModifier, key.shift)
+      .setFlag(Qt::ControlModifier, key.control)
+      .setFlag(Qt::AltModifier, key.alt);
   auto written = QString::fromUtf8(characters.data(), qsizetype(characters.size()));
   bool writes = !written.isEmpty() && written[0].isPrint() && !inside->style.readOnly;
   bool copies = key.control && key.name == "c" && inside->hasMarked();
@@ -327,6 +337,24 @@ bool typeKey(const Key& key, std::string_view characters) {
   bool used = inside->feed(event) || writes || copies;
   if (used) typing().used.insert(key.name);
   return used;
+}
+
+}  // namespace
+
+std::string keyName(int key) {
+  for (auto& row : keyNames)
+    if (key == row.key) return row.name;
+  return key > ' ' && key < 127 ? std::string(1, char(std::tolower(key))) : "";
+}
+
+void keysGoOnlyTo(std::function<void(const Key&)> handler) { typing().onlyHearer = std::move(handler); }
+
+bool typeKey(const Key& key, std::string_view characters) {
+  if (auto hearer = typing().onlyHearer) {
+    guarded([&] { hearer(key); });
+    return true;
+  }
+  return usedByField(key, characters) || keyEvent(key);
 }
 
 QObject* typingTarget() {
@@ -351,7 +379,8 @@ std::string Field::text() const {
   return inside ? inside->text().toStdString() : "";
 }
 Field& Field::text(std::string_view value) {
-  return change(*this, [&](Entry& entry) { entry.write(QString::fromUtf8(value.data(), qsizetype(value.size()))); });
+  return change(*this,
+                [&](Entry& entry) { entry.write(QString::fromUtf8(value.data(), qsizetype(value.size()))); });
 }
 Field& Field::onInput(std::function<void(Input)> handler) {
   return change(*this, [&](Entry& entry) { entry.heard = std::move(handler); });

@@ -2,13 +2,16 @@
 
 #include <QApplication>
 #include <QFontInfo>
+#include <QPainter>
+#include <cmath>
 
 #include "engine/base/base.h"
 
 namespace engine {
 namespace {
 
-// Qt's fonts and fields need its application object. The window makes one; where there is none, no display is needed.
+// Qt's fonts and fields need its application object. The window makes one; where there is none, no display is
+// needed.
 void needQt() {
   if (QCoreApplication::instance()) return;
   static char name[] = "storymint", option[] = "-platform", value[] = "offscreen";
@@ -26,7 +29,8 @@ QFont load(bool bold) {
   font.setHintingPreference(QFont::PreferNoHinting);
   font.setStyleStrategy(QFont::NoSubpixelAntialias);
   font.setKerning(false);
-  font.setLetterSpacing(QFont::AbsoluteSpacing, 1.0 / 64);  // too little to see, but it keeps "f" and "i" two letters
+  font.setLetterSpacing(QFont::AbsoluteSpacing,
+                        1.0 / 64);  // too little to see, but it keeps "f" and "i" two letters
   if (QString found = QFontInfo(font).family(); !bold && found != "Andika")
     print("The font Andika is missing: texts are shown in " + found.toStdString());
   return font;
@@ -37,6 +41,20 @@ QFont load(bool bold) {
 QFont letters(bool bold) {
   static const QFont regular = load(false), thick = load(true);
   return bold ? thick : regular;
+}
+
+Pixels drawn(const Source& source, Source::Sharpness sharpness, const std::function<void(QPainter&)>& draw) {
+  Pixels pixels;
+  pixels.width = int(std::ceil(source.width * sharpness.x + sharpness.dx));
+  pixels.height = int(std::ceil(source.height * sharpness.y + sharpness.dy));
+  pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
+  QImage image(reinterpret_cast<uchar*>(pixels.rgba.data()), pixels.width, pixels.height, pixels.width * 4,
+               QImage::Format_RGBA8888_Premultiplied);
+  QPainter painter(&image);
+  painter.translate(sharpness.dx, sharpness.dy);
+  painter.scale(sharpness.x, sharpness.y);
+  draw(painter);
+  return pixels;
 }
 
 }  // namespace engine

@@ -1,8 +1,6 @@
 // Lays texts out and paints them, with Qt's shaping.
 #include "engine/text/text.h"
 
-#include <QGlyphRun>
-#include <QImage>
 #include <QPainter>
 #include <QTextLayout>
 #include <algorithm>
@@ -14,9 +12,9 @@
 namespace engine {
 namespace {
 
-constexpr double capHeight = 0.725;                           // of the letters, in sizes
-constexpr double baseline = lineHeight / 2 + capHeight / 2;   // capitals stand in the middle of their line
-constexpr double overhang = 0.3;                              // marks reach this far out of the text's box
+constexpr double capHeight = 0.725;                          // of the letters, in sizes
+constexpr double baseline = lineHeight / 2 + capHeight / 2;  // capitals stand in the middle of their line
+constexpr double overhang = 0.3;                             // marks reach this far out of the text's box
 constexpr double anyWidth = 1e6;
 
 // The lines of a text, in the letters' own pixels.
@@ -33,7 +31,8 @@ struct Lines {
     option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     bool wraps = style.width > 0;
-    if (!wraps) option.setFlags(QTextOption::IncludeTrailingSpaces);  // a beginning measures as wide as in its line
+    if (!wraps)
+      option.setFlags(QTextOption::IncludeTrailingSpaces);  // a beginning measures as wide as in its line
     layout.setText(text);
     layout.setFont(letters(style.bold));
     layout.setTextOption(option);
@@ -48,7 +47,8 @@ struct Lines {
     double room = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0;
     for (int i = 0; i < layout.lineCount(); ++i) {
       QTextLine line = layout.lineAt(i);
-      line.setPosition({(width - line.naturalTextWidth()) * room, height + baseline * letterHeight - line.ascent()});
+      line.setPosition(
+          {(width - line.naturalTextWidth()) * room, height + baseline * letterHeight - line.ascent()});
       height += lineHeight * letterHeight;
     }
   }
@@ -71,9 +71,12 @@ class Words : public Content, public Source {
   double margin() const { return style.size * overhang; }
 
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
-    if (size.width > 0) painter.picture(*this, place * Matrix{1, 0, 0, 1, -margin(), -margin()}, {1, 1, 1, alpha}, node.blend);
+    if (size.width > 0)
+      painter.picture(*this, place * Matrix{1, 0, 0, 1, -margin(), -margin()}, {1, 1, 1, alpha}, node.blend);
   }
-  void resized(Node& node) override { node.width = size.width, node.height = size.height; }  // its words say how large
+  void resized(Node& node) override {
+    node.width = size.width, node.height = size.height;
+  }  // its words say how large
   void tint(Colour colour) override { style.colour = colour, kept = nullptr; }
   void fill(const Fill& fill) override { tint(fill.from); }
   std::string describe() const override { return value; }
@@ -86,27 +89,21 @@ class Words : public Content, public Source {
   }
 
   Pixels pixels(Sharpness sharpness) override {
-    Pixels pixels{int(std::ceil(width * sharpness.x + sharpness.dx)), int(std::ceil(height * sharpness.y + sharpness.dy))};
-    pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
-    QImage image(reinterpret_cast<uchar*>(pixels.rgba.data()), pixels.width, pixels.height, pixels.width * 4,
-                 QImage::Format_RGBA8888_Premultiplied);
-    QPainter painter(&image);
-    painter.translate(sharpness.dx, sharpness.dy);
-    painter.scale(sharpness.x, sharpness.y);
-    painter.translate(margin(), margin());
-    painter.scale(style.size / letterHeight, style.size / letterHeight);
     Lines lines(value, style);
-    auto draw = [&](Colour colour, double down) {
-      painter.setPen(toQt(colour));
-      lines.layout.draw(&painter, {0, down});
-    };
-    if (style.embossed) {  // light falls on the lower edge, the upper one lies in the shade
-      double depth = std::max(0.03 * letterHeight, letterHeight / style.size / sharpness.y);
-      draw(grey(1, 0.6 * style.colour.a), depth);
-      draw(grey(0, 0.6 * style.colour.a), -depth);
-    }
-    draw(style.colour, 0);
-    return pixels;
+    return drawn(*this, sharpness, [&](QPainter& painter) {
+      painter.translate(margin(), margin());
+      painter.scale(style.size / letterHeight, style.size / letterHeight);
+      auto draw = [&](Colour colour, double down) {
+        painter.setPen(toQt(colour));
+        lines.layout.draw(&painter, {0, down});
+      };
+      if (style.embossed) {  // light falls on the lower edge, the upper one lies in the shade
+        double depth = letterHeight * std::max(0.03, 1 / style.size / sharpness.y);
+        draw(grey(1, 0.6 * style.colour.a), depth);
+        draw(grey(0, 0.6 * style.colour.a), -depth);
+      }
+      draw(style.colour, 0);
+    });
   }
 };
 
@@ -130,7 +127,8 @@ TextSize measure(std::string_view value, const TextStyle& style) {
   if (value.empty() || style.size <= 0) return {};
   Lines lines(value, style);
   double unit = style.size / letterHeight;
-  return {style.width > 0 ? style.width : lines.width * unit, lines.layout.lineCount() * lineHeight * style.size};
+  return {style.width > 0 ? style.width : lines.width * unit,
+          lines.layout.lineCount() * lineHeight * style.size};
 }
 
 const std::string& Text::text() const {

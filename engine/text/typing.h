@@ -7,11 +7,15 @@ class QObject;
 
 namespace engine {
 
-// A key, with the characters that it writes (as the keyboard's layout has it). True: the field had a use for it, and
-// nobody else hears of it; else it goes on to the key listeners.
-bool typeKey(const Key& key, std::string_view characters);
+// A key of the keyboard, with the characters that it writes in the user's layout. The field that is typed
+// into gets it first; what it has no use for goes on to the key listeners. True when somebody has taken it.
+bool typeKey(const Key& key, std::string_view characters = {});
 
-// Takes the events of input methods: what the window's focusObject() returns. Null while no field has the focus.
+// While this is set, it alone hears the keys: an open alert.
+void keysGoOnlyTo(std::function<void(const Key&)> handler);
+
+// Takes the events of input methods: what the window's focusObject() returns. Null while no field has the
+// focus.
 QObject* typingTarget();
 
 std::string keyName(int qtKey);  // Qt::Key_Left is "left"; empty for a key without a name

@@ -1,4 +1,4 @@
-// The widgets: a scroll view, a tab bar, a switch.
+// A scroll view: the one widget that lists, shelves and long texts stand in.
 #pragma once
 
 #include "engine/touch/touch.h"
@@ -29,6 +29,8 @@ class Scroll : public Group {
   // How far the content is scrolled: 0 at the start, growing towards its end.
   double across() const;
   double down() const;
+  double contentWidth() const;  // to the far edge of the last item, and the room after it
+  double contentHeight() const;
   // Also past the end, where it stays until touched.
   void scrollTo(double across, double down, Ms time = 0ms, std::function<void()> then = {});
   void takeOver(const Touch& touch);  // from an item that holds it: from here on the finger scrolls
@@ -37,19 +39,5 @@ class Scroll : public Group {
 };
 
 Scroll scrollView(ScrollStyle style);
-
-// A row of labelled choices, the chosen one marked. `chosen` is told the index, from 0 on.
-Group tabBar(std::vector<std::string> labels, double width, double height, std::function<void(int)> chosen);
-
-// A switch that looks like a check box.
-class Switch : public Group {
- public:
-  Switch() = default;
-  Switch(const Object& object) : Group(object) {}
-  bool on() const;
-  Switch& on(bool value);  // tells nobody
-  Switch& onChange(std::function<void(bool)> changed);
-};
-Switch checkBox(bool on, double size = 44);
 
 }  // namespace engine

@@ -1,0 +1,118 @@
+// Alerts are put together from the stage's own objects. One shows at a time, above everything; the others
+// wait.
+#include "engine/screens/alert.h"
+
+#include <algorithm>
+#include <deque>
+#include <numeric>
+
+#include "engine/stage/move.h"
+#include "engine/text/text.h"
+#include "engine/text/typing.h"
+#include "engine/widgets/scroll.h"
+
+namespace engine {
+namespace {
+
+constexpr double width = 560, margin = 30, most = 360, buttonHeight = 56, gap = 14;
+constexpr Colour blue{0.13, 0.45, 0.85}, ink = grey(0.2);
+
+struct Waiting {
+  ShownAlert words;
+  std::function<void(int)> pressed;
+};
+std::deque<Waiting>& waiting() {
+  static std::deque<Waiting> all;
+  return all;
+}
+Group& dialog() {
+  static Group shown;
+  return shown;
+}
+
+void show(const ShownAlert& words) {
+  Group layer = dialog() = group().floating();
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(grey(0, 0.5)).swallowTouches().into(layer);
+  dropTouches();  // a finger that is down belongs to what the alert covers
+  releaseAllTouches();
+
+  Group panel = group().at(centreX, centreY).into(layer);
+  auto ground = roundedRectangle(width, 100, 24).anchor(top).into(panel);
+  double inner = width - 2 * margin, y = margin;
+  if (!words.title.empty()) {
+    auto title =
+        text(words.title, {.size = 30, .width = inner, .colour = ink, .bold = true, .align = Align::centre});
+    title.anchor(top).at(0, y).into(panel);
+    y += title.height() + gap;
+  }
+  auto message = text(words.message, {.size = 22, .width = inner, .colour = ink, .align = Align::centre});
+  if (message.height() <= most) {
+    message.anchor(top).at(0, y).into(panel);
+  } else {
+    Scroll view = scrollView({.width = inner, .height = most, .bar = true});
+    view.anchor(top).at(0, y).into(panel);
+    message.anchor(topLeft).into(view.content());
+  }
+  y += std::min(most, message.height()) + margin;
+
+  // Beside each other when every label fits, else below each other.
+  double count = double(words.buttons.size()), each = (inner - gap * (count - 1)) / count;
+  auto fits = [&](const std::string& label) {
+    return measure(label, {.size = 24, .bold = true}).width + 30 <= each;
+  };
+  bool inRow = std::ranges::all_of(words.buttons, fits);
+  if (!inRow)
+    each = inner;
+  else
+    each = std::min(each, 240.0);
+  for (int i = 0; i < int(words.buttons.size()); ++i) {
+    double x = inRow ? (i - (count - 1) / 2) * (each + gap) : 0;
+    auto button = roundedRectangle(each, buttonHeight, 16).fill(blue).anchor(top).at(x, y).into(panel);
+    auto label = text(words.buttons[i], {.size = 24, .bold = true});
+    label.scale(std::min(1.0, (each - 20) / std::max(1.0, label.width())))
+        .at(x, y + buttonHeight / 2)
+        .into(panel);
+    button.onRelease([i] { pressAlert(i); });
+    if (!inRow || i + 1 == int(words.buttons.size()))
+      y += buttonHeight + (i + 1 == int(words.buttons.size()) ? margin : gap);
+  }
+  ground.size(width, y);
+  for (auto& part : panel.children()) part.y(part.y() - y / 2);
+  panel.scale(0.9);
+  move(panel, {.xScale = 1, .yScale = 1}, 200ms, {.easing = backOut});
+}
+
+}  // namespace
+
+void alert(std::string title, std::string message, std::vector<std::string> buttons,
+           std::function<void(int)> pressed) {
+  if (buttons.empty()) buttons = {"OK"};
+  waiting().push_back({{std::move(title), std::move(message), std::move(buttons)}, std::move(pressed)});
+  if (waiting().size() > 1) return;
+  show(waiting().front().words);
+  // Nothing below hears a key. Where there is nothing to choose, the usual keys close it.
+  keysGoOnlyTo([](const Key& key) {
+    bool closes = key.name == "enter" || key.name == "space" || key.name == "escape" || key.name == "back";
+    if (key.down && closes && waiting().front().words.buttons.size() == 1) pressAlert(0);
+  });
+}
+
+std::vector<ShownAlert> shownAlerts() {
+  std::vector<ShownAlert> all;
+  for (auto& alert : waiting()) all.push_back(alert.words);
+  return all;
+}
+
+void pressAlert(int button) {
+  if (waiting().empty() || button < 0 || button >= int(waiting().front().words.buttons.size())) return;
+  auto pressed = std::move(waiting().front().pressed);
+  waiting().pop_front();
+  dialog().remove();
+  if (waiting().empty())
+    keysGoOnlyTo({});
+  else
+    show(waiting().front().words);
+  if (pressed) pressed(button);
+}
+
+}  // namespace engine

@@ -1,0 +1,15 @@
+// The alerts that are open, for tests.
+#pragma once
+
+#include "engine/screens/system.h"
+
+namespace engine {
+
+struct ShownAlert {
+  std::string title, message;
+  std::vector<std::string> buttons;
+};
+std::vector<ShownAlert> shownAlerts();  // the first is on the screen, the others wait behind it
+void pressAlert(int button);            // of the first
+
+}  // namespace engine

@@ -1,0 +1,98 @@
+#include "engine/widgets/choices.h"
+
+#include <memory>
+
+#include "engine/stage/node.h"
+#include "engine/text/text.h"
+
+namespace engine {
+namespace {
+
+constexpr Colour blue{0.13, 0.45, 0.85}, green{0.13, 0.55, 0.25}, edge = grey(0.55);
+
+struct Check : Content {
+  bool on = false;
+  Object ground;
+  Group mark;
+  std::function<void(bool)> changed;
+  void paint(Painter&, const Node&, const Matrix&, double) override {}
+  std::string describe() const override { return "a check box"; }
+
+  void set(bool value) {
+    on = value;
+    ground.fill(on ? green : white).stroke(on ? green : edge, ground.width() / 16);
+    mark.visible(on);
+  }
+};
+Check* check(const Object& object) {
+  return object.node() ? dynamic_cast<Check*>(object.node()->content.get()) : nullptr;
+}
+
+}  // namespace
+
+Group tabBar(std::vector<std::string> labels, double width, double height, std::function<void(int)> chosen,
+             int first) {
+  struct Tab {
+    Object ground;
+    Text label;
+  };
+  Group bar = group();
+  auto tabs = std::make_shared<std::vector<Tab>>();
+  auto mark = [tabs](int choice) {
+    for (int i = 0; i < int(tabs->size()); ++i) {
+      (*tabs)[i].ground.fill(i == choice ? blue : white);
+      (*tabs)[i].label.colour(i == choice ? white : grey(0.2));
+    }
+  };
+  double gap = 6, each = (width - gap * (double(labels.size()) - 1)) / double(labels.size());
+  for (int i = 0; i < int(labels.size()); ++i) {
+    double x = -width / 2 + each / 2 + i * (each + gap);
+    auto ground =
+        roundedRectangle(each, height, std::min(12.0, height / 3)).stroke(blue, 2).at(x, 0).into(bar);
+    auto label = text(labels[i], {.size = std::min(24.0, height * 0.45)});
+    label.scale(std::min(1.0, (each - 12) / std::max(1.0, label.width()))).at(x, 0).into(bar);
+    ground.onPress([=] {
+      mark(i);
+      if (chosen) chosen(i);
+    });
+    tabs->push_back({ground, label});
+  }
+  mark(first);
+  return bar;
+}
+
+Switch checkBox(bool on, double size) {
+  Switch made = group();
+  auto state = std::make_unique<Check>();
+  state->ground = roundedRectangle(size, size, size / 5).into(made);
+  state->mark = group().into(made);
+  double thick = size / 8;
+  roundedRectangle(size * 0.32, thick, thick / 2).rotation(45).at(-size * 0.19, size * 0.1).into(state->mark);
+  roundedRectangle(size * 0.62, thick, thick / 2)
+      .rotation(-50)
+      .at(size * 0.09, size * -0.01)
+      .into(state->mark);
+  state->set(on);
+  made.node()->content = std::move(state);
+  made.onTap([](const Tap& tap) {
+    Check* self = check(tap.target);
+    self->set(!self->on);
+    if (auto changed = self->changed) changed(self->on);
+  });
+  return made;
+}
+
+bool Switch::on() const {
+  Check* self = check(*this);
+  return self && self->on;
+}
+Switch& Switch::on(bool value) {
+  if (Check* self = check(*this); self && exists()) self->set(value);
+  return *this;
+}
+Switch& Switch::onChange(std::function<void(bool)> changed) {
+  if (Check* self = check(*this)) self->changed = std::move(changed);
+  return *this;
+}
+
+}  // namespace engine
