@@ -24,7 +24,7 @@ namespace engine {
 namespace {
 
 constexpr Ms blinkTime = 530ms;
-constexpr Colour ring{0.13, 0.45, 0.85}, border = grey(0.55), marked{0.66, 0.83, 1}, hint = grey(0.42);
+constexpr Colour ring{0.13, 0.45, 0.85}, border = grey(0.55), marked{0.2, 0.55, 1, 0.35}, hint = grey(0.42);
 
 struct Typing {
   Field field;  // that has the focus
@@ -42,6 +42,10 @@ Typing& typing() {
 QStyle* plainStyle() {
   struct Plain : QProxyStyle {
     Plain() : QProxyStyle("fusion") {}
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* more) const override {
+      return hint == SH_LineEdit_PasswordCharacter ? 0x2022 : QProxyStyle::styleHint(hint, option, widget, more);
+    }
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
       return metric == PM_TextCursorWidth ? 0 : QProxyStyle::pixelMetric(metric, option, widget);
     }
@@ -243,7 +247,12 @@ class Entry : public Content, public Source {
   Pixels pixels(Sharpness sharpness) override {
     return drawn(*this, sharpness, [this](QPainter& painter) {
       painter.scale(unit(), unit());
+      // A long text shows its beginning until one types there.
+      int cursor = line ? line->cursorPosition() : 0;
+      bool atRest = line && !focused() && !line->hasSelectedText();
+      if (atRest) line->setCursorPosition(0);
       widget->render(&painter, {}, {}, QWidget::DrawChildren);
+      if (atRest) line->setCursorPosition(cursor);
     });
   }
   // Its label, for a masked field nothing else: this also gets into log lines.

@@ -20,6 +20,14 @@ void needQt() {
   new QApplication(count, words);
 }
 
+// Qt warns once for every font that lacks a script, though the next one has it.
+void hushWarnings() {
+  static QtMessageHandler others = nullptr;
+  others = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (!text.contains("OpenType support missing")) others(type, context, text);
+  });
+}
+
 QFont load(bool bold) {
   needQt();
   QFont font;
@@ -39,7 +47,7 @@ QFont load(bool bold) {
 }  // namespace
 
 QFont letters(bool bold) {
-  static const QFont regular = load(false), thick = load(true);
+  static const QFont regular = (hushWarnings(), load(false)), thick = load(true);
   return bold ? thick : regular;
 }
 

@@ -21,6 +21,7 @@ using Pair = std::array<double, 2>;  // across and down
 struct Scrolling : Content {
   ScrollStyle style;
   Node* node;
+  Group frame;                // its origin is the view's top left corner, whatever the anchor
   Group content;
   Object ground;  // takes the fingers that no item takes
   Object cover;   // lies above the items while the list glides: a press there only stops it
@@ -46,8 +47,7 @@ struct Scrolling : Content {
     return style.scrolls == Scrolls::both || style.scrolls == (way ? Scrolls::down : Scrolls::across);
   }
   Pair view() const { return {node->width, node->height}; }
-  Pair start() const { return {-node->anchor.x * node->width, -node->anchor.y * node->height}; }
-  Pair at() const { return {start()[0] - content.x(), start()[1] - content.y()}; }
+  Pair at() const { return {-content.x(), -content.y()}; }
   Pair length() const {
     Box box = content.bounds();
     auto [right, bottom] = content.fromCanvas(box.right, box.bottom);
@@ -57,13 +57,12 @@ struct Scrolling : Content {
   double last(int way) const { return std::max(0.0, length()[way] - view()[way]); }
 
   void place(Pair at) {
-    content.at(start()[0] - at[0], start()[1] - at[1]);
+    content.at(-at[0], -at[1]);
     hasMoved();
   }
-  void resized(Node&) override {
-    Pair was = at();
-    for (auto* box : {&ground, &cover}) box->size(view()[0], view()[1]).at(start()[0], start()[1]);
-    place(was);
+  void resized(Node& node) override {
+    frame.at(-node.anchor.x * node.width, -node.anchor.y * node.height);
+    for (auto* box : {&ground, &cover}) box->size(node.width, node.height);
   }
 
   void hasMoved() {
@@ -75,8 +74,8 @@ struct Scrolling : Content {
       if (!useful) continue;
       double part = view * view / length,
              ahead = std::clamp(at()[way] / (length - view), 0.0, 1.0) * (view - part);
-      Pair size{6, 6}, place{start()[0] + this->view()[0] - 9, start()[1] + this->view()[1] - 9};
-      size[way] = part, place[way] = start()[way] + ahead;
+      Pair size{6, 6}, place{this->view()[0] - 9, this->view()[1] - 9};
+      size[way] = part, place[way] = ahead;
       stopMoves(bars[way]);
       bars[way].size(size[0], size[1]).at(place[0], place[1]).alpha(1);
       move(bars[way], {.alpha = 0}, 400ms, {.delay = 800ms});
@@ -91,8 +90,7 @@ struct Scrolling : Content {
     cover.hide();
   }
   void run(int way, double to, Ms time, Easing easing, std::function<void()> then = {}) {
-    double target = start()[way] - to;
-    moves[way] = move(content, way ? To{.y = target} : To{.x = target}, time,
+        moves[way] = move(content, way ? To{.y = -to} : To{.x = -to}, time,
                       {.easing = easing, .then = std::move(then)});
     if (watch) return;
     watch = everyFrame([this] {
@@ -177,15 +175,16 @@ Scroll scrollView(ScrollStyle style) {
   Node* node = view.node();
   auto state = std::make_unique<Scrolling>(style, node);
   auto* self = state.get();
+  self->frame = group().into(view);
   self->ground =
-      rectangle(style.width, style.height).anchor(topLeft).fill(style.ground.value_or(clear)).into(view);
-  self->content = group().into(view);
-  self->cover = rectangle(style.width, style.height).anchor(topLeft).fill(clear).hide().into(view);
+      rectangle(style.width, style.height).anchor(topLeft).fill(style.ground.value_or(clear)).into(self->frame);
+  self->content = group().into(self->frame);
+  self->cover = rectangle(style.width, style.height).anchor(topLeft).fill(clear).hide().into(self->frame);
   for (auto* box : {&self->ground, &self->cover})
     box->swallowTouches().onTouch([self](const Touch& touch) { return self->touched(touch); });
   if (style.bar)
     for (auto& bar : self->bars)
-      bar = roundedRectangle(6, 6, 3).anchor(topLeft).fill(grey(0.3, 0.6)).alpha(0).into(view);
+      bar = roundedRectangle(6, 6, 3).anchor(topLeft).fill(grey(0.3, 0.6)).alpha(0).into(self->frame);
   node->content = std::move(state);
   node->atRemoval.push_back([self] { self->stop(); });
   view.cut(style.width, style.height);
