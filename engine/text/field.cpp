@@ -44,7 +44,8 @@ QStyle* plainStyle() {
     Plain() : QProxyStyle("fusion") {}
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* more) const override {
-      return hint == SH_LineEdit_PasswordCharacter ? 0x2022 : QProxyStyle::styleHint(hint, option, widget, more);
+      return hint == SH_LineEdit_PasswordCharacter ? 0x2022
+                                                   : QProxyStyle::styleHint(hint, option, widget, more);
     }
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
       return metric == PM_TextCursorWidth ? 0 : QProxyStyle::pixelMetric(metric, option, widget);
@@ -147,8 +148,11 @@ class Entry : public Content, public Source {
     width = std::max(1.0, style.width - 2 * inset());
     height = std::max(1.0, style.height - 2 * insetAbove());
     widget->resize(int(width / unit()), int(height / unit()));
-    QResizeEvent resized(widget->size(), {});  // a hidden widget isn't told
-    QCoreApplication::sendEvent(widget.get(), &resized);
+    for (QWidget* part : {widget.get(), lines ? lines->viewport() : nullptr}) {
+      if (!part) continue;
+      QResizeEvent resized(part->size(), {});  // a hidden widget isn't told
+      QCoreApplication::sendEvent(part, &resized);
+    }
   }
   void resized(Node& node) override {
     style.width = node.width, style.height = node.height;

@@ -36,7 +36,6 @@ QFont load(bool bold) {
   font.setBold(bold);
   font.setHintingPreference(QFont::PreferNoHinting);
   font.setStyleStrategy(QFont::NoSubpixelAntialias);
-  font.setKerning(false);
   font.setLetterSpacing(QFont::AbsoluteSpacing,
                         1.0 / 64);  // too little to see, but it keeps "f" and "i" two letters
   if (QString found = QFontInfo(font).family(); !bold && found != "Andika")

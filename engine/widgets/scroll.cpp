@@ -21,7 +21,7 @@ using Pair = std::array<double, 2>;  // across and down
 struct Scrolling : Content {
   ScrollStyle style;
   Node* node;
-  Group frame;                // its origin is the view's top left corner, whatever the anchor
+  Group frame;  // its origin is the view's top left corner, whatever the anchor
   Group content;
   Object ground;  // takes the fingers that no item takes
   Object cover;   // lies above the items while the list glides: a press there only stops it
@@ -90,8 +90,8 @@ struct Scrolling : Content {
     cover.hide();
   }
   void run(int way, double to, Ms time, Easing easing, std::function<void()> then = {}) {
-        moves[way] = move(content, way ? To{.y = -to} : To{.x = -to}, time,
-                      {.easing = easing, .then = std::move(then)});
+    moves[way] =
+        move(content, way ? To{.y = -to} : To{.x = -to}, time, {.easing = easing, .then = std::move(then)});
     if (watch) return;
     watch = everyFrame([this] {
       Object alive(node);
@@ -176,8 +176,10 @@ Scroll scrollView(ScrollStyle style) {
   auto state = std::make_unique<Scrolling>(style, node);
   auto* self = state.get();
   self->frame = group().into(view);
-  self->ground =
-      rectangle(style.width, style.height).anchor(topLeft).fill(style.ground.value_or(clear)).into(self->frame);
+  self->ground = rectangle(style.width, style.height)
+                     .anchor(topLeft)
+                     .fill(style.ground.value_or(clear))
+                     .into(self->frame);
   self->content = group().into(self->frame);
   self->cover = rectangle(style.width, style.height).anchor(topLeft).fill(clear).hide().into(self->frame);
   for (auto* box : {&self->ground, &self->cover})
