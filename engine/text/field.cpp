@@ -68,7 +68,7 @@ struct Allowed : QValidator {
   }
 };
 
-class Entry : public Content, public Source {
+class Entry : public Content, public Lettering {
  public:
   FieldStyle style;
   std::function<void(Input)> heard;
@@ -181,7 +181,7 @@ class Entry : public Content, public Source {
     QCoreApplication::sendEvent(target, &event);
     auto after = state();
     changed();
-    if (focused()) showCursor();
+    if (focused()) showCursor(), tellInputMethod();
     if (std::get<0>(before) != std::get<0>(after)) tell(Input::editing);
     return event.isAccepted() && before != after;
   }
@@ -225,6 +225,18 @@ class Entry : public Content, public Source {
     });
   }
 
+  // Where its window of choices shall stand.
+  void tellInputMethod() const {
+    QWindow* window = QGuiApplication::focusWindow();
+    if (!window) return;
+    double x = window->width() / canvasWidth, y = window->height() / canvasHeight;
+    Matrix place =
+        Matrix{x, 0, 0, y, 0, 0} * node->toCanvas() * Matrix{unit(), 0, 0, unit(), inset(), insetAbove()};
+    auto* method = QGuiApplication::inputMethod();
+    method->setInputItemTransform({place.a, place.b, place.c, place.d, place.tx, place.ty});
+    method->update(Qt::ImQueryInput);
+  }
+
   // ---- Looks ----
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     if (style.ground != clear) {
@@ -247,17 +259,14 @@ class Entry : public Content, public Source {
                   inside * Matrix{1, 0, 0, 1, middle.x() - cursor.width / 2, middle.y() - cursor.height / 2},
                   alpha, node.blend);
   }
-  Sharpness offered(Sharpness wished) const override { return wished; }
-  Pixels pixels(Sharpness sharpness) override {
-    return drawn(*this, sharpness, [this](QPainter& painter) {
-      painter.scale(unit(), unit());
-      // A long text shows its beginning until one types there.
-      int cursor = line ? line->cursorPosition() : 0;
-      bool atRest = line && !focused() && !line->hasSelectedText();
-      if (atRest) line->setCursorPosition(0);
-      widget->render(&painter, {}, {}, QWidget::DrawChildren);
-      if (atRest) line->setCursorPosition(cursor);
-    });
+  void draw(QPainter& painter) override {
+    painter.scale(unit(), unit());
+    // A long text shows its beginning until one types there.
+    int cursor = line ? line->cursorPosition() : 0;
+    bool atRest = line && !focused() && !line->hasSelectedText();
+    if (atRest) line->setCursorPosition(0);
+    widget->render(&painter, {}, {}, QWidget::DrawChildren);
+    if (atRest) line->setCursorPosition(cursor);
   }
   // Its label, for a masked field nothing else: this also gets into log lines.
   std::string describe() const override {
@@ -279,23 +288,19 @@ Field& change(Field& field, Change change) {
   return field;
 }
 
-// Passes on what input methods ask and write. It outlives every field, which may be removed by what is
-// written.
+// Passes on what input methods ask and write. It outlives every field.
 struct Target : QObject {
   bool event(QEvent* event) override {
     Entry* inside = typingEntry();
-    if (!inside) return QObject::event(event);
-    if (event->type() == QEvent::InputMethodQuery)
+    if (inside && event->type() == QEvent::InputMethodQuery)
       return QCoreApplication::sendEvent(inside->widget.get(), event);
     if (event->type() != QEvent::InputMethod) return QObject::event(event);
-    inside->feed(*event);
+    post([written = std::shared_ptr<QEvent>(event->clone())] {
+      if (Entry* inside = typingEntry()) inside->feed(*written);
+    });
     return true;
   }
 };
-
-void focusMoved() {
-  if (QWindow* window = QGuiApplication::focusWindow()) emit window->focusObjectChanged(typingTarget());
-}
 
 struct KeyName {
   const char* name;
@@ -383,7 +388,6 @@ void endTyping() {
   now.blink.cancel();
   inside->markNothing();
   inside->changed();
-  focusMoved();
   inside->tell(Input::ended);
 }
 
@@ -405,8 +409,8 @@ Field& Field::focus() {
   if (!exists() || typing().field.exists()) return *this;  // the other field's handler has decided otherwise
   typing().field = *this;
   inside->showCursor();
+  inside->tellInputMethod();
   inside->changed();
-  focusMoved();
   inside->tell(Input::began);
   return *this;
 }

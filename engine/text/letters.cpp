@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QFontInfo>
 #include <QPainter>
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/base.h"
@@ -50,10 +51,17 @@ QFont letters(bool bold) {
   return bold ? thick : regular;
 }
 
-Pixels drawn(const Source& source, Source::Sharpness sharpness, const std::function<void(QPainter&)>& draw) {
+Source::Sharpness Lettering::offered(Sharpness wished) const {
+  constexpr double mostPixels = 4096;  // what every graphics card takes
+  wished.x = std::min(wished.x, mostPixels / width);
+  wished.y = std::min(wished.y, mostPixels / height);
+  return wished;
+}
+
+Pixels Lettering::pixels(Sharpness sharpness) {
   Pixels pixels;
-  pixels.width = int(std::ceil(source.width * sharpness.x + sharpness.dx));
-  pixels.height = int(std::ceil(source.height * sharpness.y + sharpness.dy));
+  pixels.width = int(std::ceil(width * sharpness.x + sharpness.dx));
+  pixels.height = int(std::ceil(height * sharpness.y + sharpness.dy));
   pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
   QImage image(reinterpret_cast<uchar*>(pixels.rgba.data()), pixels.width, pixels.height, pixels.width * 4,
                QImage::Format_RGBA8888_Premultiplied);

@@ -3,7 +3,6 @@
 
 #include <QColor>
 #include <QFont>
-#include <functional>
 
 #include "engine/stage/painter.h"
 
@@ -22,7 +21,12 @@ inline QColor toQt(Colour colour) {
   return QColor::fromRgbF(float(colour.r), float(colour.g), float(colour.b), float(colour.a));
 }
 
-// The pixels of a source that `draw` paints in the source's own units.
-Pixels drawn(const Source& source, Source::Sharpness sharpness, const std::function<void(QPainter&)>& draw);
+// What Qt paints, at any sharpness.
+class Lettering : public Source {
+ public:
+  Sharpness offered(Sharpness wished) const override;
+  Pixels pixels(Sharpness sharpness) override;
+  virtual void draw(QPainter& painter) = 0;  // in units
+};
 
 }  // namespace engine

@@ -54,7 +54,7 @@ struct Lines {
   }
 };
 
-class Words : public Content, public Source {
+class Words : public Content, public Lettering {
  public:
   std::string value;
   TextStyle style;
@@ -76,34 +76,26 @@ class Words : public Content, public Source {
   }
   void resized(Node& node) override {
     node.width = size.width, node.height = size.height;
-  }  // its words say how large
+  }  // its own size stays
   void tint(Colour colour) override { style.colour = colour, kept = nullptr; }
   void fill(const Fill& fill) override { tint(fill.from); }
   std::string describe() const override { return value; }
 
-  Sharpness offered(Sharpness wished) const override {
-    constexpr double mostPixels = 4096;
-    wished.x = std::min(wished.x, mostPixels / width);
-    wished.y = std::min(wished.y, mostPixels / height);
-    return wished;
-  }
-
-  Pixels pixels(Sharpness sharpness) override {
+  void draw(QPainter& painter) override {
+    double pixel = 1 / painter.transform().m22();
+    painter.translate(margin(), margin());
+    painter.scale(style.size / letterHeight, style.size / letterHeight);
     Lines lines(value, style);
-    return drawn(*this, sharpness, [&](QPainter& painter) {
-      painter.translate(margin(), margin());
-      painter.scale(style.size / letterHeight, style.size / letterHeight);
-      auto draw = [&](Colour colour, double down) {
-        painter.setPen(toQt(colour));
-        lines.layout.draw(&painter, {0, down});
-      };
-      if (style.embossed) {  // light falls on the lower edge, the upper one lies in the shade
-        double depth = letterHeight * std::max(0.03, 1 / style.size / sharpness.y);
-        draw(grey(1, 0.6 * style.colour.a), depth);
-        draw(grey(0, 0.6 * style.colour.a), -depth);
-      }
-      draw(style.colour, 0);
-    });
+    auto draw = [&](Colour colour, double down) {
+      painter.setPen(toQt(colour));
+      lines.layout.draw(&painter, {0, down});
+    };
+    if (style.embossed) {  // light falls on the lower edge, the upper one lies in the shade
+      double depth = letterHeight * std::max(0.03, pixel / style.size);
+      draw(grey(1, 0.6 * style.colour.a), depth);
+      draw(grey(0, 0.6 * style.colour.a), -depth);
+    }
+    draw(style.colour, 0);
   }
 };
 

@@ -1,0 +1,172 @@
+#include "engine/text/field.h"
+
+#include "engine/text/typing.h"
+#include "engine/time/time.h"
+
+using namespace engine;
+
+namespace {
+
+struct FieldTest : testing::Test {
+  std::vector<Input> heard;
+  std::vector<std::string> keys;
+  Listener listener = onKey([this](const Key& key) { return keys.push_back(key.name), true; });
+  Field box;
+
+  void make(FieldStyle style = {}) {
+    box = field(std::move(style));
+    box.at(200, 200).toFront();
+    box.onInput([this](Input input) { heard.push_back(input); });
+  }
+  void type(std::string_view text) {
+    for (char letter : text) typeKey({.name = std::string(1, letter)}, {&letter, 1});
+  }
+  void press(const char* name, bool control = false, bool shift = false) {
+    typeKey({.name = name, .shift = shift, .control = control});
+  }
+  void touch(double x, double y) {
+    touchEvent(1, Phase::began, x, y);
+    touchEvent(1, Phase::ended, x, y);
+  }
+  void TearDown() override {
+    box.remove();
+    listener.remove();
+  }
+};
+using enum Input;
+using Heard = std::vector<Input>;
+using Keys = std::vector<std::string>;
+
+TEST_F(FieldTest, TellsWhatIsTyped) {
+  make();
+  box.text("Bo");
+  EXPECT_TRUE(heard.empty());
+  type("x");
+  EXPECT_EQ(keys, Keys{"x"});  // nobody types yet
+  touch(200, 200);
+  press("end");
+  type("b");
+  EXPECT_EQ(box.text(), "Bob");
+  press("enter");
+  EXPECT_TRUE(box.focused());
+  endTyping();
+  endTyping();
+  EXPECT_EQ(heard, (Heard{began, editing, submitted, ended}));
+}
+
+TEST_F(FieldTest, KeepsTheKeysThatItUses) {
+  make();
+  box.text("ab").focus();
+  struct {
+    const char* key;
+    bool control, used;
+  } cases[] = {{"deleteForward", false, false},
+               {"right", false, false},
+               {"left", false, true},
+               {"deleteForward", false, true},
+               {"c", true, false},
+               {"escape", false, false},
+               {"enter", false, false},
+               {"s", true, false},
+               {"a", true, true},
+               {"c", true, true},
+               {"x", true, true},
+               {"x", true, false},
+               {"v", true, true},
+               {"z", true, true}};
+  for (auto& row : cases) {
+    keys.clear();
+    press(row.key, row.control);
+    EXPECT_EQ(keys.empty(), row.used) << row.key;
+  }
+  EXPECT_EQ(box.text(), "");
+}
+
+TEST_F(FieldTest, APressElsewhereEndsTheTypingFirst) {
+  make();
+  Object other = rectangle(50, 50).at(500, 500), tool = rectangle(50, 50).at(600, 500);
+  bool typing = true;
+  other.onPress([&] { typing = box.focused(); });
+  tool.keepsTyping().onPress([&] { typing = box.focused(); });
+  box.focus();
+  touch(600, 500);
+  EXPECT_TRUE(typing);
+  touch(500, 500);
+  EXPECT_FALSE(typing);
+  box.focus();
+  touch(900, 600);  // on nothing
+  EXPECT_FALSE(box.focused());
+  other.remove();
+  tool.remove();
+}
+
+TEST_F(FieldTest, MayBeRemovedByWhatItTells) {
+  make();
+  box.onInput([this](Input input) {
+    heard.push_back(input);
+    if (input == editing) box.remove();
+  });
+  box.focus();
+  type("x");
+  EXPECT_EQ(heard, (Heard{began, editing, ended}));
+  EXPECT_EQ(box.text(), "x");
+  EXPECT_EQ(typingTarget(), nullptr);
+}
+
+TEST_F(FieldTest, HandsTheFocusOn) {
+  make();
+  Field next = field({.lines = true});
+  box.onInput([&](Input input) {
+    if (input == submitted) next.focus();
+    if (input == ended) endTyping();  // as one that always closes the keyboard
+  });
+  box.focus();
+  press("enter");
+  EXPECT_TRUE(next.focused());
+  type("a");
+  press("enter");
+  type("b");
+  EXPECT_EQ(next.text(), "a\nb");
+  next.remove();
+}
+
+TEST_F(FieldTest, TakesOnlyWhatItsKeyboardHas) {
+  make({.keyboard = Keyboard::number});
+  box.focus();
+  type("1a2");
+  EXPECT_EQ(box.text(), "12");
+  EXPECT_TRUE(keys.empty());
+  box.remove();
+  make({.readOnly = true});
+  box.text("fixed").focus();
+  type("x");
+  EXPECT_EQ(box.text(), "fixed");
+  EXPECT_EQ(keys, Keys{"x"});
+}
+
+TEST_F(FieldTest, MarksWhatAFingerPassesOver) {
+  for (bool lines : {false, true}) {
+    make({.width = 300, .height = 80, .lines = lines});
+    box.text("one two");
+    double y = lines ? 180 : 200;
+    for (int twice = 0; twice < 2; ++twice) {  // the second finger starts on what the first one has marked
+      touchEvent(1, Phase::began, 60, y);
+      touchEvent(1, Phase::moved, 340, y);
+      touchEvent(1, Phase::ended, 340, y);
+    }
+    type("3");
+    EXPECT_EQ(box.text(), "3");
+    box.remove();
+  }
+}
+
+TEST_F(FieldTest, BlinksWithTheAppsClock) {
+  make();
+  box.focus();
+  passFrame(1ms);
+  EXPECT_GT(untilDue().value().count(), 400);
+  endTyping();
+  EXPECT_FALSE(untilDue());
+}
+
+}  // namespace

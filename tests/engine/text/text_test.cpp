@@ -1,0 +1,73 @@
+#include "engine/text/text.h"
+
+#include "engine/stage/node.h"
+
+using namespace engine;
+
+TEST(Text, IsMeasuredInLinesOfOneHeight) {
+  struct {
+    const char* text;
+    double width;
+    int lines;
+  } cases[] = {
+      {"", 0, 0},
+      {"", 200, 0},
+      {"H", 0, 1},
+      {"one\ntwo", 0, 2},
+      {"one\r\ntwo\r\n\r\nfour", 0, 4},
+      {"नमस्ते", 0, 1},
+      {"从前有一只小狐狸", 0, 1},
+      {"a b c d", 20, 4},
+      {"unbreakable", 30, 5},
+  };
+  for (auto& row : cases) {
+    TextSize size = measure(row.text, {.size = 20, .width = row.width});
+    EXPECT_DOUBLE_EQ(size.height, row.lines * 24) << row.text;
+    if (row.width || !row.lines) {
+      EXPECT_EQ(size.width, row.lines ? row.width : 0) << row.text;
+    } else {
+      EXPECT_GT(size.width, 0) << row.text;
+    }
+  }
+}
+
+TEST(Text, APrefixIsAsWideAsItStandsInItsLine) {
+  std::string line = "AVATAR: To see the last page ";
+  double sum = 0;
+  for (std::size_t i = 0; i < line.size(); ++i) {
+    sum += measure(line.substr(i, 1), {.size = 30}).width;
+    EXPECT_NEAR(measure(line.substr(0, i + 1), {.size = 30}).width, sum, 1e-6);
+  }
+  EXPECT_NEAR(measure(line, {.size = 300}).width, 10 * sum, 1e-6);
+}
+
+TEST(Text, GrowsAboutItsAnchor) {
+  Text label = text("ab").anchor(right).at(100, 50);
+  double before = label.width();
+  label.text("abcd");
+  EXPECT_GT(label.width(), before);
+  EXPECT_EQ(label.bounds().right, 100);
+  EXPECT_EQ(label.text("").width(), 0);
+  EXPECT_EQ(label.text("ab").textSize(32).width(), 2 * before);
+  label.remove();
+  label.text("gone");
+  EXPECT_EQ(label.text(), "ab");
+  EXPECT_EQ(Text(rectangle(10, 10)).text("x").text(), "");
+}
+
+// The painted letters fill the box as they were measured, whatever the scale.
+TEST(Text, IsPaintedWhereItWasMeasured) {
+  Text label = text("HHH", {.size = 40});
+  auto* source = dynamic_cast<Source*>(label.node()->content.get());
+  for (double scale : {1.0, 2.5}) {
+    Pixels pixels = source->pixels(source->offered({scale, scale, 0.5, 0.25}));
+    int first = pixels.width, last = 0;
+    for (int y = 0; y < pixels.height; ++y)
+      for (int x = 0; x < pixels.width; ++x)
+        if (pixels.rgba[std::size_t(y) * pixels.width + x] >> 24 > 128)
+          first = std::min(first, x), last = std::max(last, x);
+    double inked = (last - first + 1) / scale;
+    EXPECT_LT(inked, label.width());
+    EXPECT_GT(inked, label.width() * 0.9);
+  }
+}

@@ -1,0 +1,139 @@
+#include "engine/engine.h"
+
+using namespace engine;
+
+namespace {
+
+struct ScrollTest : testing::Test {
+  Scroll list;
+  int pressed = 0;
+
+  void make(ScrollStyle style = {.width = 200, .height = 300, .room = 30}) {
+    list = scrollView(style);
+    list.anchor(topLeft).at(100, 100);
+    for (int i = 0; i < 20; ++i) {
+      Object row = rectangle(180, 40).anchor(topLeft).at(0, 50 * i).into(list.content());
+      list.onRelease(row, [this] { ++pressed; });
+    }
+  }
+  void drag(double y, double by, bool lift = true) {
+    touchEvent(1, Phase::began, 150, y);
+    for (int i = 1; i <= 10; ++i) {
+      pass(16ms);
+      touchEvent(1, Phase::moved, 150, y + by * i / 10);
+    }
+    if (lift) touchEvent(1, Phase::ended, 150, y + by);
+  }
+  void pass(Ms time) {
+    for (; time.count() > 0; time -= 16ms) passFrame(16ms);
+  }
+  void TearDown() override { list.remove(); }
+};
+
+TEST_F(ScrollTest, AFingerPressesOrScrolls) {
+  make();
+  drag(200, -5);
+  EXPECT_EQ(pressed, 1);
+  drag(200, -100, false);
+  EXPECT_EQ(list.down(), 80);  // from where the row gave the finger away
+  pass(200ms);
+  touchEvent(1, Phase::ended, 150, 100);
+  pass(1000ms);
+  EXPECT_EQ(list.down(), 80);  // it rested before it was lifted
+  EXPECT_EQ(pressed, 1);
+}
+
+TEST_F(ScrollTest, GlidesOnToItsEnds) {
+  make();
+  drag(350, -100);
+  double lifted = list.down();
+  pass(100ms);
+  EXPECT_GT(list.down(), lifted + 20);
+  double stopped = list.down();
+  drag(200, 0);  // a press while it glides only stops it
+  pass(1000ms);
+  EXPECT_NEAR(list.down(), stopped, 15);
+  EXPECT_EQ(pressed, 0);
+  for (int i = 0; i < 5; ++i) drag(390, -280), pass(2000ms);
+  EXPECT_DOUBLE_EQ(list.down(), 19 * 50 + 40 + 30 - 300);
+  EXPECT_DOUBLE_EQ(list.contentHeight(), 19 * 50 + 40 + 30);
+  EXPECT_EQ(list.across(), 0);
+}
+
+TEST_F(ScrollTest, GoesAnywhereByCallUntilTouched) {
+  make();
+  int heard = 0;
+  bool there = false;
+  list.onScroll([&] { ++heard; });
+  list.scrollTo(0, 800, 500ms, [&] { there = true; });
+  pass(250ms);
+  EXPECT_FALSE(there);
+  EXPECT_GT(heard, 10);
+  pass(2000ms);
+  EXPECT_TRUE(there);
+  EXPECT_EQ(list.down(), 800);
+  drag(390, 0);  // below the last row
+  pass(1000ms);
+  EXPECT_EQ(list.down(), 720);
+}
+
+TEST_F(ScrollTest, LetsNothingThroughAndTakesNothingOutside) {
+  int behind = 0;
+  Object below = rectangle(canvasWidth, canvasHeight).at(centreX, centreY);
+  below.onTap([&] { ++behind; });
+  make();
+  auto tap = [](double x, double y) {
+    touchEvent(1, Phase::began, x, y);
+    touchEvent(1, Phase::ended, x, y);
+  };
+  tap(290, 200);  // beside the rows
+  EXPECT_EQ(behind, 0);
+  tap(150, 420);  // a row stands here, cut off
+  EXPECT_EQ(behind, 1);
+  EXPECT_EQ(pressed, 0);
+  below.remove();
+}
+
+TEST_F(ScrollTest, TakesATouchOverFromOutside) {
+  make();
+  Object item = rectangle(50, 50).at(600, 350);
+  int phases = 0;
+  item.onTouch([&](const Touch& touch) {
+    ++phases;
+    if (touch.began())
+      touch.hold();
+    else
+      list.takeOver(touch);
+  });
+  touchEvent(1, Phase::began, 600, 350);
+  for (int i = 1; i <= 5; ++i) touchEvent(1, Phase::moved, 600, 350 - 20 * i);
+  EXPECT_EQ(phases, 2);
+  EXPECT_EQ(list.down(), 80);
+  list.remove();  // with the finger still down
+  touchEvent(1, Phase::ended, 600, 350);
+  EXPECT_EQ(phases, 2);
+  item.remove();
+}
+
+TEST(Choices, TellWhatTheFingerChose) {
+  int chosen = -1;
+  Group bar = tabBar(
+      {"low", "normal", "high"}, 300, 50, [&](int i) { chosen = i; }, 1);
+  bar.at(300, 100);
+  touchEvent(1, Phase::began, 420, 100);
+  touchEvent(1, Phase::ended, 420, 100);
+  EXPECT_EQ(chosen, 2);
+  Switch box = checkBox(false);
+  std::vector<bool> heard;
+  box.onChange([&](bool on) { heard.push_back(on); }).at(500, 300);
+  box.on(true);
+  for (int i = 0; i < 2; ++i) {
+    touchEvent(1, Phase::began, 510, 310);
+    touchEvent(1, Phase::ended, 510, 310);
+  }
+  EXPECT_EQ(heard, (std::vector{false, true}));
+  bar.remove();
+  box.remove();
+}
+
+}  // namespace
