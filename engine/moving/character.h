@@ -21,7 +21,8 @@ class Character {
   bool animate(const std::string& animation, bool loop = true);
   std::string animation() const;  // "" when it stands in its first pose
   std::vector<std::string> animations() const;
-  void step(Ms time);  // moves it on and draws the new pose
+  bool wear(const std::string& skin);  // another set of pictures; "default" is the first
+  void step(Ms time);                  // moves it on and draws the new pose
   void onEvent(std::function<void(const std::string& name)> happened);
   void remove();
 

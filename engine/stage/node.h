@@ -44,6 +44,7 @@ class Node {
   Anchor anchor;
   std::array<double, movingValues> values{0, 0, 1, 1, 0, 1, 1, 1};  // by Which
   double width = 0, height = 0;
+  std::unique_ptr<Matrix> placed;  // in place of these values: a character's bone carries it
   double maskX = 0, maskY = 0;
   std::shared_ptr<Source> mask;
   std::shared_ptr<Pixels> maskPixels;  // read at the first touch

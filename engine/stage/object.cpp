@@ -117,6 +117,7 @@ void Node::set(Which which, double number) {
 }
 
 Matrix Node::place() const {
+  if (placed) return isGroup ? *placed : *placed * cutPlace();
   const Node& self = *this;
   double xScale = self[Which::xScale], yScale = self[Which::yScale], degrees = self[Which::rotation];
   Matrix place{xScale, 0, 0, yScale, self[Which::x], self[Which::y]};

@@ -59,6 +59,10 @@ bool underMask(Node& node, double x, double y) {
 // From the parent's units to the node's own, as node.place() says but without a matrix: this runs for
 // thousands of nodes.
 bool toOwn(const Node& node, double& x, double& y) {
+  if (node.placed) {
+    std::tie(x, y) = node.place().inverse()(x, y);
+    return node.placed->determinant() != 0;
+  }
   double xScale = node[Which::xScale], yScale = node[Which::yScale];
   if (xScale == 0 || yScale == 0) return false;
   x -= node[Which::x], y -= node[Which::y];

@@ -1,0 +1,311 @@
+#include "engine/moving/character.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/moving/skeleton.h"
+#include "engine/stage/node.h"
+
+namespace engine {
+namespace {
+
+// Everything about a character that an animation can change.
+struct Stance {
+  std::vector<Pose> bones;
+  std::vector<Colour> colours;  // of the slots
+  std::vector<int> shown;       // the number of a name, by slot
+  int order = 0;
+};
+
+// An animation that plays, above what it takes over from.
+struct Layer {
+  const Skeleton::Animation* animation = nullptr;  // null: the first pose
+  bool loops = true;
+  double time = 0;
+  double weight = 1;      // grows to 1 while it takes over
+  bool hasBegun = false;  // events at 0 are still to come
+};
+
+double shortWay(double degrees) { return std::remainder(degrees, 360); }
+
+// Turns a bone towards a point, which counts in its parent's units.
+double towards(const Pose& bone, double x, double y) {
+  double turn = std::atan2(y - bone.y, x - bone.x) * 180 / std::numbers::pi;
+  return bone.xScale < 0 ? turn + 180 : turn;
+}
+
+}  // namespace
+
+struct Character::State {
+  Skeleton skeleton;
+  AttachmentPicture picture;
+  double mixing;  // seconds
+  Group group = engine::group();
+  Matrix mirrored{};
+  int skin = 0;
+  std::function<void(const std::string&)> happened{};
+
+  Stance first{}, stance{}, above{};
+  std::vector<Layer> layers{Layer()};  // the newest last
+  bool hasMoved = false;
+
+  // What stands on the stage, by slot.
+  struct Drawn {
+    int name = -1, skin = 0, attachment = -1;
+    Colour colour{};
+    std::vector<std::optional<Object>> pictures{};  // by attachment, made when first shown
+  };
+  std::vector<Drawn> drawn{};
+  std::vector<Matrix> places{};  // of the bones, in the group
+  int order = 0;
+  bool isRestacked = false;
+
+  void prepare() {
+    for (auto& bone : skeleton.bones) first.bones.push_back(bone.pose);
+    for (auto& slot : skeleton.slots) {
+      first.colours.push_back(slot.colour);
+      first.shown.push_back(slot.shown);
+      drawn.emplace_back().pictures.resize(slot.attachments.size());
+    }
+    places.resize(first.bones.size());
+  }
+
+  std::vector<std::string> advance(double seconds) {
+    std::vector<std::string> events;
+    for (auto& layer : layers) {
+      if (!layer.animation) continue;
+      double from = layer.hasBegun ? layer.time : -1, duration = layer.animation->duration;
+      auto collect = [&](double after, double upTo) {
+        if (&layer == &layers.back())
+          for (auto& event : layer.animation->events)
+            if (event.time > after && event.time <= upTo) events.push_back(event.name);
+      };
+      layer.hasBegun = true;
+      layer.time += seconds;
+      if (layer.time > duration && layer.loops && duration > 0) {
+        collect(from, duration);
+        layer.time = std::fmod(layer.time, duration);
+        from = -1;
+      }
+      layer.time = std::min(layer.time, duration);
+      collect(from, layer.time);
+    }
+    for (std::size_t i = 1; i < layers.size(); ++i)
+      layers[i].weight = mixing > 0 ? std::min(1.0, layers[i].weight + seconds / mixing) : 1;
+    // What is wholly taken over is over.
+    auto whole = std::find_if(layers.rbegin(), layers.rend(), [](auto& layer) { return layer.weight >= 1; });
+    layers.erase(layers.begin(), whole.base() - 1);
+    return events;
+  }
+
+  void take(const Layer& layer, Stance& into) const {
+    into = first;
+    if (!layer.animation) return;
+    for (auto& track : layer.animation->tracks) {
+      bool isName = track.kind == Track::attachment || track.kind == Track::order;
+      if (isName && layer.time < track.keys[0].time) continue;  // the first pose's until then
+      auto values = track.at(layer.time);
+      switch (track.kind) {
+        case Track::rotate:
+          into.bones[track.of].rotation += values[0];
+          break;
+        case Track::translate:
+          into.bones[track.of].x += values[0], into.bones[track.of].y += values[1];
+          break;
+        case Track::scale:
+          into.bones[track.of].xScale *= values[0], into.bones[track.of].yScale *= values[1];
+          break;
+        case Track::colour:
+          into.colours[track.of] = {values[0], values[1], values[2], values[3]};
+          break;
+        case Track::attachment:
+          into.shown[track.of] = int(values[0]);
+          break;
+        case Track::order:
+          into.order = int(values[0]);
+          break;
+      }
+    }
+  }
+
+  // Puts a part of another stance over the present one.
+  void mix(const Stance& over, double part) {
+    auto go = [part](double& value, double to) { value += (to - value) * part; };
+    for (std::size_t i = 0; i < stance.bones.size(); ++i) {
+      Pose& bone = stance.bones[i];
+      const Pose& to = over.bones[i];
+      go(bone.x, to.x), go(bone.y, to.y), go(bone.xScale, to.xScale), go(bone.yScale, to.yScale);
+      bone.rotation += shortWay(to.rotation - bone.rotation) * part;
+    }
+    for (std::size_t i = 0; i < stance.colours.size(); ++i) {
+      Colour &colour = stance.colours[i], to = over.colours[i];
+      go(colour.r, to.r), go(colour.g, to.g), go(colour.b, to.b), go(colour.a, to.a);
+    }
+    stance.shown = over.shown;
+    stance.order = over.order;
+  }
+
+  Matrix placeOf(int bone) const { return bone < 0 ? mirrored : places[bone]; }
+  void carry(int bone) { places[bone] = placeOf(skeleton.bones[bone].parent) * stance.bones[bone].matrix(); }
+
+  void reach(const Skeleton::Reach& reach) {
+    int upper = reach.bones[0], last = reach.bones.back();
+    Pose &first = stance.bones[upper], &second = stance.bones[last];
+    double before = first.rotation, secondBefore = second.rotation;
+    const Matrix& target = places[reach.target];
+    auto [x, y] = placeOf(skeleton.bones[upper].parent).inverse()(target.tx, target.ty);
+
+    first.rotation = towards(first, x, y);
+    if (last != upper) {
+      // The triangle of the two bones and the way to the target.
+      Matrix unturned = Pose{0, 0, 0, first.xScale, first.yScale}.matrix();
+      auto [jointX, jointY] = unturned(second.x, second.y);
+      double length = std::hypot(jointX, jointY), far = std::hypot(x - first.x, y - first.y);
+      double lower = skeleton.bones[last].length * std::abs(second.xScale * first.xScale);
+      double cosine = (length * length + far * far - lower * lower) / (2 * length * far);
+      double corner = length * far > 0 ? std::acos(std::clamp(cosine, -1.0, 1.0)) : 0;
+      double turn = std::atan2(y - first.y, x - first.x) - std::atan2(jointY, jointX) - reach.bend * corner;
+      first.rotation = turn * 180 / std::numbers::pi;
+      auto [innerX, innerY] = first.matrix().inverse()(x, y);
+      second.rotation =
+          secondBefore + shortWay(towards(second, innerX, innerY) - secondBefore) * reach.strength;
+    }
+    first.rotation = before + shortWay(first.rotation - before) * reach.strength;
+    for (int bone : reach.moved) carry(bone);
+  }
+
+  void pose() {
+    take(layers[0], stance);
+    for (std::size_t i = 1; i < layers.size(); ++i) {
+      take(layers[i], above);
+      mix(above, layers[i].weight);
+    }
+    for (int i = 0; i < int(places.size()); ++i) carry(i);
+    for (auto& chain : skeleton.reaches) reach(chain);
+  }
+
+  // The skin's own attachment of this name, or the default one.
+  int attachmentOf(const Skeleton::Slot& slot, int name) const {
+    int found = -1;
+    for (int i = 0; i < int(slot.attachments.size()); ++i)
+      if (auto& one = slot.attachments[i];
+          one.name == name && (one.skin == skin || (one.skin == 0 && found < 0)))
+        found = i;
+    return found;
+  }
+
+  void show(int index) {
+    const Skeleton::Slot& slot = skeleton.slots[index];
+    Drawn& drawn = this->drawn[index];
+    if (drawn.name != stance.shown[index] || drawn.skin != skin) {
+      if (drawn.attachment >= 0) drawn.pictures[drawn.attachment]->hide();
+      drawn.name = stance.shown[index], drawn.skin = skin;
+      drawn.attachment = attachmentOf(slot, drawn.name);
+      if (drawn.attachment >= 0) {
+        auto& made = drawn.pictures[drawn.attachment];
+        if (!made) make(made, slot.attachments[drawn.attachment]);
+        made->show();
+        drawn.colour = {-1, -1, -1, -1};
+      }
+    }
+    if (drawn.attachment < 0) return;
+    Object& object = *drawn.pictures[drawn.attachment];
+    if (!object.exists()) return;
+    *object.node()->placed = places[slot.bone] * slot.attachments[drawn.attachment].place;
+    if (Colour colour = stance.colours[index]; colour != drawn.colour) {
+      drawn.colour = colour;
+      object.alpha(colour.a).tint({colour.r, colour.g, colour.b});
+    }
+  }
+
+  void make(std::optional<Object>& made, const Skeleton::Attachment& attachment) {
+    made = picture ? picture(attachment.picture) : Object();
+    if (!made->exists()) return;
+    made->into(group);
+    if (attachment.width > 0 && attachment.height > 0) made->size(attachment.width, attachment.height);
+    made->node()->placed = std::make_unique<Matrix>();
+    isRestacked = true;
+  }
+
+  void draw() {
+    pose();
+    for (int i = 0; i < int(drawn.size()); ++i) show(i);
+    if (order != stance.order || isRestacked)
+      for (int slot : skeleton.orders[stance.order])
+        if (drawn[slot].attachment >= 0) drawn[slot].pictures[drawn[slot].attachment]->toFront();
+    order = stance.order, isRestacked = false;
+    group.node()->changed();
+  }
+};
+
+Group Character::group() const { return state ? state->group : Group(); }
+
+void Character::mirror(bool acrossX, bool acrossY) {
+  if (!state || !state->group.exists()) return;
+  state->mirrored = {acrossX ? -1.0 : 1.0, 0, 0, acrossY ? -1.0 : 1.0, 0, 0};
+  state->draw();
+}
+
+bool Character::animate(const std::string& animation, bool loop) {
+  if (!state) return false;
+  for (auto& known : state->skeleton.animations)
+    if (known.name == animation) {
+      // What has not moved yet has nothing to mix from.
+      if (!state->hasMoved) state->layers.clear();
+      state->layers.push_back({&known, loop, 0, state->layers.empty() ? 1.0 : 0.0});
+      return true;
+    }
+  return false;
+}
+
+std::string Character::animation() const {
+  return state && state->layers.back().animation ? state->layers.back().animation->name : "";
+}
+
+std::vector<std::string> Character::animations() const {
+  std::vector<std::string> names;
+  if (state)
+    for (auto& animation : state->skeleton.animations) names.push_back(animation.name);
+  return names;
+}
+
+bool Character::wear(const std::string& skin) {
+  if (!state) return false;
+  auto& skins = state->skeleton.skins;
+  auto found = std::find(skins.begin(), skins.end(), skin);
+  if (found == skins.end()) return false;
+  state->skin = int(found - skins.begin());
+  if (state->group.exists()) state->draw();
+  return true;
+}
+
+void Character::step(Ms time) {
+  auto kept = state;  // a listener may drop the last handle
+  if (!kept || !kept->group.exists()) return;
+  auto events = kept->advance(std::max(0.0, time.count() / 1000));
+  kept->hasMoved = true;
+  kept->draw();
+  for (auto& event : events)
+    if (auto happened = kept->happened) happened(event);
+}
+
+void Character::onEvent(std::function<void(const std::string& name)> happened) {
+  if (state) state->happened = std::move(happened);
+}
+
+void Character::remove() {
+  if (state) state->group.remove();
+}
+
+Character character(std::string_view json, AttachmentPicture picture, Mixing mixing) {
+  Skeleton skeleton = readSkeleton(json);
+  Character made;
+  made.state =
+      std::make_shared<Character::State>(std::move(skeleton), std::move(picture), mixing.time.count() / 1000);
+  made.state->prepare();
+  made.state->draw();
+  return made;
+}
+
+}  // namespace engine
