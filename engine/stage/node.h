@@ -55,6 +55,7 @@ class Node {
   Handler<Tap> tapped;
   std::function<void()> pressed, released;          // of a button
   std::vector<std::function<void()>> atRemoval;     // what has to go along: a physics body, a focus
+  void (*onChange)() = nullptr;                     // of what has a physics body
   std::array<Move::State*, movingValues> movers{};  // the transition that owns each value
 
   double operator[](Which value) const { return values[static_cast<int>(value)]; }

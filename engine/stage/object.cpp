@@ -101,6 +101,7 @@ bool takeChanged() { return std::exchange(anythingChanged, false); }
 // ---- Node ----
 
 void Node::changed() const {
+  if (onChange) onChange();
   if (anythingChanged) return;
   for (const Node* up = this; up; up = up->parent) {
     if (up == &stage() || up == &floaters()) anythingChanged = true;

@@ -152,6 +152,13 @@ void Touch::release() const {
   if (hands().holdsAll == target) hands().holdsAll = {};
 }
 
+bool isHeld(const Object& object) {
+  auto& h = hands();
+  if (h.fingers.empty()) return false;
+  return h.holdsAll == object ||
+         std::ranges::any_of(h.fingers, [&](auto& entry) { return entry.second.holder == object; });
+}
+
 void holdAllTouches(const Object& object) { hands().holdsAll = object; }
 void releaseAllTouches() { hands().holdsAll = {}; }
 void allowManyFingers(bool allow) { hands().manyFingers = allow; }
