@@ -1,0 +1,39 @@
+#include "engine/net/curl.h"
+
+#include <openssl/crypto.h>
+
+#include <csignal>
+
+#include "engine/data/settings.h"
+
+namespace engine {
+namespace {
+// At the end of the process threads may still be in the middle of a transfer: nothing is taken away from
+// them.
+const bool ready = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr) && !curl_global_init(CURL_GLOBAL_ALL);
+}  // namespace
+
+Curl newTransfer(const char* protocols) {
+  // A connection that breaks is a result, not a signal that ends the process.
+  static auto before = std::signal(SIGPIPE, SIG_IGN);
+  (void)before;
+
+  Curl curl(ready ? curl_easy_init() : nullptr, curl_easy_cleanup);
+  if (!curl) throw std::bad_alloc();
+  curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, protocols);
+  curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, protocols);
+  curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
+  if (auto trusted = setting("trustedCertificate"); !trusted.empty()) {
+    // Beside the system's own: those are found by their folder.
+    curl_blob blob{trusted.data(), trusted.size(), CURL_BLOB_COPY};
+    curl_easy_setopt(curl.get(), CURLOPT_CAINFO_BLOB, &blob);
+  }
+  return curl;
+}
+
+std::string errorText(CURLcode code) {
+  return code == CURLE_OPERATION_TIMEDOUT ? "The request timed out." : curl_easy_strerror(code);
+}
+
+}  // namespace engine

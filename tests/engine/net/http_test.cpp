@@ -1,0 +1,281 @@
+#include "engine/net/http.h"
+
+#include <arpa/inet.h>
+#include <openssl/err.h>
+#include <openssl/pem.h>
+#include <openssl/ssl.h>
+#include <openssl/x509v3.h>
+#include <sys/socket.h>
+
+#include <thread>
+
+#include "engine/data/settings.h"
+#include "tests/engine/lower.h"
+
+using namespace engine;
+
+namespace {
+
+// Answers each connection with what `answer` makes of the request, byte for byte, and closes it.
+class SmallServer {
+ public:
+  using Answer = std::function<std::string(const std::string& request)>;
+
+  explicit SmallServer(Answer answer, SSL_CTX* tls = nullptr) : answer_(std::move(answer)), tls_(tls) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    bind(listener_, reinterpret_cast<sockaddr*>(&address), size);
+    getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+    listen(listener_, 10);
+    port = ntohs(address.sin_port);
+    thread_ = std::thread([this] {
+      for (int client; (client = accept(listener_, nullptr, nullptr)) >= 0; close(client)) serve(client);
+    });
+  }
+  ~SmallServer() {
+    shutdown(listener_, SHUT_RDWR);
+    thread_.join();
+    close(listener_);
+  }
+
+  std::string url(const std::string& path) const {
+    return (tls_ ? "https" : "http") + "://localhost:"s + std::to_string(port) + path;
+  }
+
+  int port = 0;
+  std::vector<std::string> requests;
+
+ private:
+  void serve(int client) {
+    SSL* secure = tls_ ? SSL_new(tls_) : nullptr;
+    if (secure) SSL_set_fd(secure, client);
+    if (!secure || SSL_accept(secure) == 1) {
+      std::string request;
+      char piece[1 << 16];
+      auto read = [&] {
+        auto got = secure ? SSL_read(secure, piece, sizeof piece) : recv(client, piece, sizeof piece, 0);
+        if (got > 0) request.append(piece, got);
+        return got > 0;
+      };
+      while (request.find("\r\n\r\n") == request.npos && read()) {
+      }
+      auto length = request.find("Content-Length: ");
+      auto whole = request.find("\r\n\r\n") + 4 +
+                   (length == request.npos ? 0 : std::stoul(request.substr(length + 16)));
+      while (request.size() < whole && read()) {
+      }
+      requests.push_back(request);
+      std::string answer = answer_(request);
+      if (secure)
+        SSL_write(secure, answer.data(), int(answer.size()));
+      else
+        ::send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+    }
+    SSL_free(secure);
+  }
+
+  Answer answer_;
+  SSL_CTX* tls_;
+  int listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  std::thread thread_;
+};
+
+std::string ok(const std::string& body) {
+  return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\nETag: \"x\"\r\n\r\n" +
+         body;
+}
+
+}  // namespace
+
+class Http : public Lower {
+ protected:
+  // The events in one text: "began 200, ended 200 body".
+  std::string events(HttpRequest request, std::function<void(HttpCall&)> whenBegun = {}) {
+    std::string seen;
+    HttpCall call;
+    auto add = [&](const std::string& event) { seen += (seen.empty() ? "" : ", ") + event; };
+    call =
+        http(std::move(request),
+             {.began =
+                  [&](const HttpAnswer& head) {
+                    add("began " + std::to_string(head.status));
+                    if (whenBegun) whenBegun(call);
+                  },
+              .ended =
+                  [&](const HttpAnswer& answer) {
+                    EXPECT_FALSE(call.running());
+                    add("ended " + (answer.error.empty() ? std::to_string(answer.status) + " " + answer.body
+                                                         : answer.error));
+                  }});
+    EXPECT_EQ(seen, "");
+    EXPECT_TRUE(call.running());
+    finishWork();
+    return seen;
+  }
+};
+
+TEST_F(Http, SendsWhatWasGivenAndNothingElse) {
+  SmallServer server([](auto&) { return ok("hello"); });
+  auto answer = httpNow(
+      {.url = server.url("/my book/../\xc3\xa4?a=b%20c"), .headers = {{"X-Empty", ""}, {"Date", "today"}}});
+  EXPECT_EQ(answer.body, "hello");
+  EXPECT_EQ(answer.headers["etag"], "\"x\"");
+  ASSERT_TRUE(writeFile(documents / "page", "from a file"));
+  httpNow({.url = server.url("/"),
+           .method = "PUT",
+           .headers = {{"content-type", "text/plain"}},
+           .bodyFile = documents / "page"});
+  httpNow({.url = server.url("/"), .method = "POST", .body = "a\0b"s});
+  httpNow({.url = server.url("/"), .method = "PUT"});
+  httpNow({.url = server.url("/"), .method = "DELETE"});
+  httpNow({.url = server.url("/"), .method = "HEAD"});
+  std::string host = " HTTP/1.1\r\nHost: localhost:" + std::to_string(server.port) + "\r\n";
+  EXPECT_EQ(
+      server.requests,
+      (std::vector<std::string>{
+          "GET /my%20book/../%C3%A4?a=b%20c" + host + "X-Empty:\r\nDate: today\r\n\r\n",
+          "PUT /" + host + "content-type: text/plain\r\nContent-Length: 11\r\n\r\nfrom a file",
+          "POST /" + host + "Content-Length: 3\r\n\r\na\0b"s, "PUT /" + host + "Content-Length: 0\r\n\r\n",
+          "DELETE /" + host + "\r\n", "HEAD /" + host + "\r\n"}));
+  EXPECT_FALSE(httpNow({.url = server.url("/"), .headers = {{"A", "b\r\nC: d"}}}).ok());
+  EXPECT_FALSE(httpNow({.url = "file:///etc/passwd"}).ok());
+  EXPECT_EQ(server.requests.size(), 6u);
+}
+
+TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
+  SmallServer server([](const std::string& request) {
+    auto is = [&](const char* path) { return request.find(path) != request.npos; };
+    if (is("/missing")) return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\ngone"s;
+    if (is("/moved")) return "HTTP/1.1 302 Found\r\nLocation: /new\r\nContent-Length: 4\r\n\r\nhere"s;
+    if (is("/endless")) return "HTTP/1.1 302 Found\r\nLocation: /endless\r\nContent-Length: 0\r\n\r\n"s;
+    if (is("/cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this"s;
+    if (is("/slow")) std::this_thread::sleep_for(300ms);
+    return ok("new");
+  });
+  EXPECT_EQ(events({.url = server.url("/missing")}), "began 404, ended 404 gone");
+  EXPECT_EQ(events({.url = server.url("/moved")}), "began 200, ended 200 new");
+  EXPECT_EQ(events({.url = server.url("/endless")}), "ended Number of redirects hit maximum amount");
+  EXPECT_EQ(events({.url = server.url("/cut")}), "began 200, ended Transferred a partial file");
+  EXPECT_EQ(events({.url = server.url("/slow"), .timeout = 100ms}), "ended The request timed out.");
+  EXPECT_EQ(events({.url = server.url("/slow")}), "began 200, ended 200 new");
+  EXPECT_EQ(httpNow({.url = server.url("/slow"), .timeout = 100ms}).error, "The request timed out.");
+  EXPECT_EQ(events({.url = "http://localhost:1/"}), "ended Couldn't connect to server");
+  EXPECT_EQ(events({.url = server.url("/"), .bodyFile = documents / "missing"}),
+            "ended The file to send can't be read.");
+}
+
+TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
+  std::string answer;
+  SmallServer server([&](auto&) { return answer; });
+  auto file = caches / "books/lion.zip";
+  for (auto& [given, left] : {std::pair(ok("new"), std::optional("new"s)),
+                              {ok(""), ""},
+                              {"HTTP/1.1 500 Oops\r\nContent-Length: 4\r\n\r\noops", std::nullopt},
+                              {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\ncut", std::nullopt}}) {
+    answer = given;
+    ASSERT_TRUE(writeFile(file, "old"));
+    bool ended = false;
+    http({.url = server.url("/"), .into = file}, [&](auto& answer) {
+      ended = true;
+      EXPECT_EQ(answer.ok(), left.has_value());
+    });
+    EXPECT_FALSE(fileExists(file));
+    finishWork();
+    EXPECT_TRUE(ended);
+    EXPECT_EQ(fileExists(file) ? readFile(file) : std::nullopt, left);
+    EXPECT_EQ(unfinished(), 0);
+  }
+}
+
+TEST_F(Http, ADownloadIsCompleteOrHasNotHappened) {
+  SmallServer server([&](auto&) { return ok(std::string(50000, 'x')); });
+  auto file = caches / "lion.zip";
+  withEveryFault([&] { ASSERT_TRUE(writeFile(file, "old")); },
+                 [&] {
+                   bool ok = false;
+                   http({.url = server.url("/"), .into = file}, [&](auto& answer) { ok = answer.ok(); });
+                   finishWork();
+                   return ok;
+                 },
+                 [&](std::optional<bool> done) {
+                   auto info = fileInfo(file);
+                   EXPECT_TRUE(!info || info->size == 50000 || info->size == 3);
+                   if (done) {
+                     EXPECT_EQ(info && info->size == 50000, *done);
+                   }
+                 });
+}
+
+TEST_F(Http, ProgressTellsHowFarItIs) {
+  SmallServer server([&](auto&) { return ok(std::string(3000000, 'x')); });
+  double last = 0, expected = 0;
+  http({.url = server.url("/")}, {.progress =
+                                      [&](double bytes, double all) {
+                                        EXPECT_GT(bytes, last);
+                                        last = bytes;
+                                        expected = all;
+                                      },
+                                  .ended = [&](auto&) { EXPECT_EQ(last, 3000000); }});
+  finishWork();
+  EXPECT_EQ(last, 3000000);
+  EXPECT_EQ(expected, 3000000);
+}
+
+TEST_F(Http, AfterACancelNothingIsHeard) {
+  SmallServer server([&](auto&) { return ok("late"); });
+  EXPECT_EQ(events({.url = server.url("/"), .into = caches / "late"}, [](HttpCall& call) { call.cancel(); }),
+            "began 200");
+  auto call = http({.url = server.url("/")}, [](auto&) { FAIL(); });
+  call.cancel();
+  call.cancel();
+  HttpCall().cancel();
+  EXPECT_FALSE(call.running());
+  EXPECT_EQ(pendingWork(), 0);
+  runPosted();
+}
+
+TEST_F(Http, OnlyATrustedCertificateWillDo) {
+  EVP_PKEY* key = EVP_RSA_gen(2048);
+  X509* certificate = X509_new();
+  X509_set_version(certificate, 2);
+  ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
+  X509_gmtime_adj(X509_getm_notBefore(certificate), -60);
+  X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
+  X509_set_pubkey(certificate, key);
+  auto name = reinterpret_cast<const unsigned char*>("localhost");
+  X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), "CN", MBSTRING_ASC, name, -1, -1, 0);
+  X509_set_issuer_name(certificate, X509_get_subject_name(certificate));
+  X509_EXTENSION* names = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost");
+  X509_add_ext(certificate, names, -1);
+  X509_sign(certificate, key, EVP_sha256());
+  SSL_CTX* tls = SSL_CTX_new(TLS_server_method());
+  SSL_CTX_use_certificate(tls, certificate);
+  SSL_CTX_use_PrivateKey(tls, key);
+  BIO* text = BIO_new(BIO_s_mem());
+  PEM_write_bio_X509(text, certificate);
+  char* pem = nullptr;
+  auto size = BIO_get_mem_data(text, &pem);
+  {
+    SmallServer server([](auto&) { return ok("secret"); }, tls);
+    ASSERT_TRUE(openSettings(root / "settings.json"));
+    EXPECT_EQ(httpNow({.url = server.url("/")}).error, "SSL peer certificate or SSH remote key was not OK");
+    ASSERT_TRUE(changeSettings({{"trustedCertificate", std::string(pem, size)}}));
+    EXPECT_EQ(httpNow({.url = server.url("/")}).body, "secret");
+  }
+  BIO_free(text);
+  SSL_CTX_free(tls);
+  X509_EXTENSION_free(names);
+  X509_free(certificate);
+  EVP_PKEY_free(key);
+}
+
+TEST(Addresses, AreEncodedAndTold) {
+  EXPECT_EQ(percentEncoded("a/b c\xc3\xa4~"), "a%2Fb%20c%C3%A4~");
+  EXPECT_EQ(percentEncoded("a/b", "/"), "a/b");
+  for (auto good : {"http://a", "HTTPS://example.org/a?b"}) EXPECT_TRUE(isWebAddress(good)) << good;
+  for (auto bad :
+       {"", "https://", "http:///a", "file:///a", "ftp://a", "javascript:a", "https://a b", "-https://a"})
+    EXPECT_FALSE(isWebAddress(bad)) << bad;
+}
