@@ -22,7 +22,10 @@ inline void finishWork() {
 class Lower : public testing::Test {
  protected:
   Lower() {
-    std::string made = (std::filesystem::temp_directory_path() / "lower-XXXXXX").string();
+    // In memory where that is possible: thousands of syncs take their time on a disk.
+    bool inMemory = access("/dev/shm", W_OK) == 0;
+    std::string made =
+        (inMemory ? "/dev/shm"s : std::filesystem::temp_directory_path().string()) + "/lower-XXXXXX";
     root = mkdtemp(made.data());
     std::filesystem::create_directory(root / "resources");
     start();
