@@ -43,7 +43,8 @@ class Database {
 
   bool run(std::string_view statement, const std::vector<Value>& values = {});
   Rows rows(std::string_view query, const std::vector<Value>& values = {});
-  bool runAll(const std::function<bool()>& statements);  // all of them or none: false undoes them
+  // All of them or none: false, an exception or a statement that fails undoes them.
+  bool runAll(const std::function<bool()>& statements);
 
  private:
   friend Database openDatabase(const Path& file);

@@ -60,14 +60,21 @@ bool removeTree(const std::string& path) {
   return remove(path);
 }
 
-bool syncFolder(const std::string& folder) {
-  if (!mayChange("sync", folder)) return false;
-  int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+static bool syncOne(const std::string& path, int kind) {
+  int handle = mayChange("sync", path) ? open(path.c_str(), O_RDONLY | O_CLOEXEC | kind) : -1;
   if (handle < 0) return false;
-  bool ok = fsync(handle) == 0 || errno == EINVAL;  // some network disks have no such thing
+  bool ok = fsync(handle) == 0 || errno == EINVAL;  // some network disks can't do it for a folder
   close(handle);
   return ok;
 }
+
+bool sync(const std::string& path) {
+  for (auto& name : list(path))
+    if (!sync(path + "/" + name)) return false;
+  return syncOne(path, 0);
+}
+
+bool syncFolder(const std::string& folder) { return syncOne(folder, O_DIRECTORY); }
 
 std::vector<std::string> list(const std::string& folder) {
   std::vector<std::string> names;
@@ -118,14 +125,16 @@ bool NewFile::moveTo(const std::string& place) {
   return file_ >= 0 && close(std::exchange(file_, -1)) == 0 && putInPlace(beside_, place);
 }
 
+bool NewFile::stay() {
+  // The disk can begin at once: a later sync of many files has little left to wait for.
+  if (file_ >= 0) sync_file_range(file_, 0, 0, SYNC_FILE_RANGE_WRITE);
+  if (file_ < 0 || close(std::exchange(file_, -1)) != 0) return false;
+  beside_.clear();
+  return true;
+}
+
 bool putInPlace(const std::string& beside, const std::string& place) {
-  if (!mayChange("sync", beside)) return false;
-  int handle = open(beside.c_str(), O_RDONLY | O_CLOEXEC);
-  if (handle < 0) return false;
-  struct stat info;
-  bool synced = fstat(handle, &info) == 0 && (S_ISDIR(info.st_mode) ? syncfs(handle) : fsync(handle)) == 0;
-  close(handle);
-  if (!synced || !rename(beside, place)) return false;
+  if (!sync(beside) || !rename(beside, place)) return false;
   // It is in its place by now, whatever becomes of this.
   if (!syncFolder(parent(place))) failed("make sure of " + place);
   return true;

@@ -8,25 +8,45 @@
 
 namespace engine::disk {
 
-bool makeFolders(const std::string& folder, mode_t mode = 0777);  // with its parents
-bool rename(const std::string& from, const std::string& to);
-bool link(const std::string& from, const std::string& to);
-bool remove(const std::string& path);      // a file, a link or an empty folder
-bool removeTree(const std::string& path);  // links are removed, not followed
-bool syncFolder(const std::string& folder);
-std::vector<std::string> list(const std::string& folder);  // in byte order
-std::string parent(const std::string& path);
+// The absolute path of something that is to be changed. Refused are the resources, which are read only, and a
+// base folder itself: that is always a name that was left empty by mistake.
+std::optional<std::string> toChange(const Path& path);
+
 std::string nameOf(const Path& path);  // for the log: "documents/Project/anna"
 
 // Prints "Can't <what>: <the reason in errno>" and gives false.
 bool failed(const std::string& what);
 
+std::string parent(const std::string& path);
+std::vector<std::string> list(const std::string& folder);  // in byte order
+
+bool makeFolders(const std::string& folder, mode_t mode = 0777);  // with its parents
+bool rename(const std::string& from, const std::string& to);
+bool link(const std::string& from, const std::string& to);
+bool remove(const std::string& path);      // a file, a link or an empty folder
+bool removeTree(const std::string& path);  // links are removed, not followed
+
+// Makes a file, or a folder with all that is in it, last through a power cut.
+bool sync(const std::string& path);
+bool syncFolder(const std::string& folder);  // its list of names alone
+
 // A fresh name on the base folder's own disk for something unfinished. What a process leaves there when it
 // dies is cleared away at the next start.
 std::string besidePlace(Base base);
 
-// A file that is written beside its place and takes it only when it is whole. Otherwise it goes without a
-// trace.
+// Removes what still stands under the name in the end.
+struct Beside {
+  explicit Beside(Base base) : path(besidePlace(base)) {}
+  ~Beside() { removeTree(path); }
+  Beside(const Beside&) = delete;
+  Beside& operator=(const Beside&) = delete;
+  const std::string path;
+};
+
+// Syncs what stands beside, a file or a folder, and gives it its name.
+bool putInPlace(const std::string& beside, const std::string& place);
+
+// A file that is written under one name and takes its real one only when it is whole. Otherwise it goes.
 class NewFile {
  public:
   explicit NewFile(std::string beside, mode_t mode = 0666);
@@ -36,13 +56,11 @@ class NewFile {
 
   bool write(std::string_view bytes);
   bool moveTo(const std::string& place);
+  bool stay();  // it was written where it belongs; syncing is left to the caller
 
  private:
   std::string beside_;
   int file_ = -1;
 };
-
-// Makes what stands beside, a file or a folder, last through a power cut, and then gives it its name.
-bool putInPlace(const std::string& beside, const std::string& place);
 
 }  // namespace engine::disk

@@ -56,16 +56,6 @@ Place prepare(const std::string& folder) {
   return place;
 }
 
-// The place on disk of what is to be changed. The resources are read only, and no base folder is itself
-// removed or replaced: that is always a name that was left empty by mistake.
-std::optional<std::string> toChange(const Path& path) {
-  auto place = onDisk(path);
-  if (!place) return {};
-  if (path.base != resources && *place != *onDisk({path.base, ""})) return place;
-  print("Refused to change " + disk::nameOf(path));
-  return {};
-}
-
 bool ends(bool ok, const std::string& what, const Path& path) {
   return ok || disk::failed(what + " " + disk::nameOf(path));
 }
@@ -73,7 +63,7 @@ bool ends(bool ok, const std::string& what, const Path& path) {
 // Nothing to remove is an answer, not a failure.
 bool remove(const Path& path, bool (*removal)(const std::string& place, bool isFolder)) {
   struct stat info;
-  auto place = toChange(path);
+  auto place = disk::toChange(path);
   return place && lstat(place->c_str(), &info) == 0 &&
          ends(removal(*place, S_ISDIR(info.st_mode)), "remove", path);
 }
@@ -96,6 +86,13 @@ void setFolders(Folders folders) {
   }
   for (auto& old : of)
     if (old.lock >= 0) close(old.lock);
+}
+
+std::optional<std::string> disk::toChange(const Path& path) {
+  auto place = onDisk(path);
+  if (!place || (path.base != resources && *place != *onDisk({path.base, ""}))) return place;
+  print("Refused to change " + nameOf(path));
+  return {};
 }
 
 std::string disk::besidePlace(Base base) {
@@ -155,7 +152,7 @@ std::optional<Bytes> readFile(const Path& path) {
 }
 
 bool writeFile(const Path& path, std::string_view bytes) {
-  auto place = toChange(path);
+  auto place = disk::toChange(path);
   if (!place) return false;
   disk::NewFile file(disk::besidePlace(path.base));
   return ends(file.write(bytes) && disk::makeFolders(disk::parent(*place)) && file.moveTo(*place), "write",
@@ -188,12 +185,12 @@ std::vector<std::string> listFolder(const Path& folder) {
 
 bool makeFolder(const Path& folder) {
   if (folderExists(folder)) return true;
-  auto place = toChange(folder);
+  auto place = disk::toChange(folder);
   return place && ends(disk::makeFolders(*place), "make the folder", folder);
 }
 
 bool copyFile(const Path& from, const Path& to) {
-  auto source = onDisk(from), place = toChange(to);
+  auto source = onDisk(from), place = disk::toChange(to);
   if (!source || !place) return false;
   int file = open(source->c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return ends(false, "read", from);
@@ -228,7 +225,7 @@ bool removeTree(const Path& folder) {
 }
 
 bool renamePath(const Path& from, const Path& to) {
-  auto source = toChange(from), place = toChange(to);
+  auto source = disk::toChange(from), place = disk::toChange(to);
   return source && place && ends(disk::rename(*source, *place), "rename " + disk::nameOf(from) + " to", to);
 }
 

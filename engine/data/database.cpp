@@ -1,0 +1,227 @@
+#include "engine/data/database.h"
+
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <mutex>
+
+#include "engine/data/xml.h"
+#include "engine/files/disk.h"
+#include "engine/files/faults.h"
+
+namespace engine {
+namespace {
+
+// ---- SQLite's own way to the disk, with the fault door before each change ----
+
+constexpr const char* diskName = "storymint";
+
+// Stands behind SQLite's own record of an open file.
+struct Watched {
+  const sqlite3_io_methods* usual;
+  sqlite3_io_methods asking;
+  const char* path;
+};
+
+sqlite3_vfs* usualDisk() { return sqlite3_vfs_find("unix"); }
+
+Watched& watched(sqlite3_file* file) {
+  return *reinterpret_cast<Watched*>(reinterpret_cast<char*>(file) + usualDisk()->szOsFile);
+}
+
+int openFile(sqlite3_vfs*, const char* path, sqlite3_file* file, int flags, int* outFlags) {
+  int exists = 1;
+  if (path && flags & SQLITE_OPEN_CREATE)
+    usualDisk()->xAccess(usualDisk(), path, SQLITE_ACCESS_EXISTS, &exists);
+  if (!exists && !mayChange("write", path)) return SQLITE_CANTOPEN;
+  int result = usualDisk()->xOpen(usualDisk(), path, file, flags, outFlags);
+  if (!file->pMethods) return result;
+
+  Watched& own = watched(file);
+  own = {file->pMethods, *file->pMethods, path ? path : ""};
+  own.asking.xWrite = [](sqlite3_file* file, const void* bytes, int size, sqlite3_int64 at) {
+    Watched& own = watched(file);
+    return mayChange("write", own.path) ? own.usual->xWrite(file, bytes, size, at) : SQLITE_FULL;
+  };
+  own.asking.xTruncate = [](sqlite3_file* file, sqlite3_int64 size) {
+    Watched& own = watched(file);
+    return mayChange("truncate", own.path) ? own.usual->xTruncate(file, size) : SQLITE_IOERR_TRUNCATE;
+  };
+  own.asking.xSync = [](sqlite3_file* file, int flags) {
+    Watched& own = watched(file);
+    return mayChange("sync", own.path) ? own.usual->xSync(file, flags) : SQLITE_IOERR_FSYNC;
+  };
+  file->pMethods = &own.asking;
+  return result;
+}
+
+int deleteFile(sqlite3_vfs*, const char* path, int syncsFolder) {
+  return mayChange("remove", path) ? usualDisk()->xDelete(usualDisk(), path, syncsFolder)
+                                   : SQLITE_IOERR_DELETE;
+}
+
+void addDisk() {
+  static sqlite3_vfs disk = [] {
+    sqlite3_vfs same = *usualDisk();
+    same.szOsFile += sizeof(Watched);
+    same.zName = diskName;
+    same.xOpen = openFile;
+    same.xDelete = deleteFile;
+    return same;
+  }();
+  static int added = sqlite3_vfs_register(&disk, false);
+  (void)added;
+}
+
+}  // namespace
+
+// ---- Values and rows ----
+
+Value::Value(double number) : text(numberText(number)) {}
+Value::Value(int number) : text(std::to_string(number)) {}
+Value::Value(long long number) : text(std::to_string(number)) {}
+
+const std::string& Row::operator[](std::string_view column) const {
+  static const std::string none;
+  auto found = columns.find(column);
+  return found == columns.end() || !found->second ? none : *found->second;
+}
+
+bool Row::has(std::string_view column) const {
+  auto found = columns.find(column);
+  return found != columns.end() && found->second;
+}
+
+// ---- The database ----
+
+struct Database::Open {
+  std::recursive_mutex mutex;
+  sqlite3* handle = nullptr;
+  std::string name;
+  bool together = false;  // inside of runAll()
+
+  ~Open() { sqlite3_close_v2(handle); }
+
+  bool failed(const std::string& why) {
+    print("Database " + name + ": " + why);
+    return false;
+  }
+
+  bool command(const char* text) {
+    return sqlite3_exec(handle, text, nullptr, nullptr, nullptr) == SQLITE_OK ||
+           failed(sqlite3_errmsg(handle));
+  }
+
+  // Also by SQLite itself, when the disk is full.
+  bool undone() const { return !handle || sqlite3_get_autocommit(handle); }
+  void undo() {
+    if (!undone()) command("ROLLBACK");
+  }
+
+  bool run(std::string_view text, const std::vector<Value>& values, Rows& rows) {
+    if (!handle) return failed("it is closed");
+    if (together && undone()) return failed("a statement was left out, since one before it had failed");
+    if (runOne(text, values, rows)) return true;
+    if (together) undo();
+    return false;
+  }
+
+  bool runOne(std::string_view text, const std::vector<Value>& values, Rows& rows) {
+    sqlite3_stmt* prepared = nullptr;
+    const char* rest = nullptr;
+    int result = sqlite3_prepare_v2(handle, text.data(), int(text.size()), &prepared, &rest);
+    std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(prepared, sqlite3_finalize);
+    if (result != SQLITE_OK) return failed(sqlite3_errmsg(handle));
+    if (std::any_of(rest, text.data() + text.size(), [](char c) { return !std::strchr(" \t\r\n;", c); }))
+      return failed("only one statement at a time");
+    if (sqlite3_bind_parameter_count(prepared) != int(values.size()))
+      return failed("a statement with the wrong number of values");
+
+    for (int i = 0; i < int(values.size()); ++i)
+      if (auto& value = values[i].text)
+        sqlite3_bind_text64(prepared, i + 1, value->data(), value->size(), SQLITE_STATIC, SQLITE_UTF8);
+    while ((result = sqlite3_step(prepared)) == SQLITE_ROW) {
+      Row& row = rows.emplace_back();
+      for (int i = 0; i < sqlite3_column_count(prepared); ++i) {
+        auto text = reinterpret_cast<const char*>(sqlite3_column_text(prepared, i));
+        auto& column = row.columns[sqlite3_column_name(prepared, i)];
+        if (text) column.emplace(text, sqlite3_column_bytes(prepared, i));
+      }
+    }
+    return result == SQLITE_DONE || failed(sqlite3_errmsg(handle));
+  }
+};
+
+Database::operator bool() const { return open_ && open_->handle; }
+
+void Database::close() {
+  if (!open_) return;
+  std::lock_guard lock(open_->mutex);
+  sqlite3_close_v2(std::exchange(open_->handle, nullptr));
+}
+
+Rows Database::rows(std::string_view query, const std::vector<Value>& values) {
+  Rows rows;
+  if (!open_) {
+    print("No database for the statement");
+    rows.failed = true;
+    return rows;
+  }
+  std::lock_guard lock(open_->mutex);
+  rows.failed = !open_->run(query, values, rows);
+  return rows;
+}
+
+bool Database::run(std::string_view statement, const std::vector<Value>& values) {
+  return !rows(statement, values).failed;
+}
+
+bool Database::runAll(const std::function<bool()>& statements) {
+  auto open = open_;
+  if (!*this) return run("");
+  std::lock_guard lock(open->mutex);
+  bool outermost = !open->together;  // one inside another belongs to it
+  if (outermost && !open->command("BEGIN IMMEDIATE")) return false;
+
+  open->together = true;
+  bool ok = false;
+  std::exception_ptr error;
+  try {
+    ok = statements();
+  } catch (...) {
+    error = std::current_exception();
+  }
+  if (outermost) open->together = false;
+  ok = ok && !open->undone() && (!outermost || open->command("COMMIT"));
+  if (!ok) open->undo();
+  if (error) std::rethrow_exception(error);
+  return ok;
+}
+
+Database openDatabase(const Path& file) {
+  addDisk();
+  bool readOnly = file.base == resources;
+  auto place = readOnly ? onDisk(file) : disk::toChange(file);
+  if (!place) return {};
+
+  auto open = std::make_shared<Database::Open>();
+  open->name = disk::nameOf(file);
+  if (!readOnly && !disk::makeFolders(disk::parent(*place))) {
+    disk::failed("open the database " + open->name);
+    return {};
+  }
+  int flags = readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+  int result = sqlite3_open_v2(place->c_str(), &open->handle, flags | SQLITE_OPEN_FULLMUTEX, diskName);
+  if (result == SQLITE_OK) {
+    sqlite3_busy_timeout(open->handle, 1000);
+    // The file is read at the first statement only.
+    result = sqlite3_exec(open->handle, "PRAGMA schema_version", nullptr, nullptr, nullptr);
+  }
+  if (result != SQLITE_OK) open->failed(sqlite3_errmsg(open->handle));
+  if (result != SQLITE_OK && result != SQLITE_BUSY) return {};
+  Database database;
+  database.open_ = std::move(open);
+  return database;
+}
+
+}  // namespace engine

@@ -1,0 +1,149 @@
+#include <sys/stat.h>
+#include <zip.h>
+
+#include "tests/engine/lower.h"
+
+using namespace engine;
+
+class Archives : public Lower {
+ protected:
+  struct Member {
+    std::string name, text;
+    int kind = S_IFREG;
+  };
+
+  void make(const std::string& archive, const std::vector<Member>& members) {
+    zip_t* zip = zip_open((root / "caches" / archive).c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+    for (auto& member : members) {
+      auto index = member.name.ends_with('/')
+                       ? zip_dir_add(zip, member.name.c_str(), 0)
+                       : zip_file_add(zip, member.name.c_str(),
+                                      zip_source_buffer(zip, member.text.data(), member.text.size(), 0), 0);
+      zip_file_set_external_attributes(zip, index, 0, ZIP_OPSYS_UNIX, (member.kind | 0644) << 16);
+    }
+    ASSERT_EQ(zip_close(zip), 0);
+  }
+
+  static bool unpack(const std::string& archive, const Path& folder, MemberTest allow = {}) {
+    std::optional<bool> ok;
+    unzip(
+        caches / archive, folder, [&](bool isError) { ok = !isError; }, allow);
+    EXPECT_FALSE(ok);
+    finishWork();
+    return ok.value();
+  }
+
+  static bool pack(const std::string& archive, const Path& file, const std::string& as) {
+    std::optional<bool> ok;
+    addToZip(caches / archive, file, as, [&](bool isError) { ok = !isError; });
+    finishWork();
+    return ok.value();
+  }
+};
+
+TEST_F(Archives, UnpackingJoinsWhatIsThere) {
+  make("book.zip", {{"lion/", ""}, {"lion/pages/page0.jpg", "cover"}, {"lion/output.xml", "new"}});
+  ASSERT_TRUE(writeFile(documents / "lion/output.xml", "old") && writeFile(documents / "lion/mine", "mine"));
+  EXPECT_TRUE(unpack("book.zip", documents / ""));
+  EXPECT_EQ(readFile(documents / "lion/pages/page0.jpg"), "cover");
+  EXPECT_EQ(readFile(documents / "lion/output.xml"), "new");
+  EXPECT_EQ(readFile(documents / "lion/mine"), "mine");
+  EXPECT_TRUE(unpack("book.zip", documents / "a/new/folder"));
+  EXPECT_EQ(readFile(documents / "a/new/folder/lion/output.xml"), "new");
+  EXPECT_EQ(unfinished(), 0);
+}
+
+TEST_F(Archives, AMemberThatDoesNotBelongEndsItAndNothingIsLeft) {
+  std::filesystem::create_directories(root / "outside");
+  ASSERT_TRUE(makeFolder(documents / "books"));
+  std::filesystem::create_directory_symlink(root / "outside", root / "documents/books/link");
+  std::vector<Member> bad{{"../evil", "x"},   {"/evil", "x"},   {"a/../../evil", "x"},
+                          {"..\\evil", "x"},  {"a//evil", "x"}, {"evil", "/etc", S_IFLNK},
+                          {"link/evil", "x"}, {"refused", "x"}};
+  for (auto& member : bad) {
+    make("bad.zip", {{"good", "good"}, member});
+    EXPECT_FALSE(unpack("bad.zip", documents / "books", [](auto name) { return name != "refused"; }))
+        << member.name;
+    EXPECT_EQ(listFolder(documents / "books"), std::vector{"link"s}) << member.name;
+  }
+  EXPECT_TRUE(std::filesystem::is_empty(root / "outside"));
+  EXPECT_EQ(log.size(), bad.size());
+  EXPECT_EQ(unfinished(), 0);
+}
+
+TEST_F(Archives, ADamagedArchiveLeavesNothing) {
+  make("cut.zip", {{"page", std::string(1000, 'a')}, {"page2", "b"}});
+  auto bytes = *readFile(caches / "cut.zip");
+  bytes[40] ^= 1;  // inside the first member
+  ASSERT_TRUE(writeFile(caches / "cut.zip", bytes) && writeFile(caches / "no.zip", "<html>Not found</html>"));
+  for (auto name : {"cut.zip", "no.zip", "missing.zip"})
+    EXPECT_FALSE(unpack(name, documents / "book")) << name;
+  EXPECT_FALSE(folderExists(documents / "book"));
+  EXPECT_EQ(log.size(), 3u);
+}
+
+TEST_F(Archives, UnpackingIsCompleteOrHasNotHappened) {
+  make("book.zip", {{"lion/page", "new"}, {"lion/output.xml", "new"}, {"top", "new"}});
+  // A new folder comes with one step, also when the process dies.
+  withEveryFault([&] { removeTree(documents / "book"); },
+                 [&] { return unpack("book.zip", documents / "book"); },
+                 [&](std::optional<bool> done) {
+                   auto page = fileExists(documents / "book/lion/page");
+                   EXPECT_EQ(fileExists(documents / "book/top"), page);
+                   EXPECT_EQ(folderExists(documents / "book"), page);
+                   if (done) {
+                     EXPECT_EQ(page, *done);
+                   }
+                 });
+  // In an older folder a failure restores what was there, and every file is whole at any time.
+  withEveryFault(
+      [&] {
+        removeTree(documents / "book");
+        ASSERT_TRUE(writeFile(documents / "book/lion/output.xml", "old") &&
+                    writeFile(documents / "book/top", "old"));
+      },
+      [&] { return unpack("book.zip", documents / "book"); },
+      [&](std::optional<bool> done) {
+        auto first = readFile(documents / "book/lion/output.xml"), last = readFile(documents / "book/top");
+        ASSERT_TRUE((first == "new" || first == "old") && (last == "new" || last == "old"));
+        if (!done) return;
+        EXPECT_EQ(first, *done ? "new" : "old");
+        EXPECT_EQ(last, first);
+        EXPECT_EQ(fileExists(documents / "book/lion/page"), *done);
+      });
+}
+
+TEST_F(Archives, PackingAddsOneFileAtATimeUnderItsName) {
+  ASSERT_TRUE(writeFile(documents / "a.xml", "first") && writeFile(documents / "b.xml", "second"));
+  int errors = 0;
+  for (auto& [file, as] : {std::pair("a.xml", "lion/a.xml"), {"b.xml", "b.xml"}, {"b.xml", "lion/a.xml"}})
+    addToZip(caches / "new.zip", documents / file, as, [&](bool isError) { errors += isError; });
+  finishWork();
+  EXPECT_EQ(errors, 0);
+  EXPECT_TRUE(unpack("new.zip", documents / "out"));
+  EXPECT_EQ(readFile(documents / "out/b.xml"), "second");
+  EXPECT_EQ(listFolder(documents / "out/lion"), std::vector{"a.xml"s});
+
+  auto before = readFile(caches / "new.zip");
+  EXPECT_FALSE(pack("new.zip", documents / "missing", "c"));
+  EXPECT_FALSE(pack("new.zip", documents / "a.xml", "../c"));
+  EXPECT_EQ(readFile(caches / "new.zip"), before);
+  EXPECT_EQ(unfinished(), 0);
+}
+
+TEST_F(Archives, PackingIsCompleteOrHasNotHappened) {
+  ASSERT_TRUE(writeFile(documents / "page", "page"));
+  withEveryFault(
+      [&] {
+        make("book.zip", {{"old", "old"}});
+      },
+      [&] { return pack("book.zip", documents / "page", "page"); },
+      [&](std::optional<bool> done) {
+        removeTree(documents / "out");
+        ASSERT_TRUE(unpack("book.zip", documents / "out"));
+        EXPECT_EQ(readFile(documents / "out/old"), "old");
+        if (done) {
+          EXPECT_EQ(fileExists(documents / "out/page"), *done);
+        }
+      });
+}
