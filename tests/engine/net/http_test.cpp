@@ -232,8 +232,7 @@ TEST_F(Http, AfterACancelNothingIsHeard) {
   call.cancel();
   HttpCall().cancel();
   EXPECT_FALSE(call.running());
-  EXPECT_EQ(pendingWork(), 0);
-  runPosted();
+  finishWork();
 }
 
 TEST_F(Http, OnlyATrustedCertificateWillDo) {
