@@ -1,0 +1,244 @@
+#include "cloud/accounts.h"
+
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <algorithm>
+#include <cmath>
+#include <semaphore>
+#include <thread>
+
+#include "cloud/answers.h"
+#include "engine/data/cipher.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.";
+
+// Salt and scrypt hash as one base64 text.
+std::string scrypt(const std::string& password, const std::string& salt) {
+  static std::counting_semaphore<4> few(4);  // each takes 16 MB
+  few.acquire();
+  unsigned char hash[32];
+  bool done =
+      EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
+                     salt.size(), 1 << 14, 8, 1, 32 << 20, hash, sizeof hash) == 1;
+  few.release();
+  if (!done) throw HttpError{500};
+  return toBase64(salt + std::string(reinterpret_cast<char*>(hash), sizeof hash));
+}
+
+bool matches(const std::string& password, const std::string& stored) {
+  auto salt = fromBase64(stored).value_or("").substr(0, 16);
+  if (salt.size() < 16) return false;
+  auto hash = scrypt(password, salt);
+  return hash.size() == stored.size() && CRYPTO_memcmp(hash.data(), stored.data(), hash.size()) == 0;
+}
+
+// Only this is kept of a token: what is read out of the file signs nobody in.
+std::string fingerprint(const std::string& token) {
+  unsigned char hash[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  EVP_Digest(token.data(), token.size(), hash, &length, EVP_sha256(), nullptr);
+  return toBase64({reinterpret_cast<char*>(hash), length});
+}
+
+bool isMailAddress(const std::string& text) {
+  auto at = text.find('@');
+  return at != std::string::npos && at > 0 && at + 1 < text.size() && text.size() <= 254 &&
+         std::ranges::none_of(text,
+                              [](unsigned char c) { return c <= ' ' || c == 127 || c == '<' || c == '>'; });
+}
+
+}  // namespace
+
+bool Caller::belongsTo(std::string_view suffix) const {
+  return teachesAt(suffix) || cls == "Students" + std::string(suffix);
+}
+
+void Patience::wait(const std::string& account) {
+  std::unique_lock held(lock_);
+  auto found = tries_.find(account);
+  if (found == tries_.end() || found->second.wrong < 5) return;
+  auto pause = std::min(2000.0, 100 * std::pow(2, found->second.wrong - 5));
+  auto now = std::chrono::steady_clock::now();
+  auto turn = std::max(now, found->second.next);
+  if (turn > now + 10s) throw Refused{"There were too many wrong passwords. Please wait a minute."};
+  found->second.next = turn + std::chrono::milliseconds(int(pause));
+  held.unlock();
+  std::this_thread::sleep_until(turn + std::chrono::milliseconds(int(pause)));
+}
+
+void Patience::wrong(const std::string& account) {
+  std::lock_guard held(lock_);
+  ++tries_[account].wrong;
+}
+
+void Patience::right(const std::string& account) {
+  std::lock_guard held(lock_);
+  tries_.erase(account);
+}
+
+Accounts::Accounts(Objects& objects, Mail& mail, std::string passwordHashKey)
+    : objects_(objects), mail_(mail), passwordHashKey_(std::move(passwordHashKey)) {
+  // `reset` is a password that was mailed and not yet used.
+  objects_.rows("CREATE TABLE IF NOT EXISTS secrets (objectId PRIMARY KEY, class, password, reset)");
+  objects_.rows("CREATE TABLE IF NOT EXISTS sessions (token PRIMARY KEY, objectId)");
+}
+
+bool Accounts::isAccountClass(std::string_view cls) {
+  return cls == "_User" || cls.starts_with("Teachers") || cls.starts_with("Students");
+}
+
+std::vector<std::string> Accounts::classesFor(const std::string& username) {
+  if (username.find('.') != 6) return {"_User"};
+  auto school = objects_.first("Schools", {{"schoolname", username.substr(0, 6)}});
+  if (!school) return {};
+  auto suffix = textAt(*school, "suffix");
+  return {"Teachers" + suffix, "Students" + suffix};
+}
+
+std::optional<Account> Accounts::named(const std::string& username) {
+  for (auto& cls : classesFor(username))
+    if (auto found = objects_.first(cls, {{"username", username}})) return Account{cls, std::move(*found)};
+  return {};
+}
+
+std::optional<Account> Accounts::mailedAt(const std::string& email) {
+  auto found =
+      objects_.rows("SELECT fields FROM objects WHERE class = '_User' AND email = ? COLLATE NOCASE", {email});
+  if (found.empty()) return {};
+  return Account{"_User", Json::parse(found[0]["fields"])};
+}
+
+Caller Accounts::whoHas(const std::string& token) {
+  if (token.empty()) return {};
+  auto found =
+      objects_.rows("SELECT class, objectId FROM sessions JOIN secrets USING (objectId) WHERE token = ?",
+                    {fingerprint(token)});
+  if (found.empty()) return {};
+  auto account = objects_.get(found[0]["class"], found[0]["objectId"]);
+  if (!account) return {};
+  return {token, found[0]["class"], found[0]["objectId"], textAt(*account, "username"),
+          textAt(*account, "reviewrole")};
+}
+
+Json Accounts::admit(const Account& account) {
+  auto token = randomText(40);
+  objects_.rows("INSERT INTO sessions (token, objectId) VALUES (?, ?)", {fingerprint(token), account.id()});
+  auto record = account.record;
+  record["sessionToken"] = token;
+  if (account.cls != "_User")
+    record["userrole"] = account.cls.starts_with("Teachers") ? "Teacher" : "Student";
+  return record;
+}
+
+Json Accounts::signUp(const std::string& cls, Json fields) {
+  auto username = textAt(fields, "username"), password = textAt(fields, "password"),
+       email = textAt(fields, "email");
+  if (username.size() > 100 || !isPathPart(username) || !std::ranges::count(classesFor(username), cls))
+    throw Refused{"This user name can't be used."};
+  if (cls == "_User" && !isMailAddress(email)) throw Refused{"This is no e-mail address."};
+  fields.erase("password");
+  return admit(add(cls, std::move(fields), hashed(password)));
+}
+
+std::string Accounts::hashed(const std::string& password) {
+  if (password.empty() || password.size() > 200) throw Refused{"This password can't be used."};
+  return scrypt(password, randomText(16));
+}
+
+Account Accounts::add(const std::string& cls, Json fields, const std::string& hashedPassword) {
+  auto held = objects_.hold();
+  if (named(textAt(fields, "username")) || (cls == "_User" && mailedAt(textAt(fields, "email"))))
+    throw Refused{"This user name or e-mail address is taken."};
+  Account account{cls, objects_.create(cls, std::move(fields))};
+  objects_.rows("INSERT INTO secrets (objectId, class, password) VALUES (?, ?, ?)",
+                {account.id(), cls, hashedPassword});
+  return account;
+}
+
+void Accounts::forget(const std::string& objectId) {
+  objects_.rows("DELETE FROM sessions WHERE objectId = ?", {objectId});
+  objects_.rows("DELETE FROM secrets WHERE objectId = ?", {objectId});
+}
+
+bool Accounts::isRight(const Account& account, const std::string& password) {
+  auto id = account.id();
+  patience_.wait(id);
+  auto secret = objects_.rows("SELECT password, reset FROM secrets WHERE objectId = ?", {id});
+  bool right = !secret.empty() && matches(password, secret[0]["password"]);
+  if (!right && !secret.empty() && matches(password, secret[0]["reset"])) {
+    objects_.rows("UPDATE secrets SET password = reset, reset = NULL WHERE objectId = ?", {id});
+    objects_.rows("DELETE FROM sessions WHERE objectId = ?", {id});
+    right = true;
+  }
+  right ? patience_.right(id) : patience_.wrong(id);
+  return right;
+}
+
+Json Accounts::logIn(const std::string& email, const std::string& password) {
+  auto account = mailedAt(email);
+  if (!account || !isRight(*account, password)) throw Refused{wrongPassword};
+  return admit(*account);
+}
+
+Json Accounts::schoolLogIn(const std::string& username, const std::string& hash) {
+  auto account = named(username);
+  if (!account || account->cls == "_User" || !isRight(*account, hash)) throw Refused{wrongPassword};
+  return admit(*account);
+}
+
+void Accounts::changePassword(const Caller& caller, const std::string& password) {
+  auto secret = hashed(password);
+  auto held = objects_.hold();
+  objects_.rows("UPDATE secrets SET password = ?, reset = NULL WHERE objectId = ?",
+                {secret, caller.objectId});
+  // Whoever else was signed in with the old one has to sign in again.
+  objects_.rows("DELETE FROM sessions WHERE objectId = ? AND token <> ?",
+                {caller.objectId, fingerprint(caller.token)});
+}
+
+void Accounts::resetPassword(const Account& account) {
+  auto email = textAt(account.record, "email");
+  if (!isMailAddress(email)) throw Refused{"This account has no e-mail address. Please ask your teacher."};
+  patience_.wait("reset " + account.id());
+  patience_.wrong("reset " + account.id());  // asking again and again gets slow, too
+  auto password = easyPassword();
+  objects_.rows("UPDATE secrets SET reset = ? WHERE objectId = ?",
+                {hashed(sent(account, password)), account.id()});
+  mail_.send(email, "Your new Storymint password",
+             "Hello " + account.username() +
+                 ",\r\n\r\nhere is a new password for your Storymint account:\r\n\r\n    " + password +
+                 "\r\n\r\nYour old password works, too, until you use the new one. If you did not ask for "
+                 "it, just go on\r\n"
+                 "with your old password.\r\n\r\nHappy reading!\r\nStorymint\r\n");
+}
+
+std::string Accounts::sent(const Account& account, const std::string& typed) const {
+  return account.cls == "_User" ? typed : toBase64(hmacSha1(passwordHashKey_, account.username() + typed));
+}
+
+std::string easyPassword() {
+  auto any = [](int count) {
+    unsigned char byte;
+    do {
+      if (RAND_bytes(&byte, 1) != 1) throw HttpError{500};
+    } while (byte >= 256 / count * count);
+    return byte % count;
+  };
+  std::string password;
+  for (int syllable = 0; syllable < 6; ++syllable) {
+    if (syllable == 3) password += '-';
+    password += "bdfghklmnprstvz"[any(15)];
+    password += "aeiou"[any(5)];
+  }
+  return password + "-" + std::to_string(10 + any(90));
+}
+
+}  // namespace cloud

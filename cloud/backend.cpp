@@ -1,0 +1,183 @@
+#include "cloud/backend.h"
+
+#include <cmath>
+
+#include "cloud/answers.h"
+#include "cloud/rights.h"
+#include "cloud/web.h"
+
+namespace cloud {
+
+using namespace engine;
+
+std::string needText(const Json& arguments, std::string_view name) {
+  auto found = arguments.find(std::string(name));
+  if (found == arguments.end() || !found->is_string() || found->get_ref<const std::string&>().empty())
+    throw HttpError{400};
+  return *found;
+}
+
+long long wholeNumber(const Json& arguments, std::string_view name, long long otherwise) {
+  auto number = numberAt(arguments, name).value_or(double(otherwise));
+  if (!(std::abs(number) < 1e15)) throw HttpError{400};
+  return static_cast<long long>(number);
+}
+
+namespace {
+
+// What only the maker's desk gives to an account.
+Json withoutHonours(Json fields) {
+  for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken"}) fields.erase(field);
+  return fields;
+}
+
+std::string needClass(const Json& arguments) {
+  auto cls = needText(arguments, "class");
+  if (!isPlainName(cls)) throw HttpError{400};
+  return cls;
+}
+
+Json query(Backend& backend, const Json& arguments, const Caller& caller) {
+  Query query{.cls = needClass(arguments)};
+  query.where = arguments.value("where", Json::object());
+  if (!query.where.is_object()) throw HttpError{400};
+  query.limit = int(std::min(wholeNumber(arguments, "limit", 1000), 1000LL));
+  query.skip = int(std::min(wholeNumber(arguments, "skip", 0), 1LL << 30));
+  query.sortField = textAt(arguments, "sortField");
+  query.falling = textAt(arguments, "sortOrder") == "DESC";
+
+  auto fields = Rights(backend.objects, caller, query.cls).narrow(query);
+  auto found = backend.objects.find(query);
+  if (fields.empty()) return found;
+  Json shown = Json::array();
+  for (auto& object : found) {
+    auto& part = shown.emplace_back(Json::object());
+    for (auto& field : fields)
+      if (object.contains(field)) part[field] = object[field];
+  }
+  return shown;
+}
+
+Json get(Backend& backend, const Json& arguments, const Caller& caller) {
+  auto found = query(
+      backend, {{"class", needClass(arguments)}, {"where", {{"objectId", needText(arguments, "objectId")}}}},
+      caller);
+  if (found.empty()) throw HttpError{404};
+  return found[0];
+}
+
+Json create(Backend& backend, const Json& arguments, const Caller& caller) {
+  auto cls = needClass(arguments);
+  auto fields = arguments.value("fields", Json::object());
+  if (!fields.is_object()) throw HttpError{400};
+  if (Accounts::isAccountClass(cls)) return backend.accounts.signUp(cls, withoutHonours(fields));
+  Rights(backend.objects, caller, cls).create(fields);
+  return backend.objects.create(cls, fields, caller.objectId);
+}
+
+Json update(Backend& backend, const Json& arguments, const Caller& caller) {
+  auto cls = needClass(arguments), objectId = needText(arguments, "objectId");
+  auto fields = arguments.value("fields", Json::object());
+  if (!fields.is_object()) throw HttpError{400};
+
+  auto held = backend.objects.hold();
+  if (!backend.objects.get(cls, objectId)) throw HttpError{404};
+  Rights(backend.objects, caller, cls).change(objectId, fields);
+  if (Accounts::isAccountClass(cls)) {
+    if (auto password = textAt(fields, "password"); !password.empty())
+      backend.accounts.changePassword(caller, password);
+    fields = withoutHonours(fields);
+    for (auto field : {"password", "username"}) fields.erase(field);
+  }
+  return *backend.objects.update(cls, objectId, fields);
+}
+
+Json remove(Backend& backend, const Json& arguments, const Caller& caller) {
+  auto cls = needClass(arguments), objectId = needText(arguments, "objectId");
+  auto held = backend.objects.hold();
+  if (!backend.objects.get(cls, objectId)) throw HttpError{404};
+  Rights(backend.objects, caller, cls).remove(objectId);
+  return backend.objects.remove(cls, objectId);
+}
+
+Json registerUser(Backend& backend, const Json& arguments, const Caller&) {
+  return backend.accounts.signUp("_User", withoutHonours(arguments));
+}
+
+Json login(Backend& backend, const Json& arguments, const Caller&) {
+  return backend.accounts.logIn(needText(arguments, "email"), needText(arguments, "password"));
+}
+
+Json schoollogin(Backend& backend, const Json& arguments, const Caller&) {
+  return backend.accounts.schoolLogIn(needText(arguments, "username"), needText(arguments, "password"));
+}
+
+Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
+  auto email = textAt(arguments, "email");
+  auto account = email.empty() ? backend.accounts.named(needText(arguments, "username"))
+                               : backend.accounts.mailedAt(email);
+  if (!account) throw Refused{"There is no such account."};
+  backend.accounts.resetPassword(*account);
+  return true;
+}
+
+// Deep nesting would only be there to overrun the stack.
+Json objectFrom(const std::string& text) {
+  int depth = 0;
+  bool isText = false;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    char c = text[i];
+    if (isText && c == '\\')
+      ++i;
+    else if (c == '"')
+      isText = !isText;
+    else if (!isText && (c == '{' || c == '[') && ++depth > 50)
+      throw HttpError{400};
+    else if (!isText && (c == '}' || c == ']'))
+      --depth;
+  }
+  auto arguments = parseJson(text);
+  if (!arguments || !arguments->is_object()) throw HttpError{400};
+  return *arguments;
+}
+
+const std::map<std::string_view, Json (*)(Backend&, const Json&, const Caller&)> calls = {
+    {"query", query},
+    {"get", get},
+    {"create", create},
+    {"update", update},
+    {"delete", remove},
+    {"register", registerUser},
+    {"login", login},
+    {"schoollogin", schoollogin},
+    {"resetpassword", resetpassword},
+    {"getusers", getusers},
+    {"updateuser", updateuser},
+    {"incrementcounter", incrementcounter},
+    {"getobjectcount", getobjectcount},
+    {"getobjects", getobjects},
+};
+
+}  // namespace
+
+void Backend::answer(const httplib::Request& request, httplib::Response& response, Body& body) {
+  if (request.get_header_value("X-Api-Key") != apiKey) throw HttpError{401};
+  auto call = request.path.substr(request.path.rfind('/') + 1);
+  auto caller = accounts.whoHas(request.get_header_value("X-Session-Token"));
+  Json result;
+  if (call == "upload") {
+    if (!caller) throw Refused{"Please sign in first."};
+    result = {{"name", takeUpload(body, request.get_param_value("name"))}};
+  } else {
+    result = answer(call, objectFrom(body.text(4 << 20)), caller);
+  }
+  response.set_content(Json{{"result", result}}.dump(), "application/json");
+}
+
+Json Backend::answer(const std::string& call, const Json& arguments, const Caller& caller) {
+  auto found = calls.find(call);
+  if (found == calls.end()) throw HttpError{404};
+  return found->second(*this, arguments, caller);
+}
+
+}  // namespace cloud

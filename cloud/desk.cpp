@@ -1,0 +1,77 @@
+#include "cloud/desk.h"
+
+#include <iostream>
+
+#include "cloud/answers.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+// "title=The Moon" is a text; "isActive:=true" is JSON, and "title:=null" takes the field away.
+std::optional<Json> fields(const std::vector<std::string>& words, std::size_t from) {
+  Json fields = Json::object();
+  for (auto i = from; i < words.size(); ++i) {
+    auto equals = words[i].find('=');
+    if (equals == std::string::npos || equals == 0) return {};
+    bool isJson = words[i][equals - 1] == ':';
+    auto name = words[i].substr(0, equals - isJson), text = words[i].substr(equals + 1);
+    auto value = isJson ? parseJson(text) : Json(text);
+    if (!isPlainName(name) || !value) return {};
+    fields[name] = *value;
+  }
+  return fields;
+}
+
+}  // namespace
+
+bool atTheDesk(Objects& objects, Accounts& accounts, const std::vector<std::string>& words) {
+  auto& command = words[0];
+  if (words.size() < 2 || !isPlainName(words[1])) return false;
+  auto cls = words[1];
+
+  if (command == "list") {
+    auto where = fields(words, 2);
+    if (!where) return false;
+    for (Query query{.cls = cls, .where = *where};; query.skip += query.limit) {
+      auto found = objects.find(query);
+      for (auto& object : found) std::cout << object.dump() << "\n";
+      if (found.size() < std::size_t(query.limit)) return true;
+    }
+  }
+
+  if (words.size() < 3) return false;
+  auto object = objects.get(cls, words[2]);
+  if (!object) object = objects.first(cls, {{"username", words[2]}});
+  if (!object && words[2] != "new") throw Refused{"There is no object " + words[2] + " in " + cls + "."};
+  auto id = object ? textAt(*object, "objectId") : "";
+
+  if (command == "set") {
+    auto changes = fields(words, 3);
+    if (!changes || changes->empty()) return false;
+    if (Accounts::isAccountClass(cls) && changes->contains("password")) {
+      Account account{cls, object ? *object : *changes};
+      auto password = accounts.sent(account, textAt(*changes, "password"));
+      if (object) accounts.changePassword({.objectId = id}, password);
+      (*changes)["password"] = password;
+    }
+    if (object) {
+      if (Accounts::isAccountClass(cls)) changes->erase("password");
+      object = objects.update(cls, id, *changes);
+    } else {
+      object = Accounts::isAccountClass(cls) ? accounts.signUp(cls, *changes) : objects.create(cls, *changes);
+      object->erase("sessionToken");
+    }
+  } else if (command == "delete" && words.size() == 3 && object) {
+    accounts.forget(id);
+    return objects.remove(cls, id);
+  } else if (command != "show" || words.size() != 3 || !object) {
+    return false;
+  }
+  std::cout << object->dump(2) << "\n";
+  return true;
+}
+
+}  // namespace cloud

@@ -1,0 +1,97 @@
+#include "cloud/faults.h"
+
+#include <openssl/ssl.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+
+#include <array>
+#include <chrono>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+#include "engine/data/json.h"
+#include "engine/files/faults.h"
+#include "engine/files/files.h"
+
+namespace cloud::faults {
+
+using namespace engine;
+
+namespace {
+
+bool isOpen = false;
+std::mutex lock;
+Json rules = Json::array();  // each with the number of requests that it has met so far
+using Version = std::array<long long, 3>;
+Version version{};
+thread_local std::string spoiled;  // what the answer of this thread's request is still to suffer
+
+void readAgain() {
+  struct stat info {};
+  auto place = onDisk(documents / "faults.json");
+  if (!place || stat(place->c_str(), &info) != 0) info.st_ino = 0;
+  if (Version now{(long long)(info.st_ino), info.st_mtim.tv_sec, info.st_mtim.tv_nsec};
+      std::exchange(version, now) == now)
+    return;
+  rules = info.st_ino ? parseJson(readFile(documents / "faults.json").value_or("")).value_or(Json::array())
+                      : Json::array();
+}
+
+}  // namespace
+
+void open() {
+  isOpen = true;
+  setFaultSource([](std::string_view what, std::string_view place) {
+    auto how = next("disk", std::string(what) + " " + std::string(place));
+    return how == "die" ? Fault::die : how.empty() ? Fault::none : Fault::fail;
+  });
+}
+
+std::string next(const std::string& service, const std::string& path) {
+  if (!isOpen) return {};
+  std::lock_guard held(lock);
+  readAgain();
+  for (auto& rule : rules) {
+    if (textAt(rule, "service") != service || path.find(textAt(rule, "path")) == std::string::npos) continue;
+    auto met = rule.value("met", 0) + 1;
+    rule["met"] = met;
+    auto first = rule.value("first", 1), count = rule.value("count", 1 << 30);
+    if (met >= first && met - first < count) return textAt(rule, "how");
+  }
+  return {};
+}
+
+void keepSilent() {
+  auto since = [] {
+    std::lock_guard held(lock);
+    readAgain();
+    return version;
+  };
+  for (auto start = since(); since() == start;) std::this_thread::sleep_for(20ms);
+}
+
+bool takesOver(const std::string& service, const httplib::Request& request, httplib::Response& response) {
+  auto how = spoiled = next(service, request.path);
+  if (how.empty() || how == "cut" || how == "noETag") return false;
+  if (how == "silent") keepSilent();
+  if (how == "silent" || how == "refused") {
+    shutdown(SSL_get_fd(request.ssl), SHUT_RDWR);
+  } else if (how == "garbage") {
+    response.set_content("\x1f{<%\xff not what you asked for", "application/json");
+  } else {
+    response.status = std::stoi(how);
+  }
+  return true;
+}
+
+void spoilAnswer(httplib::Response& response) {
+  auto how = std::exchange(spoiled, "");
+  if (how == "noETag") response.headers.erase("ETag");
+  if (how != "cut") return;
+  // The length has been announced already.
+  response.body.resize(response.body.size() / 2);
+  response.content_length_ /= 2;
+}
+
+}  // namespace cloud::faults

@@ -1,0 +1,24 @@
+// A door for tests, open only when the program was started with --faults: <data folder>/faults.json makes
+// chosen requests fail. tests/support/cloud.h writes that file and tells what it can do.
+#pragma once
+
+#include <httplib.h>
+
+#include <string>
+
+namespace cloud::faults {
+
+void open();
+
+// How this request has to fail: "silent", "refused", "garbage", "cut", "noETag" or a status; "" when it does
+// not.
+std::string next(const std::string& service, const std::string& path);
+
+// Waits as a service does that gives no answer.
+void keepSilent();
+
+// For HTTPS: true when the request has been answered (or not) as the test wants it.
+bool takesOver(const std::string& service, const httplib::Request& request, httplib::Response& response);
+void spoilAnswer(httplib::Response& response);
+
+}  // namespace cloud::faults

@@ -1,0 +1,22 @@
+// The FTP server: one account, binary and passive, paths from the root of what the web server shows.
+#pragma once
+
+#include "cloud/accounts.h"
+#include "cloud/place.h"
+
+namespace cloud {
+
+class FtpServer {
+ public:
+  explicit FtpServer(const Place& place);
+
+  bool listen(const std::string& address, int port);  // begins beside; false when the port is taken
+
+ private:
+  friend class FtpSession;
+  std::string user_, password_;
+  SSL_CTX* tls_;
+  Patience patience_;
+};
+
+}  // namespace cloud

@@ -1,0 +1,100 @@
+// The cloud functions: what the app asks for that is more than one look into a class.
+#include <algorithm>
+
+#include "cloud/answers.h"
+#include "cloud/backend.h"
+#include "cloud/rights.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+// What everybody may know of a user. Signing in by name starts with asking for the e-mail address.
+Json card(const Json& account) {
+  Json card;
+  for (auto field : {"objectId", "username", "email", "fullname", "userrole", "reviewrole"})
+    if (account.contains(field)) card[field] = account[field];
+  return card;
+}
+
+Json reviewers(Backend& backend, const std::string& role) {
+  Json found = Json::array();
+  for (auto& account : backend.objects.find({.cls = "_User", .where = {{"reviewrole", {role, "Both"}}}})) {
+    auto& user = found.emplace_back(card(account));
+    int pending = 0;
+    for (auto cls : {"BooksCreated", "ComicsCreated"})
+      pending += backend.objects
+                     .find({.cls = cls,
+                            .where = {{"reviewer", user["username"]},
+                                      {"reviewstatus", {"Assgn2Revwr", "RevwrDld"}}}})
+                     .size();
+    user["pendingBooksCount"] = pending;
+  }
+  return found;
+}
+
+}  // namespace
+
+Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
+  Json found = Json::array();
+  auto text = [&](std::string_view name) { return textAt(arguments, name); };
+
+  if (arguments.contains("newusername")) {
+    if (auto account = backend.accounts.named(text("newusername"))) found.push_back(card(account->record));
+    if (auto account = backend.accounts.mailedAt(text("newuseremail")); account && found.empty())
+      found.push_back(card(account->record));
+    return found;
+  }
+
+  if (arguments.contains("reviewrole")) {
+    if (!caller.edits()) throw Refused{"Only an editor may see the list of reviewers."};
+    return reviewers(backend, text("reviewrole"));
+  }
+
+  bool asksForNews = arguments.contains("usernametosearch");
+  auto account = backend.accounts.named(needText(arguments, asksForNews ? "usernametosearch" : "username"));
+  if (!account) return found;
+  bool isOwn = account->id() == caller.objectId;
+  if (asksForNews) {
+    if (!isOwn) throw Refused{"Please sign in first."};
+    for (auto& [field, since] : arguments.items())
+      if (since.is_number() && numberAt(account->record, field).value_or(0) < since) return found;
+  }
+  found.push_back(isOwn ? account->record : card(account->record));
+  if (isOwn) found[0]["sessionToken"] = caller.token;
+  return found;
+}
+
+Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
+  if (!caller) throw Refused{"Please sign in first."};
+  if (textAt(arguments, "username") != caller.username && textAt(arguments, "objectId") != caller.objectId)
+    throw Refused{"You are not allowed to do this."};
+  if (arguments.contains("newpassword"))
+    backend.accounts.changePassword(caller, needText(arguments, "newpassword"));
+
+  Json changes = Json::object();
+  for (auto field : {"msgfromuser", "age", "school"})
+    if (arguments.contains(field)) changes[field] = arguments[field];
+  if (changes.empty()) return true;
+  // The time of the last change tells the app of news from the service, so the user's own changes leave it
+  // alone.
+  auto held = backend.objects.hold();
+  if (auto account = backend.objects.get(caller.cls, caller.objectId))
+    changes["updatedAt"] = (*account)["updatedAt"];
+  backend.objects.update(caller.cls, caller.objectId, changes);
+  return true;
+}
+
+Json incrementcounter(Backend& backend, const Json& arguments, const Caller&) {
+  std::map<std::string, long long> counts;
+  for (auto field : {"downloadCount", "ratingVal", "numUsersRated", "interestCount"})
+    if (arguments.contains(field)) counts[field] = wholeNumber(arguments, field, 0);
+  auto cls = needText(arguments, "class");
+  if (counts.empty() || !isPlainName(cls)) throw HttpError{400};
+  if (!backend.objects.add(cls, needText(arguments, "objectId"), counts)) throw HttpError{404};
+  return true;
+}
+
+}  // namespace cloud

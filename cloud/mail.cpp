@@ -1,0 +1,79 @@
+#include "cloud/mail.h"
+
+#include <curl/curl.h>
+
+#include <atomic>
+#include <ctime>
+
+#include "cloud/answers.h"
+#include "engine/data/cipher.h"
+#include "engine/files/files.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+std::string dateLine() {
+  char text[64];
+  auto time = std::time(nullptr);
+  std::tm utc;
+  std::strftime(text, sizeof text, "%a, %d %b %Y %H:%M:%S +0000", gmtime_r(&time, &utc));
+  return text;
+}
+
+// mail.json: server ("smtps://mail.school.org"), from, and where the server asks for it user and password.
+std::string sendThrough(const Json& server, const std::string& to, std::string letter) {
+  std::string_view rest = letter;
+  auto read = [](char* into, std::size_t size, std::size_t count, void* from) {
+    auto& rest = *static_cast<std::string_view*>(from);
+    auto piece = rest.substr(0, size * count);
+    piece.copy(into, piece.size());
+    rest.remove_prefix(piece.size());
+    return piece.size();
+  };
+  auto text = [&](std::string_view key) { return textAt(server, key); };
+
+  auto* curl = curl_easy_init();
+  auto* receivers = curl_slist_append(nullptr, ("<" + to + ">").c_str());
+  curl_easy_setopt(curl, CURLOPT_URL, text("server").c_str());
+  curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "smtp,smtps");
+  curl_easy_setopt(curl, CURLOPT_USE_SSL, long(CURLUSESSL_TRY));
+  curl_easy_setopt(curl, CURLOPT_MAIL_FROM, ("<" + text("from") + ">").c_str());
+  curl_easy_setopt(curl, CURLOPT_MAIL_RCPT, receivers);
+  if (!text("user").empty()) {
+    curl_easy_setopt(curl, CURLOPT_USERNAME, text("user").c_str());
+    curl_easy_setopt(curl, CURLOPT_PASSWORD, text("password").c_str());
+  }
+  curl_easy_setopt(curl, CURLOPT_UPLOAD, 1L);
+  curl_easy_setopt(curl, CURLOPT_READFUNCTION, +read);
+  curl_easy_setopt(curl, CURLOPT_READDATA, &rest);
+  curl_easy_setopt(curl, CURLOPT_TIMEOUT, 20L);
+  curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+  auto result = curl_easy_perform(curl);
+  curl_slist_free_all(receivers);
+  curl_easy_cleanup(curl);
+  return result == CURLE_OK ? "" : curl_easy_strerror(result);
+}
+
+}  // namespace
+
+void Mail::send(const std::string& to, const std::string& subject, const std::string& text) {
+  auto settings = readFile(documents / "mail.json");
+  auto server = settings ? parseJson(*settings).value_or(Json::object()) : Json::object();
+  auto letter = "Date: " + dateLine() + "\r\nFrom: Storymint <" + textAt(server, "from") + ">\r\nTo: <" + to +
+                ">\r\nSubject: " + subject + "\r\nContent-Type: text/plain; charset=utf-8\r\n\r\n" + text;
+
+  if (!textAt(server, "server").empty()) {
+    auto error = sendThrough(server, to, letter);
+    if (error.empty()) return;
+    print("A mail could not be sent through the mail server: " + error);
+    throw Refused{"The mail could not be sent."};
+  }
+  auto file = documents / ("outbox/" + std::to_string(std::time(nullptr)) + "-" + randomText(6) + ".eml");
+  if (!writeFile(file, letter)) throw Refused{"The mail could not be written."};
+  print("mail.json names no mail server, so a mail waits in " + onDisk(file).value_or(file.name));
+}
+
+}  // namespace cloud

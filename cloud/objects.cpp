@@ -1,0 +1,227 @@
+#include "cloud/objects.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "cloud/answers.h"
+#include "engine/data/cipher.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+// Kept as columns beside the record, so that indexes can hold them. Any other field is read out of the
+// record.
+constexpr std::string_view columns[] = {"objectId", "username",   "email",        "status", "language",
+                                        "category", "title",      "fullname",     "index",  "createdAt",
+                                        "isFree",   "isFeatured", "downloadCount"};
+
+// The store's pages are filtered inside these two indexes, without touching the records.
+constexpr auto shelf = "status, isFree, language, category, isFeatured, username, fullname, title)";
+
+std::string schema() {
+  std::string table =
+      "CREATE TABLE IF NOT EXISTS objects (id INTEGER PRIMARY KEY AUTOINCREMENT, class, owner, fields";
+  for (auto column : columns)
+    table.append(", \"").append(column).append("\" AS (fields ->> '$.").append(column).append("') STORED");
+  return table + ")";
+}
+
+std::string place(const std::string& field) {
+  if (!isPlainName(field)) throw HttpError{400};
+  if (std::ranges::find(columns, field) != std::end(columns)) return "\"" + field + "\"";
+  return "(fields ->> '$." + field + "')";
+}
+
+// One statement in the making: its text, and the values that stand for its question marks.
+struct Statement {
+  std::string text;
+  std::vector<Value> values;
+
+  Statement& operator+=(std::string_view more) {
+    text += more;
+    return *this;
+  }
+
+  void value(const Json& value) {
+    if (value.is_string()) {
+      text += "?";
+      values.push_back(value.get<std::string>());
+    } else if (value.is_number()) {
+      text += "CAST(? AS NUMERIC)";
+      values.push_back(value.dump());
+    } else if (value.is_boolean()) {
+      text += value.get<bool>() ? "1" : "0";
+    } else {
+      throw HttpError{400};
+    }
+  }
+
+  void list(const Json& list) {
+    if (!list.is_array()) throw HttpError{400};
+    text += "(";
+    for (std::size_t i = 0; i < list.size(); ++i) {
+      if (i) text += ", ";
+      value(list[i]);
+    }
+    text += ")";
+  }
+
+  void condition(const std::string& field, const std::string& comparison, const Json& with) {
+    auto at = place(field);
+    static const std::map<std::string_view, const char*> order = {
+        {"$gte", " >= "}, {"$gt", " > "}, {"$lte", " <= "}, {"$lt", " < "}};
+    if (auto found = order.find(comparison); found != order.end()) {
+      text += at + found->second;
+      value(with);
+    } else if (comparison == "$ne") {
+      text += at + " IS NOT ";
+      value(with);
+    } else if (comparison == "$nin") {
+      text += "(" + at + " IS NULL OR " + at + " NOT IN ";
+      list(with);
+      text += ")";
+    } else if (comparison == "$regex" && with.is_string() && with.get<std::string>().starts_with("^")) {
+      auto prefix = with.get<std::string>().substr(1);
+      text += at + " >= ? AND " + at + " < ? || char(1114111)";
+      values.insert(values.end(), {prefix, prefix});
+    } else {
+      throw HttpError{400};
+    }
+  }
+
+  void where(const Json& where) {
+    if (!where.is_object()) throw HttpError{400};
+    for (auto& [field, wanted] : where.items()) {
+      text += " AND ";
+      if (wanted.is_array()) {
+        text += place(field) + " IN ";
+        list(wanted);
+      } else if (wanted.is_object()) {
+        text += "1";
+        for (auto& [comparison, with] : wanted.items()) {
+          text += " AND ";
+          condition(field, comparison, with);
+        }
+      } else if (wanted.is_null()) {
+        text += place(field) + " IS NULL";
+      } else {
+        text += place(field) + " = ";
+        value(wanted);
+      }
+    }
+  }
+};
+
+Json record(const Row& row) { return Json::parse(row["fields"]); }
+
+}  // namespace
+
+bool isPlainName(std::string_view name) {
+  return !name.empty() && name.size() <= 64 &&
+         std::ranges::all_of(name, [](unsigned char c) { return (c < 128 && std::isalnum(c)) || c == '_'; });
+}
+
+long long now() {
+  return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
+      .count();
+}
+
+Objects::Objects(Database database) : database_(std::move(database)) {
+  rows("PRAGMA busy_timeout = 10000");  // the maker's desk may be at work
+  rows("PRAGMA journal_mode = WAL");
+  rows(schema());
+  rows("CREATE UNIQUE INDEX IF NOT EXISTS byId ON objects (class, objectId)");
+  rows("CREATE INDEX IF NOT EXISTS byAge ON objects (class)");
+  rows("CREATE INDEX IF NOT EXISTS byName ON objects (class, username)");
+  rows("CREATE UNIQUE INDEX IF NOT EXISTS byMail ON objects (email COLLATE NOCASE) WHERE class = '_User'");
+  rows("CREATE INDEX IF NOT EXISTS byDownloads ON objects (class, downloadCount, id, "s + shelf);
+  rows("CREATE INDEX IF NOT EXISTS byBirth ON objects (class, createdAt, id, "s + shelf);
+}
+
+Rows Objects::rows(const std::string& statement, const std::vector<Value>& values) {
+  auto held = hold();
+  auto found = database_.rows(statement, values);
+  if (found.failed) throw HttpError{500};
+  return found;
+}
+
+void Objects::together(const std::function<void()>& changes) {
+  auto held = hold();
+  bool done = database_.runAll([&] {
+    changes();
+    return true;
+  });
+  if (!done) throw HttpError{500};
+}
+
+std::vector<Json> Objects::find(const Query& query) {
+  Statement ask{"SELECT fields FROM objects WHERE class = ?", {query.cls}};
+  ask.where(query.where);
+  ask.where(query.also);
+  auto way = query.falling ? " DESC" : "";
+  ask += " ORDER BY ";
+  if (!query.sortField.empty()) ask += place(query.sortField) + way + ", ";
+  ask += "id"s + way + " LIMIT ? OFFSET ?";
+  ask.values.insert(ask.values.end(), {std::clamp(query.limit, 0, 1000), std::max(query.skip, 0)});
+
+  std::vector<Json> found;
+  for (auto& row : rows(ask.text, ask.values)) found.push_back(record(row));
+  return found;
+}
+
+std::optional<Json> Objects::first(const std::string& cls, Json where) {
+  auto found = find({.cls = cls, .where = std::move(where), .limit = 1});
+  return found.empty() ? std::nullopt : std::optional(std::move(found[0]));
+}
+
+std::optional<Json> Objects::get(const std::string& cls, const std::string& objectId) {
+  return first(cls, {{"objectId", objectId}});
+}
+
+Json Objects::create(const std::string& cls, Json fields, const std::string& owner) {
+  if (!isPlainName(cls) || !fields.is_object()) throw HttpError{400};
+  fields["objectId"] = randomText(16);
+  if (!fields.contains("createdAt")) fields["createdAt"] = now();
+  if (!fields.contains("updatedAt")) fields["updatedAt"] = fields["createdAt"];
+  std::erase_if(fields.get_ref<Json::object_t&>(), [](auto& field) { return field.second.is_null(); });
+  rows("INSERT INTO objects (class, owner, fields) VALUES (?, ?, ?)", {cls, owner, fields.dump()});
+  return fields;
+}
+
+std::optional<Json> Objects::update(const std::string& cls, const std::string& objectId,
+                                    const Json& changes) {
+  if (!changes.is_object()) throw HttpError{400};
+  auto patch = changes;
+  patch.erase("objectId");
+  if (!patch.contains("updatedAt")) patch["updatedAt"] = now();
+  auto changed = rows(
+      "UPDATE objects SET fields = json_patch(fields, ?) WHERE class = ? AND objectId = ? RETURNING fields",
+      {patch.dump(), cls, objectId});
+  return changed.empty() ? std::nullopt : std::optional(record(changed[0]));
+}
+
+bool Objects::remove(const std::string& cls, const std::string& objectId) {
+  return !rows("DELETE FROM objects WHERE class = ? AND objectId = ? RETURNING id", {cls, objectId}).empty();
+}
+
+std::string Objects::ownerOf(const std::string& cls, const std::string& objectId) {
+  auto found = rows("SELECT owner FROM objects WHERE class = ? AND objectId = ?", {cls, objectId});
+  return found.empty() ? "" : found[0]["owner"];
+}
+
+bool Objects::add(const std::string& cls, const std::string& objectId,
+                  const std::map<std::string, long long>& counts) {
+  Statement change{"UPDATE objects SET fields = json_set(fields", {}};
+  for (auto& [field, count] : counts) {
+    change += ", '$." + field + "', coalesce(" + place(field) + ", 0) + CAST(? AS INTEGER)";
+    change.values.push_back(count);
+  }
+  change += ") WHERE class = ? AND objectId = ? RETURNING id";
+  change.values.insert(change.values.end(), {cls, objectId});
+  return !rows(change.text, change.values).empty();
+}
+
+}  // namespace cloud

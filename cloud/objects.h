@@ -1,0 +1,60 @@
+// The object store: JSON records by class, in one SQLite file. A class exists as soon as it has an object.
+#pragma once
+
+#include <mutex>
+
+#include "engine/data/database.h"
+#include "engine/data/json.h"
+
+namespace cloud {
+
+using engine::Json;
+
+struct Query {
+  std::string cls;
+  Json where = Json::object();  // field: value, list of values, or conditions such as {"$gte": 5}
+  Json also = Json::object();   // a second set of the same form: what the asker may see
+  int limit = 1000;             // the most that one answer holds
+  int skip = 0;
+  std::string sortField{};  // "": oldest first
+  bool falling = false;
+};
+
+class Objects {
+ public:
+  explicit Objects(engine::Database database);
+
+  std::vector<Json> find(const Query& query);
+  std::optional<Json> first(const std::string& cls, Json where);
+  std::optional<Json> get(const std::string& cls, const std::string& objectId);
+
+  // `owner` is the account that makes it, "" for the service itself.
+  Json create(const std::string& cls, Json fields, const std::string& owner = "");
+  std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);
+  bool remove(const std::string& cls, const std::string& objectId);
+  std::string ownerOf(const std::string& cls, const std::string& objectId);
+
+  // Adds to numbers in one step, so that no count is lost.
+  bool add(const std::string& cls, const std::string& objectId,
+           const std::map<std::string, long long>& counts);
+
+  // Held while something is looked up and then changed. The same thread may take it again.
+  [[nodiscard]] std::unique_lock<std::recursive_mutex> hold() { return std::unique_lock(lock_); }
+
+  // All of what `changes` does, or nothing when it throws.
+  void together(const std::function<void()>& changes);
+
+  // For what else lives in the same file. A statement that fails ends the call (500).
+  engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {});
+
+ private:
+  engine::Database database_;
+  std::recursive_mutex lock_;
+};
+
+// A name that may stand in a statement: letters, digits and "_".
+bool isPlainName(std::string_view name);
+
+long long now();  // seconds since 1970
+
+}  // namespace cloud

@@ -1,0 +1,161 @@
+#include "cloud/place.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <openssl/ec.h>
+#include <openssl/pem.h>
+#include <openssl/rand.h>
+#include <openssl/x509v3.h>
+#include <pwd.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <set>
+
+#include "engine/data/cipher.h"
+#include "engine/files/files.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+unsigned randomNumber() {
+  unsigned number = 0;
+  RAND_bytes(reinterpret_cast<unsigned char*>(&number), sizeof number);
+  return number;
+}
+
+// Below the ports that the system hands out by itself, so that they are still free at the next start.
+int freePort(std::set<int>& chosen) {
+  for (int tries = 0; tries < 1000; ++tries) {
+    int port = 20000 + int(randomNumber() % 12000);
+    int trial = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_in address{
+        .sin_family = AF_INET, .sin_port = htons(std::uint16_t(port)), .sin_addr = {}, .sin_zero = {}};
+    bool free = bind(trial, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+    close(trial);
+    if (free && chosen.insert(port).second) return port;
+  }
+  return 0;
+}
+
+template <class Write>
+std::string pem(Write write) {
+  auto* memory = BIO_new(BIO_s_mem());
+  write(memory);
+  char* text = nullptr;
+  auto size = BIO_get_mem_data(memory, &text);
+  std::string copy(text, std::size_t(size));
+  BIO_free(memory);
+  return copy;
+}
+
+// A certificate that apps trust by having it in their settings: for `host`, and for this machine itself.
+std::pair<std::string, std::string> makeCertificate(const std::string& host) {
+  auto* key = EVP_EC_gen("P-256");
+  auto* certificate = X509_new();
+  X509_set_version(certificate, 2);
+  ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), randomNumber());
+  X509_gmtime_adj(X509_getm_notBefore(certificate), -365L * 24 * 3600);  // tablets whose clock is behind
+  X509_time_adj_ex(X509_getm_notAfter(certificate), 365 * 30, 0, nullptr);
+  X509_set_pubkey(certificate, key);
+  auto* name = X509_get_subject_name(certificate);
+  X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,
+                             reinterpret_cast<const unsigned char*>("Storymint services"), -1, -1, 0);
+  X509_set_issuer_name(certificate, name);
+
+  in6_addr ignored;
+  bool isAddress =
+      inet_pton(AF_INET, host.c_str(), &ignored) == 1 || inet_pton(AF_INET6, host.c_str(), &ignored) == 1;
+  auto names = "IP:127.0.0.1,DNS:localhost," + (isAddress ? "IP:"s : "DNS:"s) + host;
+  for (auto& [kind, value] : {std::pair<int, std::string>{NID_basic_constraints, "critical,CA:TRUE"},
+                              {NID_subject_alt_name, names}}) {
+    auto* extension = X509V3_EXT_conf_nid(nullptr, nullptr, kind, value.c_str());
+    if (extension) X509_add_ext(certificate, extension, -1);
+    X509_EXTENSION_free(extension);
+  }
+  X509_sign(certificate, key, EVP_sha256());
+
+  auto texts = std::pair(pem([&](BIO* to) { PEM_write_bio_X509(to, certificate); }), pem([&](BIO* to) {
+                           PEM_write_bio_PrivateKey(to, key, nullptr, nullptr, 0, nullptr, nullptr);
+                         }));
+  X509_free(certificate);
+  EVP_PKEY_free(key);
+  return texts;
+}
+
+std::string uuid() {
+  auto digits = hex(md5(randomText(40)));
+  for (int at : {20, 16, 12, 8}) digits.insert(std::size_t(at), "-");
+  return digits;
+}
+
+std::string capitals(std::string text) {
+  std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::toupper(c); });
+  return text;
+}
+
+}  // namespace
+
+int Place::port(std::string_view name) const {
+  auto address = (*this)[name];
+  return std::atoi(address.substr(address.rfind(':') + 1).c_str());
+}
+
+bool useFolder(const std::string& folder) {
+  umask(077);  // keys and children's books: nobody else on this machine reads them
+  setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});
+  // Where published books go.
+  return makeFolder(documents / "web/VYP/tallowin/icons/kmt");
+}
+
+std::optional<Place> openPlace(const std::string& host) {
+  Place place;
+  if (fileExists(documents / "settings.json")) {
+    auto settings = readFile(documents / "settings.json"), key = readFile(documents / "key.pem");
+    if (!settings || !key) return {};
+    place = {parseJson(*settings).value_or(Json()), *key};
+    if (place.settings.is_object()) return place;
+    print("settings.json of the services is damaged");
+    return {};
+  }
+
+  std::set<int> ports;
+  auto at = [&](const std::string& name) { return name + ":" + std::to_string(freePort(ports)); };
+  auto [certificate, privateKey] = makeCertificate(host);
+  auto web = at(host);
+  place.privateKey = privateKey;
+  place.settings = {
+      {"applicationId", web},
+      {"apiKey", uuid()},
+      {"webAddress", "https://" + web},
+      // The same server by its other name, where there is one of the same length.
+      {"secondWebAddress", "https://" + (host == "127.0.0.1" ? "localhost" + web.substr(9) : web)},
+      {"storageHost", at(host)},
+      {"storageKeyId", capitals(randomText(20))},
+      {"storageSecretKey", randomText(40)},
+      {"reviewBucket", "review"},
+      {"ftpHost", host},
+      {"ftpPort", std::to_string(freePort(ports))},
+      {"ftpUser", "books@storymint"},
+      {"ftpPassword", randomText(18)},
+      {"passwordHashKey", randomText(16)},
+      {"skeletonKey", randomText(21)},
+      {"pageKey", randomText(13)},
+      {"trustedCertificate", certificate}};
+  // The settings come last: with them the folder is complete.
+  bool written = writeFile(documents / "key.pem", privateKey) &&
+                 writeFile(documents / "settings.json", place.settings.dump(2) + "\n");
+  return written ? std::optional(place) : std::nullopt;
+}
+
+std::string usualFolder() {
+  const passwd* user = getpwuid(getuid());
+  return (user ? std::string(user->pw_dir) : "") + "/.local/share/storymint/services";
+}
+
+}  // namespace cloud

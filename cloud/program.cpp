@@ -1,0 +1,178 @@
+// storymint-cloud: runs the services, or does one thing for the maker's staff.
+#include <fcntl.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <iostream>
+#include <thread>
+
+#include "cloud/answers.h"
+#include "cloud/backend.h"
+#include "cloud/desk.h"
+#include "cloud/faults.h"
+#include "cloud/ftp.h"
+#include "cloud/storage.h"
+#include "cloud/web.h"
+#include "cloud/world.h"
+
+using namespace cloud;
+using namespace engine;
+
+namespace {
+
+constexpr auto usage = R"(storymint-cloud: the services that Storymint talks to
+
+  storymint-cloud run [--host NAME]     runs them until it is stopped; NAME is what tablets call this machine
+  storymint-cloud settings              the settings block for another device
+  storymint-cloud passwords             the accounts that were made at the first start
+  storymint-cloud list CLASS [FIELD=TEXT ...]
+  storymint-cloud show CLASS ID         ID: the objectId, or the user name of an account
+  storymint-cloud set CLASS ID FIELD=TEXT FIELD:=JSON ...       ID "new" makes an object
+  storymint-cloud delete CLASS ID
+
+  --data FOLDER                         the data folder, in place of ~/.local/share/storymint/services
+)";
+
+struct Options {
+  std::string folder = usualFolder(), host = "127.0.0.1";
+  bool withApps = false, faults = false, empty = false;
+  std::vector<std::string> words{};
+};
+
+std::optional<Options> read(const std::vector<std::string>& given) {
+  Options options;
+  for (auto word = given.begin(); word != given.end(); ++word) {
+    bool isLast = word + 1 == given.end();
+    if (*word == "--data" && !isLast)
+      options.folder = *++word;
+    else if (*word == "--host" && !isLast)
+      options.host = *++word;
+    else if (*word == "--with-apps")
+      options.withApps = true;  // ends with the last app that uses it
+    else if (*word == "--faults")
+      options.faults = true;  // for tests: faults.h
+    else if (*word == "--empty")
+      options.empty = true;  // for tests: no people, no books
+    else if (word->starts_with("--"))
+      return {};
+    else
+      options.words.push_back(*word);
+  }
+  if (options.words.empty()) return {};
+  return options;
+}
+
+// Locks go with the process, however it ends. The app's side of them is engine/net/services.cpp.
+int lock(const Path& file, int manner) {
+  auto place = onDisk(file);
+  int handle = place ? open(place->c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600) : -1;
+  struct flock whole {};
+  whole.l_type = F_WRLCK;
+  if (handle < 0 || fcntl(handle, manner, &whole) == 0) return handle;
+  close(handle);
+  return -1;
+}
+
+sigset_t endings() {
+  sigset_t signals;
+  sigemptyset(&signals);
+  for (int signal : {SIGTERM, SIGINT, SIGHUP}) sigaddset(&signals, signal);
+  return signals;
+}
+
+// Until somebody stops the program, or until no app holds its lock any more. That lock is kept from then on:
+// an app that starts just now waits for it, and then finds the place free.
+void waitForTheEnd(bool withApps) {
+  const timespec aMoment{0, 250'000'000};
+  for (auto signals = endings(); sigtimedwait(&signals, nullptr, &aMoment) < 0;)
+    if (withApps && lock(documents / "apps.lock", F_OFD_SETLK) >= 0) return;
+}
+
+int run(const Options& options) {
+  int running = lock(documents / "running", F_SETLK);  // of the kind that tells apps who holds it
+  if (running < 0) {
+    print("The services run already in " + options.folder);
+    return 0;
+  }
+  auto place = openPlace(options.host);
+  if (!place || ftruncate(running, 0) != 0) return 1;
+  if (options.faults) faults::open();
+  auto signals = endings();
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+  signal(SIGPIPE, SIG_IGN);
+
+  Objects objects(openDatabase(documents / "cloud.db"));
+  Mail mail;
+  Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
+  Storage storage(objects, *place);
+  storage.sweep();
+  if (!options.empty) makeWorld(objects, accounts, storage, *place);
+  Backend backend{objects, accounts, (*place)["apiKey"]};
+
+  HttpsServer web("web", *place, [&](auto& request, auto& response, auto& body) {
+    request.path.starts_with("/api/") ? backend.answer(request, response, body) : showFile(request, response);
+  });
+  HttpsServer files("storage", *place, [&](auto& request, auto& response, auto& body) {
+    storage.answer(request, response, body);
+  });
+  FtpServer ftp(*place);
+
+  auto address = (*place)["ftpHost"] == "127.0.0.1" ? "127.0.0.1" : "0.0.0.0";
+  if (!web.listen(address, place->port("applicationId")) ||
+      !files.listen(address, place->port("storageHost")) || !ftp.listen(address, place->port("ftpPort"))) {
+    print("Another program uses one of the ports that the services in " + options.folder + " need");
+    return 1;
+  }
+  print("The services run at " + (*place)["webAddress"]);
+  auto ready = std::to_string(getpid()) + "\n";
+  if (write(running, ready.data(), ready.size()) < 0) return 1;
+
+  waitForTheEnd(options.withApps);
+  web.stop();
+  files.stop();
+  for (int wait = 0; wait < 100 && HttpsServer::running(); ++wait) std::this_thread::sleep_for(10ms);
+  auto held = objects.hold();  // nothing is in the middle of a change
+  close(running);
+  _exit(0);
+}
+
+int atWork(const Options& options) {
+  auto& words = options.words;
+  if (words[0] == "run" && words.size() == 1) return run(options);
+
+  auto place = openPlace(options.host);
+  if (!place) return 1;
+  if (words[0] == "settings" && words.size() == 1) {
+    std::cout << place->settings.dump(2) << "\n";
+    return 0;
+  }
+  if (words[0] == "passwords" && words.size() == 1) {
+    std::cout << readFile(documents / "passwords.txt").value_or("No accounts have been made yet.\n");
+    return 0;
+  }
+  Objects objects(openDatabase(documents / "cloud.db"));
+  Mail mail;
+  Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
+  if (atTheDesk(objects, accounts, words)) return 0;
+  std::cerr << usage;
+  return 2;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  auto options = read({words + 1, words + count});
+  if (!options) {
+    std::cerr << usage;
+    return 2;
+  }
+  try {
+    return useFolder(options->folder) ? atWork(*options) : 1;
+  } catch (const Refused& refused) {
+    std::cerr << refused.text << "\n";
+  } catch (const HttpError& error) {
+    std::cerr << (error.status < 500 ? "That makes no sense.\n"
+                                     : "That did not work; the lines above say why.\n");
+  }
+  return 1;
+}

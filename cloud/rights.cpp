@@ -1,0 +1,156 @@
+#include "cloud/rights.h"
+
+#include <algorithm>
+
+#include "cloud/answers.h"
+
+namespace cloud {
+
+using namespace engine;
+
+enum Who {
+  nobody,  // but the maker's desk
+  anyone,
+  signedIn,
+  owner,
+  member,    // a teacher or student of the class's school
+  teacher,   // of the class's school
+  reviewer,  // editors, too
+  editor
+};
+
+struct Rule {
+  std::string_view cls;    // with a "*" in place of a school's suffix
+  std::string_view owner;  // the field that holds the owner's objectId or user name; "": whoever created it
+  Who sees, creates, changes, removes;
+  std::string_view askable = "";  // whoever knows this field's value may ask whether there is such an object
+};
+
+namespace {
+
+constexpr Rule rules[] = {
+    // class               owner         sees      creates   changes   removes
+    {"Globals", "", anyone, nobody, nobody, nobody},
+    {"Schools", "", anyone, nobody, nobody, nobody},
+    {"SchoolsRegistered", "", nobody, anyone, nobody, nobody, "adminemail"},
+    {"Course", "", anyone, nobody, nobody, nobody},
+    {"Assets", "", anyone, nobody, nobody, nobody},
+    {"Competition", "", anyone, nobody, nobody, nobody},
+    {"BooksLanguageDB", "", anyone, nobody, nobody, nobody},
+    {"BooksPublished", "", anyone, editor, editor, nobody},
+    {"BooksCreated", "username", reviewer, owner, reviewer, nobody},
+    {"ComicsCreated", "username", reviewer, owner, reviewer, nobody},
+    {"Sales", "username", owner, owner, nobody, nobody},
+    {"_User", "objectId", owner, anyone, owner, nobody},
+    {"Teachers*", "objectId", member, anyone, owner, nobody, "username"},
+    {"Students*", "objectId", member, anyone, owner, nobody, "username"},
+    {"ClassroomStudents*", "studentptr", signedIn, owner, nobody, owner},
+    {"Classroom0", "", anyone, nobody, nobody, nobody},
+    {"Classroom*", "teacherptr", signedIn, teacher, owner, owner},
+    {"*", "", signedIn, signedIn, owner, owner},
+};
+
+// The fields of a submitted book that carry its review. All others are its author's.
+constexpr std::pair<std::string_view, Who> reviewFields[] = {{"status", editor},
+                                                             {"editor", editor},
+                                                             {"reviewer", editor},
+                                                             {"bpobjectId", editor},
+                                                             {"comments", editor},
+                                                             {"reviewstatus", reviewer},
+                                                             {"reviewcomments", reviewer},
+                                                             {"revwrbookstatus", reviewer},
+                                                             {"revwrbookcomments", reviewer}};
+
+const Rule& ruleFor(std::string_view cls) {
+  return *std::ranges::find_if(rules, [&](const Rule& rule) {
+    return rule.cls.ends_with('*') ? cls.starts_with(rule.cls.substr(0, rule.cls.size() - 1))
+                                   : cls == rule.cls;
+  });
+}
+
+bool is(Who who, const Caller& caller, const Rule& rule, std::string_view cls) {
+  auto suffix = cls.substr(std::min(rule.cls.find('*'), cls.size()));
+  switch (who) {
+    case anyone:
+      return true;
+    case signedIn:
+      return bool(caller);
+    case member:
+      return caller.belongsTo(suffix);
+    case teacher:
+      return caller.teachesAt(suffix);
+    case reviewer:
+      return caller.reviews() || caller.edits();
+    case editor:
+      return caller.edits();
+    default:
+      return false;
+  }
+}
+
+void need(bool allowed, const Caller& caller) {
+  if (!allowed) throw Refused{caller ? "You are not allowed to do this." : "Please sign in first."};
+}
+
+}  // namespace
+
+Rights::Rights(Objects& objects, const Caller& caller, std::string cls)
+    : objects_(objects), caller_(caller), cls_(std::move(cls)), rule_(ruleFor(cls_)) {}
+
+bool Rights::names(const Json& owner) const {
+  return caller_ && owner.is_string() && (owner == caller_.objectId || owner == caller_.username);
+}
+
+bool Rights::isOwner(const std::string& objectId) const {
+  if (!caller_) return false;
+  if (rule_.owner.empty()) return objects_.ownerOf(cls_, objectId) == caller_.objectId;
+  auto object = objects_.get(cls_, objectId);
+  return object && names(object->value(rule_.owner, Json()));
+}
+
+bool Rights::isPublic() const { return rule_.sees == anyone; }
+
+std::vector<std::string> Rights::narrow(Query& query) const {
+  if (is(rule_.sees, caller_, rule_, cls_))
+    return rule_.sees == member ? std::vector<std::string>{"objectId", "username", "fullname"}
+                                : std::vector<std::string>{};
+  std::string askable(rule_.askable);
+  if (!askable.empty() && query.where.value(askable, Json()).is_string()) return {"objectId", askable};
+  need(caller_ && !rule_.owner.empty(), caller_);
+  query.also = {{rule_.owner, {caller_.objectId, caller_.username}}};
+  return {};
+}
+
+void Rights::create(const Json& fields) const {
+  need(is(rule_.creates, caller_, rule_, cls_) ||
+           (rule_.creates == owner && names(fields.value(rule_.owner, Json()))),
+       caller_);
+  if (rule_.changes == reviewer) checkReview(fields, true);
+}
+
+void Rights::change(const std::string& objectId, const Json& changes) const {
+  bool isOwn = isOwner(objectId);
+  need(is(rule_.changes, caller_, rule_, cls_) || (rule_.changes != nobody && isOwn), caller_);
+  if (!rule_.owner.empty() && changes.contains(rule_.owner))
+    need(names(changes[std::string(rule_.owner)]), caller_);
+  if (rule_.changes == reviewer) checkReview(changes, isOwn);
+}
+
+void Rights::remove(const std::string& objectId) const {
+  need(is(rule_.removes, caller_, rule_, cls_) || (rule_.removes == owner && isOwner(objectId)), caller_);
+}
+
+void Rights::checkReview(const Json& fields, bool isAuthor) const {
+  if (caller_.edits()) return;
+  for (auto& [name, value] : fields.items()) {
+    auto field = std::ranges::find(reviewFields, name, [](auto& row) { return row.first; });
+    bool isReview = field != std::end(reviewFields);
+    // Submitting a book, for the first time or again, puts it at the beginning.
+    bool submits = (name == "status" && value == "Uploaded") || (name == "comments" && value == "");
+    need(isReview ? (isAuthor && submits) || (field->second == reviewer && caller_.reviews())
+                  : isAuthor || name == "updatedAt",
+         caller_);
+  }
+}
+
+}  // namespace cloud

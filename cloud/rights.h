@@ -1,0 +1,36 @@
+// Who may do what with the objects of each class. The app tests rights, too, but an app's own tests can be
+// passed by.
+#pragma once
+
+#include "cloud/accounts.h"
+
+namespace cloud {
+
+struct Rule;
+
+class Rights {
+ public:
+  Rights(Objects& objects, const Caller& caller, std::string cls);
+
+  bool isPublic() const;  // seen without a token
+
+  // Narrows a query to what the caller may see, and gives the fields that the answer may hold; none: all.
+  std::vector<std::string> narrow(Query& query) const;
+
+  // These throw Refused when the caller may not.
+  void create(const Json& fields) const;
+  void change(const std::string& objectId, const Json& changes) const;
+  void remove(const std::string& objectId) const;
+
+ private:
+  bool isOwner(const std::string& objectId) const;
+  bool names(const Json& owner) const;
+  void checkReview(const Json& fields, bool isAuthor) const;
+
+  Objects& objects_;
+  const Caller& caller_;
+  std::string cls_;
+  const Rule& rule_;
+};
+
+}  // namespace cloud

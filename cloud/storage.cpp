@@ -1,0 +1,166 @@
+#include "cloud/storage.h"
+
+#include <openssl/crypto.h>
+
+#include <algorithm>
+#include <ctime>
+
+#include "cloud/answers.h"
+#include "engine/data/cipher.h"
+#include "engine/data/xml.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+// An error that is told in XML, with a word for programs.
+struct StorageError {
+  int status;
+  const char* code;
+};
+
+std::string timeText(const char* form, std::time_t time) {
+  char text[64];
+  std::tm utc;
+  std::strftime(text, sizeof text, form, gmtime_r(&time, &utc));
+  return text;
+}
+
+bool isNow(const std::string& date) {
+  std::tm utc{};
+  return strptime(date.c_str(), "%a, %d %b %Y %H:%M:%S GMT", &utc) &&
+         std::abs(timegm(&utc) - std::time(nullptr)) <= 15 * 60;
+}
+
+std::string element(const std::string& name, const std::string& text) {
+  return "<" + name + ">" + escapeXml(text) + "</" + name + ">";
+}
+
+}  // namespace
+
+Storage::Storage(Objects& objects, const Place& place)
+    : objects_(objects), keyId_(place["storageKeyId"]), secretKey_(place["storageSecretKey"]) {
+  objects_.rows(
+      "CREATE TABLE IF NOT EXISTS files (bucket TEXT, key TEXT, file TEXT, size, etag, modified, "
+      "PRIMARY KEY (bucket, key)) WITHOUT ROWID");
+  makeFolder(documents / "files");
+}
+
+void Storage::sweep() {
+  std::vector<std::string> known;
+  for (auto& row : objects_.rows("SELECT file FROM files ORDER BY file")) known.push_back(row["file"]);
+  for (auto& name : listFolder(documents / "files"))
+    if (!std::ranges::binary_search(known, name)) removeFile(documents / ("files/" + name));
+}
+
+void Storage::check(const httplib::Request& request) const {
+  auto header = [&](const char* name) { return request.get_header_value(name); };
+  std::string signedHeaders;
+  for (auto& [name, value] : request.headers)
+    if (name.starts_with("x-amz-")) signedHeaders += name + ":" + value + "\n";
+  auto path = request.target.substr(0, request.target.find('?'));
+  auto toSign = request.method + "\n" + header("Content-MD5") + "\n" + header("Content-Type") + "\n" +
+                header("Date") + "\n" + signedHeaders + path;
+  auto right = "AWS " + keyId_ + ":" + toBase64(hmacSha1(secretKey_, toSign));
+  auto given = header("Authorization");
+  if (given.size() != right.size() || CRYPTO_memcmp(given.data(), right.data(), right.size()) != 0)
+    throw StorageError{403, "SignatureDoesNotMatch"};
+  if (!isNow(header("Date"))) throw StorageError{403, "RequestTimeTooSkewed"};
+}
+
+Rows Storage::find(const std::string& bucket, const std::string& key) {
+  return objects_.rows("SELECT * FROM files WHERE bucket = ? AND key = ?", {bucket, key});
+}
+
+std::string Storage::keep(const std::string& bucket, const std::string& key, Incoming& file) {
+  auto name = randomText(32), etag = hex(file.md5());
+  if (!file.moveTo(documents / ("files/" + name))) throw StorageError{500, "InternalError"};
+  auto held = objects_.hold();
+  auto old = find(bucket, key);
+  objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)",
+                {bucket, key, name, (long long)(file.size()), etag, now()});
+  if (!old.empty()) removeFile(documents / ("files/" + old[0]["file"]));
+  return etag;
+}
+
+// Keys come in byte order; what lies behind a delimiter is told once, as a common prefix.
+std::string Storage::listing(const httplib::Request& request, const std::string& bucket) {
+  auto prefix = request.get_param_value("prefix"), delimiter = request.get_param_value("delimiter"),
+       marker = request.get_param_value("marker"), most = request.get_param_value("max-keys");
+  int left = most.empty() ? 1000 : std::clamp(std::atoi(most.c_str()), 0, 1000);
+  auto next = [&, end = prefix + "\U0010FFFF"](const std::string& after) {
+    return objects_.rows(
+        "SELECT * FROM files WHERE bucket = ? AND key > ? AND key >= ? AND key < ? ORDER BY key LIMIT 1",
+        {bucket, after, prefix, end});
+  };
+
+  std::string contents, prefixes, last = marker;
+  auto row = next(marker);
+  for (; !row.empty() && left > 0; row = next(last)) {
+    auto& key = row[0]["key"];
+    auto cut = delimiter.empty() ? std::string::npos : key.find(delimiter, prefix.size());
+    if (cut != std::string::npos) {
+      auto common = key.substr(0, cut + delimiter.size());
+      last = common + "\U0010FFFF";
+      if (marker.starts_with(common)) continue;
+      prefixes += "<CommonPrefixes>" + element("Prefix", common) + "</CommonPrefixes>";
+    } else {
+      last = key;
+      contents +=
+          "<Contents>" + element("Key", key) +
+          element("LastModified", timeText("%Y-%m-%dT%H:%M:%S.000Z", std::stoll(row[0]["modified"]))) +
+          element("ETag", "\"" + row[0]["etag"] + "\"") + element("Size", row[0]["size"]) + "</Contents>";
+    }
+    --left;
+  }
+  return "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<ListBucketResult>" + element("Name", bucket) +
+         element("Prefix", prefix) + element("Marker", marker) + element("Delimiter", delimiter) +
+         element("MaxKeys", most.empty() ? "1000" : most) +
+         element("IsTruncated", row.empty() ? "false" : "true") +
+         (row.empty() ? "" : element("NextMarker", last)) + contents + prefixes + "</ListBucketResult>";
+}
+
+void Storage::answer(const httplib::Request& request, httplib::Response& response, Body& body) try {
+  check(request);
+  auto slash = request.path.find('/', 1);
+  auto bucket = request.path.substr(1, slash - 1),
+       key = slash == std::string::npos ? "" : request.path.substr(slash + 1);
+  if (!isPathPart(bucket) || key.size() > 1024 ||
+      std::ranges::any_of(key, [](unsigned char c) { return c < ' '; }))
+    throw StorageError{400, "InvalidURI"};
+
+  if (request.method == "GET" && key.empty())
+    return response.set_content(listing(request, bucket), "application/xml");
+  if (key.empty()) throw StorageError{405, "MethodNotAllowed"};
+
+  if (request.method == "PUT") {
+    Incoming file;
+    body.read([&](std::string_view piece) { return file.write(piece); });
+    auto digest = request.get_header_value("Content-MD5");
+    if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
+    response.set_header("ETag", "\"" + keep(bucket, key, file) + "\"");
+  } else if (request.method == "DELETE") {
+    auto held = objects_.hold();
+    auto old = find(bucket, key);
+    objects_.rows("DELETE FROM files WHERE bucket = ? AND key = ?", {bucket, key});
+    if (!old.empty()) removeFile(documents / ("files/" + old[0]["file"]));
+    response.status = 204;
+  } else {
+    auto held = objects_.hold();  // so that the file is still there when it is opened
+    auto found = find(bucket, key);
+    if (found.empty()) throw StorageError{404, "NoSuchKey"};
+    response.set_header("ETag", "\"" + found[0]["etag"] + "\"");
+    response.set_header("Last-Modified",
+                        timeText("%a, %d %b %Y %H:%M:%S GMT", std::stoll(found[0]["modified"])));
+    sendFile(response, onDisk(documents / ("files/" + found[0]["file"])).value(), contentType(key));
+  }
+} catch (const StorageError& error) {
+  response.status = error.status;
+  response.set_content(
+      "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Error>" + element("Code", error.code) + "</Error>",
+      "application/xml");
+}
+
+}  // namespace cloud

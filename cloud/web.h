@@ -1,0 +1,19 @@
+// The web server: what stands in the folder "web" is there for everybody. FTP and file uploads write into it.
+#pragma once
+
+#include "cloud/https.h"
+#include "engine/files/files.h"
+
+namespace cloud {
+
+// The file or folder that a path on the web server or on FTP names, counted from the root. 404 when it names
+// none:
+// "..", control characters.
+engine::Path webPath(std::string_view path);
+
+void showFile(const httplib::Request& request, httplib::Response& response);
+
+// Takes the body in under a name that nobody can guess and that ends in "-" and `name`. Gives that name.
+std::string takeUpload(Body& body, const std::string& name);
+
+}  // namespace cloud

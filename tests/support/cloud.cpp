@@ -1,0 +1,86 @@
+#include "tests/support/cloud.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "engine/net/services.h"
+
+namespace {
+
+std::string program() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
+}
+
+std::string contents(const std::string& file) {
+  std::stringstream text;
+  text << std::ifstream(file).rdbuf();
+  return text.str();
+}
+
+}  // namespace
+
+Cloud::Cloud(World world) : world_(world) {
+  std::string folder = std::filesystem::temp_directory_path() / "storymint-cloud-XXXXXX";
+  folder_ = mkdtemp(folder.data());
+  start();
+}
+
+Cloud::~Cloud() {
+  kill();
+  std::filesystem::remove_all(folder_);
+}
+
+void Cloud::start() {
+  std::vector<std::string> options{"--faults"};
+  if (world_ == empty) options.push_back("--empty");
+  auto settings = engine::startServices({program(), folder_, options});
+  ASSERT_TRUE(settings) << contents(folder_ + "/log.txt");
+  settings_ = *settings;
+}
+
+void Cloud::end(int signal) {
+  auto process = std::atoi(contents(folder_ + "/running").c_str());
+  if (process <= 0 || ::kill(process, signal) != 0) return;
+  while (waitpid(process, nullptr, 0) < 0 && errno == EINTR) {
+  }
+  std::ofstream(folder_ + "/running", std::ios::trunc);
+}
+
+void Cloud::stop() { end(SIGTERM); }
+void Cloud::kill() { end(SIGKILL); }
+
+void Cloud::fail(const std::vector<Failure>& failures) {
+  auto list = engine::Json::array();
+  for (auto& failure : failures)
+    list.push_back({{"service", failure.service},
+                    {"path", failure.path},
+                    {"how", failure.how},
+                    {"first", failure.first},
+                    {"count", failure.count}});
+  std::ofstream(folder_ + "/faults.new") << list;
+  std::filesystem::rename(folder_ + "/faults.new", folder_ + "/faults.json");
+}
+
+std::string Cloud::password(const std::string& username) const {
+  std::ifstream passwords(folder_ + "/passwords.txt");
+  for (std::string name, password; passwords >> name >> password;)
+    if (name == username) return password;
+  return "";
+}
+
+std::string Cloud::desk(const std::vector<std::string>& words) const {
+  auto command = "'" + program() + "' --data '" + folder_ + "'";
+  for (auto& word : words) command += " '" + word + "'";
+  std::string printed;
+  auto* output = popen((command + " 2>&1").c_str(), "r");
+  for (char piece[4096]; auto size = fread(piece, 1, sizeof piece, output);) printed.append(piece, size);
+  pclose(output);
+  return printed;
+}
