@@ -17,7 +17,7 @@ import subprocess
 import tempfile
 import time
 
-from kit.album import Picture, album
+from kit.album import Picture, album, files
 from kit.drawings import cache, names, put
 from kit.letters import font_file
 from kit.sheet import sheet
@@ -57,7 +57,7 @@ def build(folder):
     now, jobs = {}, []
     for picture in album.values():
         svg = picture.svg()
-        for scale in (1, 2):
+        for scale in picture.scales:
             name = pathlib.PurePath(picture.path)
             name = str(name if scale == 1 else name.with_stem(name.stem + "@2x"))
             now[name] = hashlib.sha256(f"{tools} {scale} {name[-4:]} {svg}".encode()).hexdigest()
@@ -66,6 +66,9 @@ def build(folder):
 
     with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:
         drawn = sum(workers.map(lambda job: fetch(*job), jobs))
+    for name, text in files.items():
+        now[name] = hashlib.sha256(text.encode()).hexdigest()
+        (folder / name).write_text(text)
     for name in before.keys() - now.keys():
         (folder / name).unlink(missing_ok=True)
     folder.mkdir(parents=True, exist_ok=True)

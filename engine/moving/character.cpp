@@ -107,14 +107,20 @@ struct Character::State {
       if (isName && layer.time < track.keys[0].time) continue;  // the first pose's until then
       auto values = track.at(layer.time);
       switch (track.kind) {
-        case Track::rotate:
+        case Track::x:
+          into.bones[track.of].x += values[0];
+          break;
+        case Track::y:
+          into.bones[track.of].y += values[0];
+          break;
+        case Track::rotation:
           into.bones[track.of].rotation += values[0];
           break;
-        case Track::translate:
-          into.bones[track.of].x += values[0], into.bones[track.of].y += values[1];
+        case Track::xScale:
+          into.bones[track.of].xScale *= values[0];
           break;
-        case Track::scale:
-          into.bones[track.of].xScale *= values[0], into.bones[track.of].yScale *= values[1];
+        case Track::yScale:
+          into.bones[track.of].yScale *= values[0];
           break;
         case Track::colour:
           into.colours[track.of] = {values[0], values[1], values[2], values[3]};

@@ -188,9 +188,11 @@ class Reader {
     };
     for (auto& [bone, tracks] : table(record, "bones").items()) {
       int of = find(made.bones, Json(bone), "bone");
-      add(Track::rotate, of, list(tracks, "rotate"));
-      add(Track::translate, of, list(tracks, "translate"));
-      add(Track::scale, of, list(tracks, "scale"));
+      add(Track::x, of, list(tracks, "x"));
+      add(Track::y, of, list(tracks, "y"));
+      add(Track::rotation, of, list(tracks, "rotation"));
+      add(Track::xScale, of, list(tracks, "xScale"));
+      add(Track::yScale, of, list(tracks, "yScale"));
     }
     for (auto& [slot, tracks] : table(record, "slots").items()) {
       int of = find(made.slots, Json(slot), "slot");
@@ -214,39 +216,27 @@ class Reader {
     return time;
   }
 
-  // A key is [time, value ..., curve]; the curve may be left out.
+  // A key is [time, value, curve]; the curve may be left out.
   Track readTrack(Track::Kind kind, int of, const Json& keys) {
     Track track{kind, of, {}};
-    std::size_t values = kind == Track::translate || kind == Track::scale ? 2 : 1;
     for (auto& record : keys) {
-      if (!record.is_array() || record.size() < 1 + values || record.size() > 2 + values)
-        refuse("a key is not a time and its values");
+      if (!record.is_array() || record.size() < 2 || record.size() > 3)
+        refuse("a key is not a time and a value");
       Track::Key key;
       key.time = keyTime(record, track.keys);
-      switch (kind) {
-        case Track::rotate:
-          key.values = {number(record[1])};
-          break;
-        case Track::translate:
-        case Track::scale:
-          key.values = {number(record[1]), number(record[2])};
-          break;
-        case Track::colour: {
-          Colour given = colour(record[1]);
-          key.values = {given.r, given.g, given.b, given.a};
-          break;
-        }
-        case Track::attachment:
-          key.values = {record[1].is_null() ? -1.0 : find(made.slots[of].names, record[1], "attachment")};
-          break;
-        case Track::order:
-          key.values = {double(readOrder(record[1]))};
-          break;
-      }
-      if (kind == Track::attachment || kind == Track::order)
+      if (record.size() == 3) key.curve = readCurve(record[2]);
+      if (kind == Track::colour) {
+        Colour given = colour(record[1]);
+        key.values = {given.r, given.g, given.b, given.a};
+      } else if (kind == Track::attachment) {
+        key.values = {record[1].is_null() ? -1.0 : find(made.slots[of].names, record[1], "attachment")};
         key.curve.kind = Curve::stepped;
-      else if (record.size() > 1 + values)
-        key.curve = readCurve(record.back());
+      } else if (kind == Track::order) {
+        key.values = {double(readOrder(record[1]))};
+        key.curve.kind = Curve::stepped;
+      } else {
+        key.values = {number(record[1])};
+      }
       track.keys.push_back(key);
     }
     return track;
@@ -304,7 +294,7 @@ std::array<double, 4> Track::at(double time) const {
   if (next == keys.end() || key.curve.kind == Curve::stepped) return key.values;
   double part = key.curve((time - key.time) / (next->time - key.time));
   auto values = key.values;
-  for (std::size_t i = 0; i < values.size(); ++i) values[i] += (next->values[i] - values[i]) * part;
+  for (int i = 0; i < (kind == colour ? 4 : 1); ++i) values[i] += (next->values[i] - values[i]) * part;
   return values;
 }
 

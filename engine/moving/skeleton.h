@@ -20,12 +20,11 @@ struct Curve {
 };
 
 struct Track {
-  enum Kind { rotate, translate, scale, colour, attachment, order } kind = rotate;
+  enum Kind { x, y, rotation, xScale, yScale, colour, attachment, order } kind = x;
   int of = 0;  // the bone, or the slot
   struct Key {
     double time = 0;
-    // Degrees; x and y; a colour's channels; the number of a name; the number of an order.
-    std::array<double, 4> values{};
+    std::array<double, 4> values{};  // a colour's channels; else only the first: names and orders by number
     Curve curve;
   };
   std::vector<Key> keys;  // at least one, by time

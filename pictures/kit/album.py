@@ -7,6 +7,7 @@ class Picture(NamedTuple):
     width: int
     height: int
     drawing: str  # SVG elements, in the picture's own units
+    scales: tuple = (1, 2)  # 2: sharp on fine screens, too
 
     def svg(self):
         return (f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" '
@@ -15,10 +16,15 @@ class Picture(NamedTuple):
 
 
 album = {}
+files = {}  # what stands beside the pictures, by path
 
 
-def picture(path, width, height, *drawing):
+def picture(path, width, height, *drawing, **more):
     """Puts a picture into the album. Parts of the drawing are painted in the order given."""
     if path in album:
         raise ValueError(f"{path} is drawn twice")
-    album[path] = Picture(path, width, height, "".join(drawing))
+    album[path] = Picture(path, width, height, "".join(drawing), **more)
+
+
+def file(path, text):
+    files[path] = text

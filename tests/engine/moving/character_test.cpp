@@ -31,15 +31,15 @@ const char* arm = R"({
   "animations": {
     "wave": {
       "bones": {
-        "body": {"translate": [[0, 0, 0], [1, 100, 0]], "scale": [[0, 1, 1], [1, 3, 1]]},
-        "lower": {"rotate": [[0, 0, "stepped"], [0.5, 90, [0.5, 0, 0.5, 1]], [1, 0]]}
+        "body": {"x": [[0, 0], [1, 100]], "xScale": [[0, 1], [1, 3]]},
+        "lower": {"rotation": [[0, 0, "stepped"], [0.5, 90, [0.5, 0, 0.5, 1]], [1, 0]]}
       },
       "slots": {"hand": {"attachment": [[0, "open"], [0.5, "fist"], [0.75, null]],
                          "colour": [[0, "#ff0000"], [1, "#0000ff00"]]}},
       "order": [[0.5, ["hand", "sleeve"]]],
       "events": [[0, "clap"], [0.5, "clap"]]
     },
-    "rest": {"bones": {"body": {"translate": [[0, 0, 200]]}}}
+    "rest": {"bones": {"body": {"y": [[0, 200]]}}}
   }
 })";
 
@@ -200,9 +200,9 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
       {"/skins/default/tail", Json::object(), "there is no slot \"tail\""},
       {"/ik", {{{"bones", {"upper"}}, {"target", "lower"}}}, "hangs on what reaches for it"},
       {"/ik", {{{"bones", {"body", "lower"}}, {"target", "aim"}}}, "only one bone, or a bone and its child"},
-      {"/animations/wave/bones/lower/rotate/0", Json::array(), "a key is not a time and its values"},
-      {"/animations/wave/bones/lower/rotate/0/0", 0.7, "its keys are in disorder"},
-      {"/animations/wave/bones/lower/rotate/0/2", "bouncy", "a curve is neither"},
+      {"/animations/wave/bones/lower/rotation/0", Json::array(), "a key is not a time and a value"},
+      {"/animations/wave/bones/lower/rotation/0/0", 0.7, "its keys are in disorder"},
+      {"/animations/wave/bones/lower/rotation/0/2", "bouncy", "a curve is neither"},
       {"/animations/wave/order/0/1", {"hand", "hand"}, "doesn't name every slot once"},
       {"/animations/wave/events/0/1", "boo", "there is no event \"boo\""},
   };
