@@ -30,6 +30,7 @@ struct Typing {
   Field field;  // that has the focus
   Timer blink;
   bool cursorShows = false;
+  bool ending = false;
   std::set<std::string> used;  // keys that are down, and which the field has used
   std::function<void(const Key&)> onlyHearer;
 };
@@ -294,7 +295,11 @@ struct Target : QObject {
     Entry* inside = typingEntry();
     if (inside && event->type() == QEvent::InputMethodQuery)
       return QCoreApplication::sendEvent(inside->widget.get(), event);
-    if (event->type() != QEvent::InputMethod) return QObject::event(event);
+    if (!inside || event->type() != QEvent::InputMethod) return QObject::event(event);
+    if (typing().ending) {
+      inside->feed(*event);
+      return true;
+    }
     post([written = std::shared_ptr<QEvent>(event->clone())] {
       if (Entry* inside = typingEntry()) inside->feed(*written);
     });
@@ -382,8 +387,11 @@ QObject* typingTarget() {
 
 void endTyping() {
   auto& now = typing();
+  if (!typingEntry() || now.ending) return;
+  now.ending = true;
+  QGuiApplication::inputMethod()->commit();  // half a word that is still being composed
+  now.ending = false;
   Entry* inside = typingEntry();
-  if (!inside) return;
   Object alive = std::exchange(now.field, {});
   now.blink.cancel();
   inside->markNothing();
