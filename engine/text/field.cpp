@@ -8,6 +8,7 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QScrollBar>
 #include <QTextBlockFormat>
 #include <QTextEdit>
 #include <QValidator>
@@ -24,7 +25,7 @@ namespace engine {
 namespace {
 
 constexpr Ms blinkTime = 530ms;
-constexpr Colour ring{0.13, 0.45, 0.85}, border = grey(0.55), marked{0.2, 0.55, 1, 0.35}, hint = grey(0.42);
+constexpr Colour ring{0.13, 0.45, 0.85}, border = grey(0.55), marked{0.2, 0.55, 1, 0.35};
 
 struct Typing {
   Field field;  // that has the focus
@@ -56,8 +57,7 @@ QStyle* plainStyle() {
   return style;
 }
 
-// What may stand in one line: no line feed from the clipboard, and only numbers where the keyboard has no
-// more.
+// What may stand in one line: no line feed from the clipboard, and only numbers on their keyboard.
 struct Allowed : QValidator {
   bool onlyNumbers;
   Allowed(QObject* parent, bool onlyNumbers) : QValidator(parent), onlyNumbers(onlyNumbers) {}
@@ -109,13 +109,16 @@ class Entry : public Content, public Lettering {
   QString text() const { return line ? line->text() : lines->toPlainText(); }
   void write(const QString& text) {
     if (line) return line->setText(text);
+    lines->setUndoRedoEnabled(false);  // the height of its lines is nothing to undo
     lines->setPlainText(text);
     QTextBlockFormat format;
     format.setLineHeight(lineHeight * letterHeight, QTextBlockFormat::FixedHeight);
     QTextCursor all(lines->document());
     all.select(QTextCursor::Document);
     all.mergeBlockFormat(format);
+    lines->setUndoRedoEnabled(true);
     lines->moveCursor(QTextCursor::End);
+    if (!focused()) lines->verticalScrollBar()->setValue(0);  // see draw()
   }
   QVariant ask(Qt::InputMethodQuery query) const { return widget->inputMethodQuery(query); }
   bool hasMarked() const { return ask(Qt::ImAbsolutePosition) != ask(Qt::ImAnchorPosition); }
@@ -135,7 +138,7 @@ class Entry : public Content, public Lettering {
     QPalette palette;
     palette.setColor(QPalette::Base, Qt::transparent);
     palette.setColor(QPalette::Text, toQt(colour));
-    palette.setColor(QPalette::PlaceholderText, toQt(hint));
+    palette.setColor(QPalette::PlaceholderText, toQt({colour.r, colour.g, colour.b, colour.a * 0.6}));
     palette.setColor(QPalette::Highlight, toQt(marked));
     palette.setColor(QPalette::HighlightedText, Qt::black);
     widget->setPalette(palette);
@@ -416,6 +419,7 @@ Field& Field::focus() {
   endTyping();
   if (!exists() || typing().field.exists()) return *this;  // the other field's handler has decided otherwise
   typing().field = *this;
+  if (inside->lines) inside->lines->ensureCursorVisible();
   inside->showCursor();
   inside->tellInputMethod();
   inside->changed();

@@ -82,6 +82,21 @@ TEST_F(FieldTest, KeepsTheKeysThatItUses) {
   EXPECT_EQ(box.text(), "");
 }
 
+TEST_F(FieldTest, UndoesWhatWasTyped) {
+  for (bool lines : {false, true}) {
+    make({.lines = lines});
+    box.text("kept").focus();
+    type("x");
+    press("z", true);
+    EXPECT_EQ(box.text(), "kept");
+    EXPECT_TRUE(keys.empty());
+    press("z", true);
+    EXPECT_EQ(keys, Keys{"z"});
+    keys.clear();
+    box.remove();
+  }
+}
+
 TEST_F(FieldTest, APressElsewhereEndsTheTypingFirst) {
   make();
   Object other = rectangle(50, 50).at(500, 500), tool = rectangle(50, 50).at(600, 500);
