@@ -68,7 +68,7 @@ void Patience::wait(const std::string& account) {
   auto pause = std::min(2000.0, 100 * std::pow(2, found->second.wrong - 5));
   auto now = std::chrono::steady_clock::now();
   auto turn = std::max(now, found->second.next);
-  if (turn > now + 10s) throw Refused{"There were too many wrong passwords. Please wait a minute."};
+  if (turn > now + 3s) throw Refused{"There were too many wrong passwords. Please wait a minute."};
   found->second.next = turn + std::chrono::milliseconds(int(pause));
   held.unlock();
   std::this_thread::sleep_until(turn + std::chrono::milliseconds(int(pause)));

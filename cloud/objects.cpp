@@ -50,8 +50,7 @@ struct Statement {
       text += "?";
       values.push_back(value.get<std::string>());
     } else if (value.is_number()) {
-      text += "CAST(? AS NUMERIC)";
-      values.push_back(value.dump());
+      text += value.dump();  // bound values are texts, which never equal a number
     } else if (value.is_boolean()) {
       text += value.get<bool>() ? "1" : "0";
     } else {

@@ -1,28 +1,28 @@
 // The real services for a test, on a folder of their own:
 //   Cloud cloud;
-//   cloud.fail({.service = "storage", .path = "content_org.zip", .how = "503"});
+//   cloud.fail({{.service = "storage", .path = "content_org.zip", .how = "503"}});
 //   ... openSettings(), changeSettings(cloud.settings()) in the app ...
 // They end with the test, however it ends.
 #pragma once
 
 #include "engine/data/json.h"
 
-struct Failure {
-  // "web": calls ("/api/getusers"), and files below "/VYP/". "storage": "/<bucket>/<key>". "ftp": "STOR
-  // /VYP/...". "disk": "write", "sync", "rename", "remove", "truncate" or "make folder", a blank and the
-  // absolute path.
-  std::string service;
-  std::string path = "";  // part of it; "": every request
-  // "silent": no answer. "refused": the connection ends. "garbage". "cut": half a body. "noETag".
-  // "503", "404", "550" ...: this status. For the disk "fail" (it is full) or "die" (the services end right
-  // there).
-  std::string how;
-  int first = 1;          // 3: the third such request from now on
-  int count = 1'000'000;  // 1: only that one
-};
-
 class Cloud {
  public:
+  struct Failure {
+    // "web": calls ("/api/getusers"), and files below "/VYP/". "storage": "/<bucket>/<key>". "ftp": "STOR
+    // /VYP/...". "disk": "write", "sync", "rename", "remove", "truncate" or "make folder", a blank and the
+    // absolute path.
+    std::string service;
+    std::string path = "";  // part of it; "": every request
+    // "silent": no answer. "refused": the connection ends. "garbage". "cut": half a body. "noETag".
+    // "503", "404", "550" ...: this status. For the disk "fail" (it is full) or "die" (the services end right
+    // there).
+    std::string how;
+    int first = 1;          // 3: the third such request from now on
+    int count = 1'000'000;  // 1: only that one
+  };
+
   enum World { empty, full };  // full: the school sch001, editors, a course, submitted books
   explicit Cloud(World world = full);
   ~Cloud();
@@ -33,8 +33,8 @@ class Cloud {
   void stop();
   void kill();
 
-  void fail(const Failure& failure) { fail(std::vector{failure}); }
-  void fail(const std::vector<Failure>& failures);  // in place of those before; {}: all is well again
+  void fail(const std::vector<Failure>& failures);  // in place of those before
+  void heal() { fail({}); }
 
   const engine::Json& settings() const { return settings_; }  // the block that an app needs
   const std::string& folder() const { return folder_; }

@@ -1,0 +1,254 @@
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
+#include "tests/cloud/client.h"
+
+namespace engine {
+
+using Accounts = CloudTest;
+
+namespace {
+
+const Json wrong = {{"error", "The user name, the e-mail address or the password is wrong."}};
+const Json signInFirst = {{"error", "Please sign in first."}};
+const Json notAllowed = {{"error", "You are not allowed to do this."}};
+
+// What the app makes of a school account's password.
+std::string hash(const Client& app, const std::string& name, const std::string& password) {
+  return toBase64(hmacSha1(app["passwordHashKey"], name + password));
+}
+
+std::string mailedPassword(const Cloud& cloud, const std::string& address) {
+  for (auto& mail : std::filesystem::directory_iterator(cloud.folder() + "/outbox")) {
+    std::ifstream file(mail.path());
+    std::string text((std::istreambuf_iterator<char>(file)), {});
+    std::smatch found;
+    if (text.find("To: <" + address + ">") != text.npos &&
+        std::regex_search(text, found, std::regex("\n    (\\S+)")))
+      return found[1];
+  }
+  return "";
+}
+
+}  // namespace
+
+TEST_F(Accounts, ShowTheirTokenToTheirOwnerOnly) {
+  Client anna(*cloud), stranger(*cloud);
+  auto made = anna.signUp("kim");
+  EXPECT_EQ(anna.get("getusers", {{"username", "kim"}})[0]["sessionToken"], anna.token);
+  auto seen = stranger.get("getusers", {{"username", "kim"}});
+  EXPECT_EQ(seen, Json::array(
+                      {{{"objectId", made["objectId"]}, {"username", "kim"}, {"email", "kim@example.org"}}}));
+  EXPECT_EQ(stranger.get("getusers", {{"newusername", "kim"}, {"newuseremail", "x@example.org"}}).size(), 1);
+  EXPECT_EQ(stranger.get("getusers", {{"newusername", "x"}, {"newuseremail", "KIM@example.org"}}).size(), 1);
+  EXPECT_EQ(stranger.get("getusers", {{"newusername", "x"}, {"newuseremail", "x@example.org"}}).size(), 0);
+  EXPECT_TRUE(stranger.call("register", {{"username", "kim"}, {"password", "x"}, {"email", "x@example.org"}})
+                  .contains("error"));
+  EXPECT_EQ(stranger.call("login", {{"email", "kim@example.org"}, {"password", "x"}}), wrong);
+  EXPECT_EQ(stranger.call("login", {{"email", "nobody@example.org"}, {"password", "x"}}), wrong);
+}
+
+TEST_F(Accounts, ChangeTheirOwnPasswordOnly) {
+  Client lea(*cloud), tablet(*cloud), other(*cloud);
+  lea.signUp("lea", "first");
+  tablet.logIn("lea@example.org", "first");
+  other.signUp("max");
+  Json change{{"username", "lea"}, {"newpassword", "second"}};
+  EXPECT_EQ(Client(*cloud).call("updateuser", change), signInFirst);
+  EXPECT_EQ(other.call("updateuser", change), notAllowed);
+  EXPECT_EQ(lea.get("updateuser", change), true);
+  EXPECT_EQ(other.call("login", {{"email", "lea@example.org"}, {"password", "first"}}), wrong);
+  // The one who changed it stays signed in, the others don't.
+  EXPECT_TRUE(lea.get("getusers", {{"username", "lea"}})[0].contains("sessionToken"));
+  EXPECT_FALSE(tablet.get("getusers", {{"username", "lea"}})[0].contains("sessionToken"));
+  lea.logIn("lea@example.org", "second");
+}
+
+TEST_F(Accounts, GetTheServicesMessage) {
+  Client zoe(*cloud);
+  auto id = zoe.signUp("zoe")["objectId"];
+  Json ask{{"usernametosearch", "zoe"}, {"updatedAt", std::time(nullptr) + 50}};
+  EXPECT_EQ(zoe.get("updateuser", {{"objectId", id}, {"msgfromuser", "It's \"great\""}}), true);
+  EXPECT_EQ(zoe.get("getusers", ask).size(), 0);
+  EXPECT_NE(cloud
+                ->desk({"set", "_User", "zoe", "msg2user=Hello/nZoe",
+                        "updatedAt:=" + std::to_string(std::time(nullptr) + 99)})
+                .find("It's \\\"great\\\""),
+            std::string::npos);
+  EXPECT_EQ(zoe.get("getusers", ask)[0]["msg2user"], "Hello/nZoe");
+  EXPECT_EQ(Client(*cloud).call("getusers", ask), signInFirst);
+}
+
+TEST_F(Accounts, OfASchoolAreAccountsToo) {
+  Client mia(*cloud), app(*cloud);
+  auto name = "sch001.pia", password = "moon";
+  EXPECT_EQ(app.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}}).size(), 0);
+  auto made = app.create("Students1", {{"username", name},
+                                       {"password", hash(app, name, password)},
+                                       {"email", "pia@example.org"},
+                                       {"fullname", "Pia"}});
+  EXPECT_FALSE(made.contains("password"));
+  EXPECT_TRUE(
+      app.call("create", {{"class", "Teachers1"}, {"fields", {{"username", name}, {"password", "x"}}}})
+          .contains("error"));
+  EXPECT_TRUE(
+      app.call("create", {{"class", "Teachers1"}, {"fields", {{"username", "sch002.x"}, {"password", "x"}}}})
+          .contains("error"));
+
+  EXPECT_EQ(app.call("schoollogin", {{"username", name}, {"password", password}}), wrong);
+  auto account = app.get("schoollogin", {{"username", name}, {"password", hash(app, name, password)}});
+  EXPECT_EQ(account["userrole"], "Student");
+  EXPECT_EQ(account["objectId"], made["objectId"]);
+  EXPECT_FALSE(account.contains("password"));
+
+  // A reset changes nothing until the mailed password is used.
+  EXPECT_EQ(app.get("resetpassword", {{"username", name}}), true);
+  auto mailed = mailedPassword(*cloud, "pia@example.org");
+  ASSERT_FALSE(mailed.empty());
+  app.get("schoollogin", {{"username", name}, {"password", hash(app, name, password)}});
+  app.token =
+      app.get("schoollogin", {{"username", name}, {"password", hash(app, name, mailed)}})["sessionToken"];
+  EXPECT_EQ(app.call("schoollogin", {{"username", name}, {"password", hash(app, name, password)}}), wrong);
+
+  Json change{{"class", "Students1"},
+              {"objectId", made["objectId"]},
+              {"fields", {{"password", hash(app, name, "sun")}, {"username", "sch001.boss"}}}};
+  EXPECT_EQ(mia.call("update", change), signInFirst);
+  EXPECT_EQ(app.get("update", change)["username"], name);
+  app.get("schoollogin", {{"username", name}, {"password", hash(app, name, "sun")}});
+
+  // Members see each other's names; others only whether a name is taken.
+  EXPECT_EQ(
+      app.get("query", {{"class", "Students1"}, {"where", {{"username", {{"$regex", "^sch001"}}}}}}).size(),
+      4);
+  auto seen = mia.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}});
+  EXPECT_EQ(seen, Json::array({{{"objectId", made["objectId"]}, {"username", name}}}));
+  EXPECT_EQ(mia.call("query", {{"class", "Students1"}}), signInFirst);
+}
+
+TEST_F(Accounts, AreSlowForWhoGuessesPasswords) {
+  Client app(*cloud);
+  app.signUp("ben");
+  std::atomic<int> refused = 0;
+  atOnce(30, [&](int) {
+    auto answer = Client(*cloud).call("login", {{"email", "ben@example.org"}, {"password", "guess"}});
+    if (answer != wrong) {
+      EXPECT_EQ(answer, Json({{"error", "There were too many wrong passwords. Please wait a minute."}}));
+      ++refused;
+    }
+    // Nobody else notices.
+    if (refused == 1) Client(*cloud).logIn("anna@storymint.example", cloud->password("anna"));
+  });
+  EXPECT_GT(refused, 0);
+}
+
+TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
+  auto as = [&](const std::string& name) {
+    Client client(*cloud);
+    auto password = cloud->password(name);
+    if (name.find('.') == name.npos)
+      client.logIn(name + "@storymint.example", password);
+    else
+      client.token = client.get(
+          "schoollogin", {{"username", name}, {"password", hash(client, name, password)}})["sessionToken"];
+    return client;
+  };
+  std::map<std::string, Client> who{{"nobody", Client(*cloud)}};
+  for (auto name : {"anna", "edith", "ravi", "bo", "sch001.lena", "sch001.mia", "sch001.tim"})
+    who.emplace(name, as(name));
+  auto idOf = [&](const std::string& name) {
+    return who.at(name).get("getusers", {{"username", name}})[0]["objectId"];
+  };
+
+  auto book = who.at("anna").create(
+      "BooksCreated", {{"username", "anna"}, {"title", "Mine"}, {"status", "Uploaded"}})["objectId"];
+  auto room = who.at("sch001.lena")
+                  .create("Classroom1", {{"schoolname", "sch001"},
+                                         {"classcode", "c1"},
+                                         {"teacherptr", idOf("sch001.lena")}})["objectId"];
+  auto link = who.at("sch001.mia")
+                  .create("ClassroomStudents1",
+                          {{"studentptr", idOf("sch001.mia")}, {"classroomptr", room}})["objectId"];
+  who.at("sch001.mia").create("Sales", {{"username", "sch001.mia"}, {"status", "NewRequest"}});
+
+  auto update = [](const std::string& cls, const Json& id, const Json& fields) {
+    return Json{{"class", cls}, {"objectId", id}, {"fields", fields}};
+  };
+  auto make = [](const std::string& cls, const Json& fields) {
+    return Json{{"class", cls}, {"fields", fields}};
+  };
+  struct Case {
+    std::string call;
+    Json arguments;
+    std::vector<std::string> allowed, refused;
+  };
+  const Case cases[] = {
+      {"update",
+       update("BooksCreated", book, {{"title", "Still mine"}}),
+       {"anna", "edith"},
+       {"nobody", "ravi", "sch001.mia"}},
+      {"update",
+       update("BooksCreated", book, {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}}),
+       {"edith", "bo"},
+       {"nobody", "anna", "ravi"}},
+      {"update",
+       update("BooksCreated", book,
+              {{"reviewstatus", "RevwrDone"}, {"revwrbookstatus", "Approved"}, {"updatedAt", 5}}),
+       {"ravi", "bo", "edith"},
+       {"anna", "sch001.mia"}},
+      {"update", update("BooksCreated", book, {{"status", "Published"}}), {"edith"}, {"anna", "ravi"}},
+      {"update",
+       update("BooksCreated", book, {{"status", "Uploaded"}, {"comments", ""}}),
+       {"anna"},
+       {"ravi"}},
+      {"create",
+       make("BooksCreated", {{"username", "anna"}, {"status", "Published"}}),
+       {},
+       {"nobody", "anna", "ravi"}},
+      {"create",
+       make("BooksPublished", {{"title", "Free"}}),
+       {"edith"},
+       {"nobody", "anna", "ravi", "sch001.lena"}},
+      {"create", make("Globals", {{"appname", "x"}}), {}, {"nobody", "edith"}},
+      {"create",
+       make("Classroom1", {{"classcode", "c2"}}),
+       {"sch001.lena"},
+       {"nobody", "sch001.mia", "edith"}},
+      {"create",
+       make("ClassroomStudents1", {{"studentptr", idOf("sch001.mia")}}),
+       {"sch001.mia"},
+       {"nobody", "sch001.tim"}},
+      {"create", make("Sales", {{"username", "sch001.mia"}}), {"sch001.mia"}, {"nobody", "sch001.tim"}},
+      {"getusers", {{"reviewrole", "Reviewer"}}, {"edith", "bo"}, {"nobody", "anna"}},
+      {"delete",
+       {{"class", "ClassroomStudents1"}, {"objectId", link}},
+       {"sch001.mia"},
+       {"nobody", "sch001.tim"}},
+      {"delete",
+       {{"class", "Classroom1"}, {"objectId", room}},
+       {"sch001.lena"},
+       {"nobody", "sch001.mia", "edith"}},
+  };
+  for (auto& test : cases) {
+    for (auto& name : test.refused)
+      EXPECT_TRUE(who.at(name).call(test.call, test.arguments).contains("error"))
+          << name << " " << test.call << test.arguments;
+    for (auto& name : test.allowed)
+      EXPECT_TRUE(who.at(name).call(test.call, test.arguments).contains("result"))
+          << name << " " << test.call << test.arguments;
+  }
+
+  auto count = [&](const std::string& name, const std::string& cls) {
+    return who.at(name).get("query", {{"class", cls}}).size();
+  };
+  EXPECT_EQ(count("sch001.mia", "Sales"), 2);
+  EXPECT_EQ(count("sch001.tim", "Sales"), 0);
+  EXPECT_GT(count("edith", "BooksCreated"), 0);
+  EXPECT_EQ(count("sch001.tim", "BooksCreated"), 0);
+  EXPECT_EQ(who.at("nobody").call("query", {{"class", "Sales"}}), signInFirst);
+  EXPECT_TRUE(cloud->desk({"delete", "_User", "anna"}).empty());
+  EXPECT_EQ(who.at("anna").call("query", {{"class", "BooksCreated"}}), signInFirst);
+}
+
+}  // namespace engine

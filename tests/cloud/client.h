@@ -1,0 +1,101 @@
+// Talks to the services as an app does, one request after another.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/data/cipher.h"
+#include "engine/data/settings.h"
+#include "engine/net/http.h"
+#include "tests/support/cloud.h"
+
+namespace engine {
+
+struct Client {
+  explicit Client(const Cloud& cloud) : settings(cloud.settings()) {}
+
+  std::string operator[](std::string_view name) const { return textAt(settings, name); }
+
+  HttpAnswer post(const std::string& call, const std::string& body) const {
+    return httpNow({.url = "https://" + (*this)["applicationId"] + "/api/" + call,
+                    .method = "POST",
+                    .headers = {{"X-Api-Key", (*this)["apiKey"]}, {"X-Session-Token", token}},
+                    .body = body});
+  }
+
+  // {"result": ...}, {"error": "..."}, or the status when it is another one than 200.
+  Json call(const std::string& name, const Json& arguments) const {
+    auto answer = post(name, arguments.dump());
+    return answer.status == 200 ? Json::parse(answer.body) : Json(answer.status);
+  }
+
+  // For calls that have to work.
+  Json get(const std::string& name, const Json& arguments) const {
+    auto answer = call(name, arguments);
+    EXPECT_TRUE(answer.is_object() && answer.contains("result"))
+        << name << " " << arguments << ": " << answer;
+    return answer.is_object() ? answer.value("result", Json()) : Json();
+  }
+
+  Json create(const std::string& cls, const Json& fields) const {
+    return get("create", {{"class", cls}, {"fields", fields}});
+  }
+
+  // Both stay signed in.
+  Json signUp(const std::string& name, const std::string& password = "secret") {
+    auto account =
+        get("register", {{"username", name}, {"password", password}, {"email", name + "@example.org"}});
+    token = textAt(account, "sessionToken");
+    return account;
+  }
+  void logIn(const std::string& email, const std::string& password) {
+    token = textAt(get("login", {{"email", email}, {"password", password}}), "sessionToken");
+  }
+
+  // A signed request to the storage. `key` begins with the bucket.
+  HttpRequest stored(const std::string& method, const std::string& key, const Bytes& body = "",
+                     const std::string& query = "", std::time_t time = std::time(nullptr)) const {
+    char date[64];
+    std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", std::gmtime(&time));
+    auto path = "/" + percentEncoded(key, "/"), digest = body.empty() ? "" : toBase64(md5(body));
+    auto sign = hmacSha1((*this)["storageSecretKey"], method + "\n" + digest + "\n\n" + date + "\n" + path);
+    HttpRequest request{
+        .url = "https://" + (*this)["storageHost"] + path + query,
+        .method = method,
+        .headers = {{"Date", date},
+                    {"Authorization", "AWS " + (*this)["storageKeyId"] + ":" + toBase64(sign)}},
+        .body = body};
+    if (!digest.empty()) request.headers.push_back({"Content-MD5", digest});
+    return request;
+  }
+
+  Json settings;
+  std::string token{};
+};
+
+// As that many apps do at once.
+inline void atOnce(int apps, const std::function<void(int app)>& work) {
+  std::vector<std::thread> threads;
+  for (int app = 0; app < apps; ++app) threads.emplace_back(work, app);
+  for (auto& thread : threads) thread.join();
+}
+
+// One running service for all tests of a suite, whose certificate is trusted.
+class CloudTest : public testing::Test {
+ protected:
+  static void trust(const Cloud& cloud) {
+    ASSERT_TRUE(openSettings(cloud.folder() + "/app/settings.json"));
+    ASSERT_TRUE(changeSettings(cloud.settings()));
+  }
+  static void SetUpTestSuite() {
+    cloud = new Cloud;
+    trust(*cloud);
+  }
+  static void TearDownTestSuite() { delete std::exchange(cloud, nullptr); }
+  void TearDown() override { cloud->heal(); }
+
+  inline static Cloud* cloud = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,175 @@
+#include "engine/data/xml.h"
+#include "engine/net/ftp.h"
+#include "tests/cloud/client.h"
+
+namespace engine {
+
+// The storage, FTP and the web server.
+class CloudFiles : public CloudTest {
+ protected:
+  void SetUp() override {
+    setFolders({.resources = "", .documents = cloud->folder() + "/app", .caches = "", .temporary = ""});
+  }
+  void TearDown() override {
+    setFolders({});
+    CloudTest::TearDown();
+  }
+
+  HttpAnswer stored(const std::string& method, const std::string& key, const Bytes& body = "",
+                    const std::string& query = "") {
+    return httpNow(app.stored(method, key, body, query));
+  }
+
+  std::string listed(const std::string& query) {
+    std::string keys;
+    auto answer = stored("GET", "list/", "", query);
+    for (auto& element : parseXml(answer.body).value_or(xmlNode()).child) {
+      if (element.name == "IsTruncated" && element.value == "true") keys += "...";
+      if (element.name == "Contents" || element.name == "CommonPrefixes")
+        keys += element.child[0].value + " ";
+    }
+    return keys;
+  }
+
+  Client app{*cloud};
+};
+
+TEST_F(CloudFiles, AreStoredUnderTheirKeys) {
+  auto etag = "\"" + hex(md5("one")) + "\"";
+  for (std::string key :
+       {"class/a.zip", "class/My Book?#1_ebook.zip", "class/../../x", "class/Fuchs \u00fc.zip"}) {
+    auto put = stored("PUT", key, "one");
+    EXPECT_EQ(put.status, 200) << key;
+    EXPECT_EQ(put.headers["etag"], etag);
+    EXPECT_EQ(stored("GET", key).body, "one");
+  }
+  EXPECT_EQ(stored("HEAD", "class/a.zip").headers["etag"], etag);
+  EXPECT_EQ(stored("HEAD", "class/a.zip").headers["content-length"], "3");
+  EXPECT_EQ(stored("PUT", "class/a.zip", "another").status, 200);
+  EXPECT_EQ(stored("GET", "class/a.zip").body, "another");
+  EXPECT_EQ(stored("PUT", "class/folder/").status, 200);
+  EXPECT_EQ(stored("GET", "class/folder/").body, "");
+  EXPECT_EQ(stored("DELETE", "class/a.zip").status, 204);
+  EXPECT_EQ(stored("GET", "class/a.zip").status, 404);
+  EXPECT_EQ(stored("GET", "other/My Book?#1_ebook.zip").status, 404);
+
+  EXPECT_EQ(stored("PUT", "class/" + std::string(4000, 'x'), "one").status, 400);
+  EXPECT_EQ(stored("PUT", "class/zero" + std::string(1, '\0') + "byte", "one").status, 400);
+  EXPECT_EQ(stored("PUT", "..", "one").status, 400);
+}
+
+TEST_F(CloudFiles, AreRefusedWithoutARightSignature) {
+  auto refuses = [&](HttpRequest request, int status) {
+    auto answer = httpNow(request);
+    EXPECT_EQ(answer.status, status) << answer.body;
+  };
+  auto put = app.stored("PUT", "signed/a", "one");
+  auto other = put;
+  other.url += "b";
+  refuses(other, 403);
+  other = put;
+  other.method = "DELETE";
+  refuses(other, 403);
+  other = put;
+  other.headers.push_back({"x-amz-meta-author", "me"});
+  refuses(other, 403);
+  other = put;
+  other.headers.push_back({"X-Amz-Meta-Author", "me"});  // in capitals it is not signed
+  refuses(other, 200);
+  other = put;
+  other.body = "two";
+  refuses(other, 400);
+  refuses(app.stored("PUT", "signed/a", "one", "", std::time(nullptr) - 3600), 403);
+  refuses({.url = put.url}, 403);
+  EXPECT_EQ(stored("GET", "signed/a").body, "one");
+}
+
+TEST_F(CloudFiles, AreListedByFolder) {
+  for (auto key : {"c1/", "c1/act/", "c1/act/mia.zip", "c1/act/tim.zip", "c1/act/hscopy/mia_print.zip",
+                   "c1/pack.zip", "c2/<&>.zip"})
+    stored("PUT", "list/"s + key, key);
+  const std::pair<std::string, std::string> cases[] = {
+      {"", "c1/ c1/act/ c1/act/hscopy/mia_print.zip c1/act/mia.zip c1/act/tim.zip c1/pack.zip c2/<&>.zip "},
+      {"?delimiter=/", "c1/ c2/ "},
+      {"?delimiter=%2F&prefix=c1%2Fact%2F&max-keys=100",
+       "c1/act/ c1/act/mia.zip c1/act/tim.zip c1/act/hscopy/ "},
+      {"?prefix=c1/act/&max-keys=2", "...c1/act/ c1/act/hscopy/mia_print.zip "},
+      {"?prefix=c1/&marker=c1/act/mia.zip", "c1/act/tim.zip c1/pack.zip "},
+      {"?prefix=none/", ""},
+  };
+  for (auto& [query, keys] : cases) EXPECT_EQ(listed(query), keys) << query;
+}
+
+TEST_F(CloudFiles, ArePublishedByFtp) {
+  FtpServer server{app["ftpHost"], std::stoi(app["ftpPort"]), app["ftpUser"], app["ftpPassword"]};
+  Bytes book(3'000'000, 'b');
+  ASSERT_TRUE(writeFile(documents / "book.zip", book + "end") && writeFile(documents / "more", "+"));
+  auto shown = [&](const std::string& path, const std::string& range = "") {
+    HttpRequest request{.url = app["webAddress"] + path};
+    if (!range.empty()) request.headers = {{"Range", range}};
+    return httpNow(request);
+  };
+  EXPECT_EQ(ftpMakeFolder(server, "/VYP/anna"), FtpError());
+  EXPECT_NE(ftpMakeFolder(server, "/VYP/anna"), FtpError());
+  EXPECT_EQ(ftpStore(server, documents / "book.zip", "/VYP/anna/x1-My Book-bk.zip"), FtpError());
+  EXPECT_EQ(ftpStore(server, documents / "more", "/VYP/tallowin/icons/kmt/x1-My Book-ic.jpg"), FtpError());
+  EXPECT_EQ(shown("/VYP/anna/x1-My%20Book-bk.zip").body, book + "end");
+  EXPECT_EQ(shown("/VYP/anna/x1-My%20Book-bk.zip", "bytes=3000000-").body, "end");
+  EXPECT_EQ(shown("/VYP/anna/x1-My%20Book-bk.zip", "bytes=3000000-").status, 206);
+  EXPECT_EQ(ftpAppend(server, documents / "more", "/VYP/anna/x1-My Book-bk.zip"), FtpError());
+  EXPECT_EQ(ftpFetch(server, "/VYP/anna/x1-My Book-bk.zip", documents / "back"), FtpError());
+  EXPECT_EQ(readFile(documents / "back"), book + "end+");
+  EXPECT_NE(ftpRemoveFolder(server, "/VYP/anna"), FtpError());
+  EXPECT_EQ(ftpMakeFolder(server, "/VYP/anna/empty"), FtpError());
+  EXPECT_EQ(ftpRemoveFolder(server, "/VYP/anna/empty"), FtpError());
+
+  for (auto& path :
+       std::vector<std::string>({"/VYP/none/x", "/VYP/anna", "/VYP/" + std::string(4000, 'x'), "/"}))
+    EXPECT_NE(ftpStore(server, documents / "more", path), FtpError()) << path;
+  for (auto path : {"/VYP/../../x", "/VYP/..", "/", ""})
+    EXPECT_NE(ftpMakeFolder(server, path), FtpError()) << path;
+  for (auto path : {"/VYP/../../cloud.db", "/%2e%2e/cloud.db", "/VYP/anna", "/VYP/a%00b", "/"})
+    EXPECT_EQ(shown(path).status, 404) << path;
+  server.password += "x";
+  EXPECT_NE(ftpStore(server, documents / "more", "/VYP/more"), FtpError());
+}
+
+TEST_F(CloudFiles, AreUploadedUnderANameOfTheirOwn) {
+  app.signUp("uma");
+  HttpRequest upload{.url = app["webAddress"] + "/api/upload?name=My%20Book.zip",
+                     .method = "POST",
+                     .headers = {{"X-Api-Key", app["apiKey"]}, {"X-Session-Token", app.token}},
+                     .body = Bytes(6'000'000, '\0') + "end"};
+  auto answer = parseJson(httpNow(upload).body).value_or(Json());
+  std::string name = answer["result"]["name"];
+  EXPECT_EQ(name.substr(name.find('-')), "-My Book.zip");
+  EXPECT_EQ(httpNow({.url = "https://" + app["applicationId"] + "/" + percentEncoded(name)}).body,
+            upload.body);
+  upload.url = app["webAddress"] + "/api/upload?name=..%2Fx";
+  EXPECT_EQ(httpNow(upload).status, 400);
+  upload.headers.pop_back();
+  EXPECT_EQ(httpNow(upload).body, R"({"error":"Please sign in first."})");
+}
+
+TEST_F(CloudFiles, FailAsATestWants) {
+  stored("PUT", "fail/a", "0123456789");
+  auto get = app.stored("GET", "fail/a");
+  get.timeout = 300ms;
+  auto how = [&](const std::string& how) {
+    cloud->fail({{.service = "storage", .path = "fail/", .how = how, .first = 2, .count = 1}});
+    EXPECT_EQ(httpNow(get).body, "0123456789");
+    auto answer = httpNow(get);
+    EXPECT_EQ(httpNow(get).body, "0123456789");
+    return answer;
+  };
+  EXPECT_EQ(how("silent").error, "The request timed out.");
+  EXPECT_NE(how("refused").error, "");
+  EXPECT_NE(how("cut").error, "");
+  EXPECT_EQ(how("503").status, 503);
+  EXPECT_EQ(how("404").status, 404);
+  EXPECT_EQ(how("noETag").headers.count("etag"), 0);
+  EXPECT_EQ(how("garbage").status, 200);
+  EXPECT_NE(how("garbage").body, "0123456789");
+}
+
+}  // namespace engine

@@ -1,0 +1,174 @@
+#include <set>
+
+#include "tests/cloud/client.h"
+
+namespace engine {
+
+using Objects = CloudTest;
+
+TEST_F(Objects, AreFoundAsTheyWereStored) {
+  Client app(*cloud);
+  app.signUp("olga");
+  auto cls = "Things";
+  auto made = app.create(cls, {{"n", 12345678901234}, {"yes", true}, {"name", "5"}, {"half", 1.5}});
+  EXPECT_EQ(made["n"], 12345678901234);
+  EXPECT_TRUE(made["objectId"].is_string() && made["createdAt"].is_number() && made["updatedAt"].is_number());
+  for (int i = 1; i <= 9; ++i) app.create(cls, {{"n", i}, {"name", "sch00" + std::to_string(i % 3) + ".x"}});
+
+  const std::pair<Json, int> cases[] = {
+      {{{"n", 12345678901234}}, 1},
+      {{{"name", "5"}}, 1},
+      {{{"name", 5}}, 0},
+      {{{"name", Json::array({"5"})}}, 1},
+      {{{"yes", true}}, 1},
+      {{{"yes", {{"$ne", true}}}}, 9},
+      {{{"name", {{"$ne", "sch001.x"}}}}, 7},
+      {{{"half", {{"$nin", {1.5, 2}}}}}, 9},
+      {{{"n", {{"$gte", 9}}}}, 2},
+      {{{"n", {{"$gt", 2}, {"$lte", 5}}}}, 3},
+      {{{"name", {{"$regex", "^sch001"}}}}, 3},
+      {{{"name", {{"$regex", "^sch001"}}}, {"n", 4}}, 1},
+      {{{"objectId", made["objectId"]}}, 1},
+      {Json::object(), 10},
+  };
+  for (auto& [where, count] : cases)
+    EXPECT_EQ(app.get("query", {{"class", cls}, {"where", where}}).size(), count) << where;
+
+  // Pages by number neither lose nor repeat anything.
+  std::vector<long long> seen;
+  for (int skip = 0; skip < 12; skip += 4) {
+    Json page{{"class", cls}, {"limit", 4}, {"skip", skip}, {"sortField", "n"}, {"sortOrder", "DESC"}};
+    for (auto& thing : app.get("query", page)) seen.push_back(thing["n"]);
+  }
+  EXPECT_EQ(seen, (std::vector<long long>{12345678901234, 9, 8, 7, 6, 5, 4, 3, 2, 1}));
+
+  Json which{{"class", cls}, {"objectId", made["objectId"]}}, change = which;
+  change["fields"] = {{"n", 7}, {"yes", nullptr}};
+  auto changed = app.get("update", change);
+  EXPECT_EQ(changed["n"], 7);
+  EXPECT_EQ(changed["name"], "5");
+  EXPECT_FALSE(changed.contains("yes"));
+  EXPECT_EQ(app.get("get", which), changed);
+  EXPECT_EQ(app.get("delete", which), true);
+  EXPECT_EQ(app.call("get", which), 404);
+}
+
+TEST_F(Objects, AreSafeFromNonsense) {
+  Client app(*cloud);
+  app.signUp("nora");
+  const std::tuple<const char*, std::string, int> cases[] = {
+      {"query", "", 400},
+      {"query", "{\"class\":", 400},
+      {"query", "[]", 400},
+      {"query", "\xff\xfe", 400},
+      {"query", R"({"class":"x' OR 1=1 --"})", 400},
+      {"query", R"({"class":"Things","where":{"a') OR 1=1 --":1}})", 400},
+      {"query", R"({"class":"Things","where":{"a":{"$where":"1"}}})", 400},
+      {"query", R"({"class":"Things","where":{"a":{"$regex":"sch"}}})", 400},
+      {"query", R"({"class":"Things","where":5})", 400},
+      {"query", R"({"class":"Things","limit":1e300})", 400},
+      {"create", R"({"class":"Things","fields":"no"})", 400},
+      {"create", std::string(2'000'000, '['), 400},
+      {"create", R"({"class":"Things","fields":{"a":")" + std::string(5 << 20, 'x') + R"("}})", 413},
+      {"getobjects", R"({"class":"_User","queryType":2,"limitCount":9})", 400},
+      {"getobjects", R"({"class":"BooksPublished","queryType":99})", 400},
+      {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","index":5})", 400},
+      {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","downloadCount":1})", 404},
+      {"unknown", "{}", 404},
+  };
+  for (auto& [call, body, status] : cases)
+    EXPECT_EQ(app.post(call, body).status, status) << call << " " << body.substr(0, 90);
+
+  app.settings["apiKey"] = "another";
+  EXPECT_EQ(app.call("query", {{"class", "Globals"}}), 401);
+}
+
+TEST_F(Objects, OfTheStoreStandOnOnePageEach) {
+  Client editor(*cloud);
+  editor.logIn("edith@storymint.example", cloud->password("edith"));
+  atOnce(10, [&](int app) {
+    for (int i = app * 25 + 1; i <= app * 25 + 25; ++i)
+      editor.create("BooksPublished",
+                    {{"title", i % 50 ? "Tale " + std::to_string(i) : "The 100%_Fox - Animated"},
+                     {"fullname", i % 2 ? "Anna Silva" : "Tim"},
+                     {"username", i % 2 ? "anna" : "tim"},
+                     {"language", i % 5 ? "en" : "fr"},
+                     {"category", i % 3 ? "AnimalTales" : "Sci-Fi"},
+                     {"status", i == 250 ? "UnPublished" : "Published"},
+                     {"isFree", true},
+                     {"isFeatured", i % 10 == 0},
+                     {"index", i},
+                     {"createdAt", 1000 + i / 100},
+                     {"downloadCount", i / 120}});
+  });
+  Client child(*cloud);
+  for (bool isNew : {false, true}) {
+    std::set<std::string> seen;
+    std::vector<std::size_t> sizes;
+    double last = 1e18;
+    Json ask{{"class", "BooksPublished"},
+             {"queryType", 2},
+             {"limitCount", 96},
+             {"language", ""},
+             {"isFeatured", ""},
+             {"newbooks", isNew},
+             {"downloadCount", 10000000000}};
+    while (sizes.empty() || sizes.back()) {
+      auto page = child.get("getobjects", ask);
+      sizes.push_back(page.size());
+      for (auto& book : page) {
+        double key = book[isNew ? "createdAt" : "downloadCount"];
+        EXPECT_LE(key, last);
+        last = key;
+        EXPECT_TRUE(seen.insert(book["objectId"]).second);
+        ask["downloadCount"] = book["pageKey"];
+      }
+    }
+    EXPECT_EQ(sizes, (std::vector<std::size_t>{96, 96, 57, 0}));
+  }
+
+  const std::pair<Json, int> cases[] = {
+      {{{"queryType", 1}, {"startIdx", 241}}, 9},
+      {{{"queryType", 2}, {"downloadCount", 1}}, 119},
+      {{{"queryType", 2}, {"language", "fr"}}, 49},
+      {{{"queryType", 2}, {"category", "Sci-Fi"}, {"language", "en"}}, 67},
+      {{{"queryType", 2}, {"isFeatured", true}}, 24},
+      {{{"queryType", 3}, {"username", "anna"}}, 125},
+      {{{"queryType", 3}, {"username", "Anna Silva"}}, 125},
+      {{{"queryType", 4}, {"title", "- animated"}}, 4},
+      {{{"queryType", 4}, {"title", "0%_"}}, 4},
+      {{{"queryType", 4}, {"title", "e%t"}}, 0},
+      {{{"queryType", 5}, {"fullname", "silva"}}, 125},
+  };
+  for (auto [arguments, count] : cases) {
+    arguments.update({{"class", "BooksPublished"}, {"limitCount", 999}});
+    if (!arguments.contains("downloadCount")) arguments["downloadCount"] = 10000000000;
+    EXPECT_EQ(child.get("getobjects", arguments).size(), count) << arguments;
+  }
+  auto languages =
+      child.get("getobjects", {{"class", "BooksLanguageDB"}, {"queryType", 6}, {"limitCount", 99}});
+  EXPECT_EQ(languages, Json::parse(R"([
+      {"code": "en", "displaystr": "English", "total": 200,
+       "categorydata": "AnimalTales:Animal Tales:133;Sci-Fi:Sci-Fi:67;"},
+      {"code": "fr", "displaystr": "Français", "total": 49,
+       "categorydata": "AnimalTales:Animal Tales:33;AnimatedBooks:Animated Books:4;Sci-Fi:Sci-Fi:16;"}])"));
+  EXPECT_EQ(child.get("getobjectcount", {{"class", "BooksPublished"}, {"queryType", 1}}), 250);
+  EXPECT_EQ(child.get("getobjectcount", {{"class", "BooksPublished"}, {"queryType", 2}, {"language", "fr"}}),
+            49);
+}
+
+TEST_F(Objects, LoseNoCountUnderParallelCalls) {
+  Client editor(*cloud);
+  editor.logIn("edith@storymint.example", cloud->password("edith"));
+  auto id = editor.create("BooksPublished", {{"title", "Counted"}, {"status", "UnPublished"}})["objectId"];
+  Json which{{"class", "BooksPublished"}, {"objectId", id}}, count = which;
+  count.update({{"ratingVal", 4}, {"numUsersRated", 1}});
+  atOnce(8, [&](int) {
+    for (int n = 0; n < 25; ++n) Client(*cloud).get("incrementcounter", count);
+  });
+  auto book = editor.get("get", which);
+  EXPECT_EQ(book["numUsersRated"], 200);
+  EXPECT_EQ(book["ratingVal"], 800);
+}
+
+}  // namespace engine

@@ -1,0 +1,147 @@
+// The services as a process: what they withstand, and when they end.
+#include <signal.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/net/services.h"
+#include "tests/cloud/client.h"
+
+namespace engine {
+
+using Service = CloudTest;
+
+TEST_F(Service, ServesThirtyAppsAtOnce) {
+  Bytes book(200'000, 'b');
+  atOnce(30, [&](int number) {
+    Client app(*cloud);
+    auto name = "app" + std::to_string(number);
+    app.signUp(name);
+    app.logIn(name + "@example.org", "secret");
+    EXPECT_EQ(app.get("getusers", {{"username", name}})[0]["fullname"], Json());
+    auto mine = book + name;
+    EXPECT_EQ(httpNow(app.stored("PUT", "thirty/" + name, mine)).status, 200);
+    EXPECT_EQ(httpNow(app.stored("GET", "thirty/" + name)).body, mine);
+    EXPECT_EQ(httpNow(app.stored("GET", "thirty/", "", "?max-keys=1")).status, 200);
+  });
+}
+
+// Ends the services at every single change to the disk that signing up, storing and uploading make.
+TEST_F(Service, LosesNothingThatWasConfirmed) {
+  Cloud mortal(Cloud::empty);
+  trust(mortal);
+  Client app(mortal);
+  app.signUp("first");
+  httpNow(app.stored("PUT", "bucket/same", "first"));
+  bool died = true;
+  for (int change = 1; died; ++change) {
+    SCOPED_TRACE("dies at change " + std::to_string(change));
+    mortal.fail({{.service = "disk", .path = "", .how = "die", .first = change}});
+    auto name = std::to_string(change), fresh = "fresh " + name;
+    auto made = app.post("create", Json({{"class", "Things"}, {"fields", {{"n", change}}}}).dump());
+    auto put = httpNow(app.stored("PUT", "bucket/new" + name, fresh));
+    auto again = httpNow(app.stored("PUT", "bucket/same", fresh));
+    died = again.status != 200;
+
+    mortal.kill();
+    mortal.start();
+    auto found = app.get("query", {{"class", "Things"}, {"where", {{"n", change}}}}).size();
+    EXPECT_TRUE(found == 1 || (found == 0 && made.status != 200));
+    auto got = httpNow(app.stored("GET", "bucket/new" + name));
+    EXPECT_TRUE(got.body == fresh || (got.status == 404 && put.status != 200)) << got.status << got.body;
+    auto same = httpNow(app.stored("GET", "bucket/same"));
+    EXPECT_TRUE(same.body == fresh || again.status != 200);
+    EXPECT_EQ(same.status, 200);
+    // Nothing half or forgotten stays on the disk.
+    auto keys = httpNow(app.stored("GET", "bucket/")).body;
+    std::size_t files = 0, listed = 0;
+    for (auto& file : std::filesystem::directory_iterator(mortal.folder() + "/files"))
+      files += file.is_regular_file();
+    for (auto at = keys.find("<Key>"); at != keys.npos; at = keys.find("<Key>", at + 1)) ++listed;
+    EXPECT_EQ(files, listed);
+    ASSERT_LT(change, 200);
+  }
+  trust(*cloud);
+}
+
+TEST_F(Service, TellsThatTheDiskIsFull) {
+  Client app(*cloud);
+  app.signUp("fay");
+  cloud->fail({{.service = "disk", .how = "fail"}});
+  EXPECT_EQ(app.call("create", {{"class", "Things"}, {"fields", {{"full", true}}}}), 500);
+  EXPECT_EQ(httpNow(app.stored("PUT", "full/a", "one")).status, 500);
+  EXPECT_EQ(app.get("query", {{"class", "Things"}, {"where", {{"full", true}}}}).size(), 0);
+  cloud->heal();
+  EXPECT_EQ(httpNow(app.stored("GET", "full/a")).status, 404);
+  app.create("Things", {{"full", true}});
+}
+
+TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
+  char made[] = "/tmp/storymint-service-XXXXXX";
+  std::string folder = mkdtemp(made);
+  LocalServices services{
+      std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud",
+      folder,
+      {"--empty"}};
+  // Two apps start at the same moment, each a process; each tells where it found the services.
+  auto app = [&](int& toParent) {
+    int line[2];
+    EXPECT_EQ(pipe(line), 0);
+    pid_t child = fork();
+    if (child == 0) {
+      auto found = startServices(services);
+      auto address = found ? textAt(*found, "applicationId") : "none";
+      if (write(line[1], address.data(), address.size()) < 0) _exit(1);
+      pause();
+    }
+    close(line[1]);
+    toParent = line[0];
+    return child;
+  };
+  auto read = [](int line) {
+    char text[100];
+    auto size = ::read(line, text, sizeof text);
+    close(line);
+    return std::string(text, std::size_t(std::max<ssize_t>(size, 0)));
+  };
+  int one, two;
+  pid_t first = app(one), second = app(two);
+  auto address = read(one);
+  EXPECT_TRUE(address.starts_with("127.0.0.1:")) << address;
+  EXPECT_EQ(read(two), address);
+
+  std::ifstream running(folder + "/running");
+  pid_t process = 0;
+  running >> process;
+  ASSERT_GT(process, 0);
+  auto end = [](pid_t app) {
+    kill(app, SIGKILL);
+    waitpid(app, nullptr, 0);
+  };
+  end(first);
+  std::this_thread::sleep_for(600ms);
+  EXPECT_EQ(kill(process, 0), 0) << "an app still uses them";
+  end(second);
+  for (int wait = 0; wait < 500 && kill(process, 0) == 0; ++wait) std::this_thread::sleep_for(10ms);
+  EXPECT_NE(kill(process, 0), 0) << "nobody uses them any more";
+
+  pid_t third = app(one);
+  EXPECT_EQ(read(one), address) << "addresses are kept";
+  end(third);
+  std::filesystem::remove_all(folder);
+}
+
+TEST_F(Service, TakesItsSettingsToTheApp) {
+  LocalServices services{"", cloud->folder()};  // it runs, so the program isn't needed
+  ASSERT_TRUE(openSettings(cloud->folder() + "/other/settings.json"));
+  EXPECT_TRUE(findServices(services));
+  EXPECT_EQ(setting("applicationId"), textAt(cloud->settings(), "applicationId"));
+  // Other services that somebody has named are left alone.
+  ASSERT_TRUE(changeSettings({{"applicationId", "school.example:443"}, {"localServices", ""}}));
+  EXPECT_TRUE(findServices(services));
+  EXPECT_EQ(setting("applicationId"), "school.example:443");
+  trust(*cloud);
+}
+
+}  // namespace engine
