@@ -11,8 +11,8 @@
 
 namespace engine {
 
-// What a node draws and can do besides standing there: a picture, a shape, a text, a field, a sprite. A group draws what
-// is in it; a widget keeps its state here.
+// What a node draws and can do besides standing there: a picture, a shape, a text, a field, a sprite. A group
+// draws what is in it; a widget keeps its state here.
 class Content {
  public:
   virtual ~Content() = default;

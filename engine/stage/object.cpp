@@ -194,7 +194,7 @@ Object::~Object() {
 
 bool Object::exists() const { return node_ && !node_->removed; }
 bool Object::loaded() const { return node_ && (!node_->content || node_->content->loaded()); }
-void Object::remove() {
+void Object::remove() const {
   if (!exists()) return;
   Object kept = *this;  // the handle itself may stand in what is removed
   kept.node_->remove();
@@ -207,20 +207,20 @@ double Object::yScale() const { return node_ ? (*node_)[Which::yScale] : 0; }
 double Object::rotation() const { return node_ ? (*node_)[Which::rotation] : 0; }
 double Object::alpha() const { return node_ ? (*node_)[Which::alpha] : 0; }
 
-static Object& set(Object& object, Which which, double value) {
+static const Object& set(const Object& object, Which which, double value) {
   if (object.exists()) object.node()->set(which, value);
   return object;
 }
-Object& Object::x(double value) { return set(*this, Which::x, value); }
-Object& Object::y(double value) { return set(*this, Which::y, value); }
-Object& Object::xScale(double value) { return set(*this, Which::xScale, value); }
-Object& Object::yScale(double value) { return set(*this, Which::yScale, value); }
-Object& Object::rotation(double value) { return set(*this, Which::rotation, value); }
-Object& Object::alpha(double value) { return set(*this, Which::alpha, value); }
+const Object& Object::x(double value) const { return set(*this, Which::x, value); }
+const Object& Object::y(double value) const { return set(*this, Which::y, value); }
+const Object& Object::xScale(double value) const { return set(*this, Which::xScale, value); }
+const Object& Object::yScale(double value) const { return set(*this, Which::yScale, value); }
+const Object& Object::rotation(double value) const { return set(*this, Which::rotation, value); }
+const Object& Object::alpha(double value) const { return set(*this, Which::alpha, value); }
 
 double Object::width() const { return node_ ? node_->width : 0; }
 double Object::height() const { return node_ ? node_->height : 0; }
-Object& Object::size(double width, double height) {
+const Object& Object::size(double width, double height) const {
   if (!exists()) return *this;
   node_->width = width;
   node_->height = height;
@@ -229,7 +229,7 @@ Object& Object::size(double width, double height) {
   return *this;
 }
 
-Object& Object::anchor(Anchor anchor) {
+const Object& Object::anchor(Anchor anchor) const {
   if (!exists()) return *this;
   node_->anchor = anchor;
   if (node_->content) node_->content->resized(*node_);
@@ -248,14 +248,14 @@ Box Object::bounds() const {
 }
 
 bool Object::visible() const { return node_ && node_->visible; }
-Object& Object::visible(bool value) {
+const Object& Object::visible(bool value) const {
   if (!exists() || node_->visible == value) return *this;
   node_->visible = value;
   node_->changed();
   return *this;
 }
 
-Object& Object::name(std::string value) {
+const Object& Object::name(std::string value) const {
   if (exists()) node_->name = std::move(value);
   return *this;
 }
@@ -264,19 +264,19 @@ const std::string& Object::name() const {
   return node_ ? node_->name : none;
 }
 
-Object& Object::toFront() {
+const Object& Object::toFront() const {
   if (exists() && node_->parent && node_->above) moveTo(*node_, *node_->parent, true);
   return *this;
 }
-Object& Object::toBack() {
+const Object& Object::toBack() const {
   if (exists() && node_->parent && node_->below) moveTo(*node_, *node_->parent, false);
   return *this;
 }
-Object& Object::into(const Group& group) {
+const Object& Object::into(const Group& group) const {
   if (exists() && group.exists()) moveTo(*node_, *group.node(), true);
   return *this;
 }
-Object& Object::floating() {
+const Object& Object::floating() const {
   if (exists()) moveTo(*node_, floaters(), true);
   return *this;
 }
@@ -292,44 +292,44 @@ std::pair<double, double> Object::fromCanvas(double x, double y) const {
   return node_ ? node_->toCanvas().inverse()(x, y) : std::pair(x, y);
 }
 
-Object& Object::fill(const Fill& fill) {
+const Object& Object::fill(const Fill& fill) const {
   if (exists() && node_->content) node_->content->fill(fill), node_->changed();
   return *this;
 }
-Object& Object::stroke(Colour colour, double width) {
+const Object& Object::stroke(Colour colour, double width) const {
   if (exists() && node_->content) node_->content->stroke(colour, width), node_->changed();
   return *this;
 }
-Object& Object::tint(Colour colour) {
+const Object& Object::tint(Colour colour) const {
   if (exists() && node_->content) node_->content->tint(colour), node_->changed();
   return *this;
 }
-Object& Object::blend(Blend blend) {
+const Object& Object::blend(Blend blend) const {
   if (exists()) node_->blend = blend, node_->changed();
   return *this;
 }
 
-Object& Object::onTouch(Handler<Touch> handler) {
+const Object& Object::onTouch(Handler<Touch> handler) const {
   if (!exists()) return *this;
   node_->listens(bool(handler) - bool(node_->touched));
   node_->touched = std::move(handler);
   return *this;
 }
-Object& Object::onTap(Handler<Tap> handler) {
+const Object& Object::onTap(Handler<Tap> handler) const {
   if (!exists()) return *this;
   node_->listens(bool(handler) - bool(node_->tapped));
   node_->tapped = std::move(handler);
   return *this;
 }
-Object& Object::swallowTouches() {
+const Object& Object::swallowTouches() const {
   if (exists() && !node_->swallows) node_->swallows = true, node_->listens(1);
   return *this;
 }
-Object& Object::touchableWhenClear() {
+const Object& Object::touchableWhenClear() const {
   if (exists()) node_->touchableWhenClear = true;
   return *this;
 }
-Object& Object::keepsTyping() {
+const Object& Object::keepsTyping() const {
   if (exists()) node_->keepsTyping = true;
   return *this;
 }
@@ -347,31 +347,31 @@ std::vector<Object> Group::children() const {
   return all;
 }
 
-Group& Group::cut(double width, double height) {
+const Group& Group::cut(double width, double height) const {
   if (!exists()) return *this;
   node()->isCut = true;
   size(width, height);
   return *this;
 }
 
-Group& Group::mask(const Path& picture, double x, double y, double xScale, double yScale) {
+const Group& Group::mask(const Path& picture, double x, double y, double xScale, double yScale) const {
   if (!exists()) return *this;
   node()->mask = pictureSource(picture);
   node()->maskPixels = nullptr;
   return maskAt(x, y).maskScale(xScale, yScale);
 }
-Group& Group::maskAt(double x, double y) {
+const Group& Group::maskAt(double x, double y) const {
   if (exists()) node()->maskX = x, node()->maskY = y, node()->changed();
   return *this;
 }
-Group& Group::maskScale(double xScale, double yScale) {
+const Group& Group::maskScale(double xScale, double yScale) const {
   set(*this, Which::maskXScale, xScale);
   set(*this, Which::maskYScale, yScale);
   return *this;
 }
 double Group::maskXScale() const { return node() ? (*node())[Which::maskXScale] : 0; }
 double Group::maskYScale() const { return node() ? (*node())[Which::maskYScale] : 0; }
-Group& Group::unmask() {
+const Group& Group::unmask() const {
   if (exists()) node()->mask = nullptr, node()->changed();
   return *this;
 }

@@ -70,7 +70,7 @@ class Object {
   bool exists() const;  // made, and not yet removed
   bool loaded() const;  // false: its picture could not be read, and it draws nothing
   bool operator==(const Object& other) const { return node_ == other.node_; }
-  void remove();  // with all that is in it, its listeners and transitions; twice is safe
+  void remove() const;  // with all that is in it, its listeners and transitions; twice is safe
 
   // Place. Setting one of these ends the transition of that value.
   double x() const;
@@ -79,60 +79,61 @@ class Object {
   double yScale() const;
   double rotation() const;  // degrees, clockwise
   double alpha() const;
-  Object& x(double value);
-  Object& y(double value);
-  Object& xScale(double value);  // negative mirrors
-  Object& yScale(double value);
-  Object& rotation(double value);
-  Object& alpha(double value);
-  Object& at(double x, double y) { return this->x(x).y(y); }
-  Object& scale(double both) { return xScale(both).yScale(both); }
-  Object& scale(double x, double y) { return xScale(x).yScale(y); }
+  const Object& x(double value) const;
+  const Object& y(double value) const;
+  const Object& xScale(double value) const;  // negative mirrors
+  const Object& yScale(double value) const;
+  const Object& rotation(double value) const;
+  const Object& alpha(double value) const;
+  const Object& at(double x, double y) const { return this->x(x).y(y); }
+  const Object& scale(double both) const { return xScale(both).yScale(both); }
+  const Object& scale(double x, double y) const { return xScale(x).yScale(y); }
 
   // The own size, before scaling. A group has none, unless it is cut.
   double width() const;
   double height() const;
-  Object& size(double width, double height);
+  const Object& size(double width, double height) const;
 
   // The point that `at` places and about which it is scaled and turned, as fractions of the size.
-  Object& anchor(Anchor anchor);
+  const Object& anchor(Anchor anchor) const;
   Anchor anchor() const;
 
   Box bounds() const;  // as drawn, on the canvas; of a group, what shows in it
 
   bool visible() const;
-  Object& visible(bool value);
-  Object& show() { return visible(true); }
-  Object& hide() { return visible(false); }
+  const Object& visible(bool value) const;
+  const Object& show() const { return visible(true); }
+  const Object& hide() const { return visible(false); }
 
-  Object& name(std::string value);
+  const Object& name(std::string value) const;
   const std::string& name() const;
 
   // Order and belonging. New objects stand on top.
-  Object& toFront();
-  Object& toBack();
-  Object& into(const Group& group);  // keeps its numbers, which now count in the group
-  Object& floating();                // above every screen, also above later ones: toasts, dialogs, overlays
-  Group parent() const;              // empty for what stands on the stage itself
+  const Object& toFront() const;
+  const Object& toBack() const;
+  const Object& into(const Group& group) const;  // keeps its numbers, which now count in the group
+  const Object& floating() const;  // above every screen, also above later ones: toasts, dialogs, overlays
+  Group parent() const;            // empty for what stands on the stage itself
   std::pair<double, double> toCanvas(double x, double y) const;    // from the own coordinates
   std::pair<double, double> fromCanvas(double x, double y) const;  // the way back
 
   // Look. Each acts on the kinds that have it.
-  Object& fill(const Fill& fill);               // shapes
-  Object& stroke(Colour colour, double width);  // shapes
-  Object& tint(Colour colour);                  // pictures: multiplies
-  Object& blend(Blend blend);
-  Object& filter(Filter filter, double strength = 1);  // pictures
-  Object& picture(const Path& file);  // another picture in the same place; the size becomes its own
+  const Object& fill(const Fill& fill) const;               // shapes
+  const Object& stroke(Colour colour, double width) const;  // shapes
+  const Object& tint(Colour colour) const;                  // pictures: multiplies
+  const Object& blend(Blend blend) const;
+  const Object& filter(Filter filter, double strength = 1) const;  // pictures
+  const Object& picture(
+      const Path& file) const;  // another picture in the same place; the size becomes its own
 
   // Touch (see touch.h).
-  Object& onTouch(Handler<Touch> handler);
-  Object& onTap(Handler<Tap> handler);
-  Object& onPress(std::function<void()> act);    // a finger goes down on it
-  Object& onRelease(std::function<void()> act);  // it goes up again, wherever it is by then
-  Object& swallowTouches();                      // a layer that lets nothing through to what is below
-  Object& touchableWhenClear();                  // also at alpha 0
-  Object& keepsTyping();                         // a press on it doesn't end the editing of a text field
+  const Object& onTouch(Handler<Touch> handler) const;
+  const Object& onTap(Handler<Tap> handler) const;
+  const Object& onPress(std::function<void()> act) const;    // a finger goes down on it
+  const Object& onRelease(std::function<void()> act) const;  // it goes up again, wherever it is by then
+  const Object& swallowTouches() const;      // a layer that lets nothing through to what is below
+  const Object& touchableWhenClear() const;  // also at alpha 0
+  const Object& keepsTyping() const;         // a press on it doesn't end the editing of a text field
 
   Node* node() const { return node_; }  // for the engine
 
@@ -145,17 +146,19 @@ class Group : public Object {
   Group() = default;
   Group(const Object& object);  // empty when the object is no group
 
-  std::vector<Object> children() const;     // from the bottom up
-  Group& cut(double width, double height);  // to a rectangle that stands about the origin as the anchor says
+  std::vector<Object> children() const;  // from the bottom up
+  const Group& cut(double width,
+                   double height) const;  // to a rectangle that stands about the origin as the anchor says
 
   // A grey picture, in the group's coordinates: white shows, black neither shows nor takes touches; beyond
   // its edge all is covered. It moves and zooms along, and `move` can change its scale.
-  Group& mask(const Path& picture, double x = 0, double y = 0, double xScale = 1, double yScale = 1);
-  Group& maskAt(double x, double y);
-  Group& maskScale(double xScale, double yScale);
+  const Group& mask(const Path& picture, double x = 0, double y = 0, double xScale = 1,
+                    double yScale = 1) const;
+  const Group& maskAt(double x, double y) const;
+  const Group& maskScale(double xScale, double yScale) const;
   double maskXScale() const;
   double maskYScale() const;
-  Group& unmask();
+  const Group& unmask() const;
 };
 
 Group group();

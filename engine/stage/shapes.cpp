@@ -93,7 +93,7 @@ Object picture(const Path& file, double width, double height) {
   return place(std::make_unique<PictureContent>(file, source), width, height);
 }
 
-Object& Object::picture(const Path& file) {
+const Object& Object::picture(const Path& file) const {
   if (!exists() || node_->isGroup) return *this;
   auto source = pictureSource(file);
   if (source) node_->width = source->width, node_->height = source->height;

@@ -284,7 +284,7 @@ Entry* entry(const Object& object) {
 Entry* typingEntry() { return entry(typing().field); }
 
 template <class Change>
-Field& change(Field& field, Change change) {
+const Field& change(const Field& field, Change change) {
   if (auto* inside = entry(field); inside && field.exists()) {
     change(*inside);
     inside->changed();
@@ -406,14 +406,14 @@ std::string Field::text() const {
   auto* inside = entry(*this);
   return inside ? inside->text().toStdString() : "";
 }
-Field& Field::text(std::string_view value) {
+const Field& Field::text(std::string_view value) const {
   return change(*this,
                 [&](Entry& entry) { entry.write(QString::fromUtf8(value.data(), qsizetype(value.size()))); });
 }
-Field& Field::onInput(std::function<void(Input)> handler) {
+const Field& Field::onInput(std::function<void(Input)> handler) const {
   return change(*this, [&](Entry& entry) { entry.heard = std::move(handler); });
 }
-Field& Field::focus() {
+const Field& Field::focus() const {
   auto* inside = entry(*this);
   if (!inside || !exists() || focused()) return *this;
   endTyping();
@@ -427,16 +427,16 @@ Field& Field::focus() {
   return *this;
 }
 bool Field::focused() const { return node() && typing().field == *this; }
-Field& Field::selectAll() {
+const Field& Field::selectAll() const {
   return change(*this, [](Entry& entry) { QMetaObject::invokeMethod(entry.widget.get(), "selectAll"); });
 }
-Field& Field::colour(Colour colour) {
+const Field& Field::colour(Colour colour) const {
   return change(*this, [&](Entry& entry) { entry.colour(colour); });
 }
-Field& Field::textSize(double size) {
+const Field& Field::textSize(double size) const {
   return change(*this, [&](Entry& entry) { entry.style.size = size, entry.fit(); });
 }
-Field& Field::readOnly(bool value) {
+const Field& Field::readOnly(bool value) const {
   return change(*this, [&](Entry& entry) { entry.readOnly(value); });
 }
 

@@ -34,14 +34,14 @@ class Field : public Object {
   Field(const Object& object) : Object(object) {}
 
   std::string text() const;
-  Field& text(std::string_view value);  // raises no event and leaves the cursor at the end
-  Field& onInput(std::function<void(Input)> handler);
-  Field& focus();  // the keyboard writes here
+  const Field& text(std::string_view value) const;  // raises no event and leaves the cursor at the end
+  const Field& onInput(std::function<void(Input)> handler) const;
+  const Field& focus() const;  // the keyboard writes here
   bool focused() const;
-  Field& selectAll();
-  Field& colour(Colour colour);
-  Field& textSize(double size);
-  Field& readOnly(bool value);
+  const Field& selectAll() const;
+  const Field& colour(Colour colour) const;
+  const Field& textSize(double size) const;
+  const Field& readOnly(bool value) const;
 };
 
 Field field(FieldStyle style = {});

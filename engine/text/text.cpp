@@ -104,7 +104,7 @@ Words* words(const Object& object) {
 }
 
 template <class Change>
-Text& change(Text& text, Change change) {
+const Text& change(const Text& text, Change change) {
   if (auto* inside = words(text); inside && text.exists()) {
     change(*inside);
     inside->changed();
@@ -128,14 +128,14 @@ const std::string& Text::text() const {
   auto* inside = words(*this);
   return inside ? inside->value : none;
 }
-Text& Text::text(std::string value) {
+const Text& Text::text(std::string value) const {
   if (value == text()) return *this;
   return change(*this, [&](Words& words) { words.value = std::move(value); });
 }
-Text& Text::colour(Colour colour) {
+const Text& Text::colour(Colour colour) const {
   return change(*this, [&](Words& words) { words.style.colour = colour; });
 }
-Text& Text::textSize(double size) {
+const Text& Text::textSize(double size) const {
   return change(*this, [&](Words& words) { words.style.size = size; });
 }
 

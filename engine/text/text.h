@@ -22,9 +22,9 @@ class Text : public Object {
   Text(const Object& object) : Object(object) {}  // on another kind of object the calls below do nothing
 
   const std::string& text() const;
-  Text& text(std::string value);  // grows about its anchor
-  Text& colour(Colour colour);
-  Text& textSize(double size);
+  const Text& text(std::string value) const;  // grows about its anchor
+  const Text& colour(Colour colour) const;
+  const Text& textSize(double size) const;
 };
 
 Text text(std::string value, TextStyle style = {});

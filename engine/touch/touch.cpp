@@ -227,7 +227,7 @@ void dropTouches() {
 }
 
 // A button: it takes the touch on the press, and hears the release wherever the finger is by then.
-static void actAsButton(Object& object) {
+static void actAsButton(const Object& object) {
   object.onTouch([](const Touch& touch) {
     auto press = touch.target.node()->pressed, release = touch.target.node()->released;
     if (touch.began()) {
@@ -239,13 +239,13 @@ static void actAsButton(Object& object) {
     }
   });
 }
-Object& Object::onPress(std::function<void()> act) {
+const Object& Object::onPress(std::function<void()> act) const {
   if (!exists()) return *this;
   node_->pressed = std::move(act);
   actAsButton(*this);
   return *this;
 }
-Object& Object::onRelease(std::function<void()> act) {
+const Object& Object::onRelease(std::function<void()> act) const {
   if (!exists()) return *this;
   node_->released = std::move(act);
   actAsButton(*this);

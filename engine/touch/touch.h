@@ -48,7 +48,7 @@ Listener onKey(std::function<bool(const Key&)> handler);
 
 // ---- For the window and tests ----
 void touchEvent(int id, Phase phase, double x, double y);
-void dropTouches();  // cancels what is going on
+void dropTouches();                 // cancels what is going on
 bool isHeld(const Object& object);  // by a finger
 bool keyEvent(const Key& key);
 // Runs before a press is delivered, with what is going to be pressed (nothing: an empty handle).

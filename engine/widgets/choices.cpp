@@ -86,11 +86,11 @@ bool Switch::on() const {
   Check* self = check(*this);
   return self && self->on;
 }
-Switch& Switch::on(bool value) {
+const Switch& Switch::on(bool value) const {
   if (Check* self = check(*this); self && exists()) self->set(value);
   return *this;
 }
-Switch& Switch::onChange(std::function<void(bool)> changed) {
+const Switch& Switch::onChange(std::function<void(bool)> changed) const {
   if (Check* self = check(*this)) self->changed = std::move(changed);
   return *this;
 }

@@ -15,8 +15,8 @@ class Switch : public Group {
   Switch() = default;
   Switch(const Object& object) : Group(object) {}
   bool on() const;
-  Switch& on(bool value);  // tells nobody
-  Switch& onChange(std::function<void(bool)> changed);
+  const Switch& on(bool value) const;  // tells nobody
+  const Switch& onChange(std::function<void(bool)> changed) const;
 };
 Switch checkBox(bool on, double size = 44);
 

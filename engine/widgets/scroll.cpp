@@ -214,7 +214,7 @@ double Scroll::contentHeight() const {
   return self ? self->length()[1] : 0;
 }
 
-void Scroll::scrollTo(double across, double down, Ms time, std::function<void()> then) {
+void Scroll::scrollTo(double across, double down, Ms time, std::function<void()> then) const {
   auto* self = scrolling(*this);
   if (!self || !exists()) return;
   self->stop();
@@ -227,11 +227,11 @@ void Scroll::scrollTo(double across, double down, Ms time, std::function<void()>
   self->run(1, down, time, quadInOut, std::move(then));
 }
 
-void Scroll::takeOver(const Touch& touch) {
+void Scroll::takeOver(const Touch& touch) const {
   if (auto* self = scrolling(*this); self && exists()) self->grab(touch);
 }
 
-void Scroll::onRelease(Object item, std::function<void()> act) {
+void Scroll::onRelease(Object item, std::function<void()> act) const {
   item.onTouch([view = *this, act = std::move(act)](const Touch& touch) {
     auto* self = scrolling(view);
     double across = std::abs(touch.x - touch.xStart), down = std::abs(touch.y - touch.yStart);
@@ -244,7 +244,7 @@ void Scroll::onRelease(Object item, std::function<void()> act) {
   });
 }
 
-Scroll& Scroll::onScroll(std::function<void()> moved) {
+const Scroll& Scroll::onScroll(std::function<void()> moved) const {
   if (auto* self = scrolling(*this)) self->moved = std::move(moved);
   return *this;
 }

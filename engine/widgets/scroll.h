@@ -32,10 +32,10 @@ class Scroll : public Group {
   double contentWidth() const;  // to the far edge of the last item, and the room after it
   double contentHeight() const;
   // Also past the end, where it stays until touched.
-  void scrollTo(double across, double down, Ms time = 0ms, std::function<void()> then = {});
-  void takeOver(const Touch& touch);  // from an item that holds it: from here on the finger scrolls
-  void onRelease(Object item, std::function<void()> act);
-  Scroll& onScroll(std::function<void()> moved);
+  void scrollTo(double across, double down, Ms time = 0ms, std::function<void()> then = {}) const;
+  void takeOver(const Touch& touch) const;  // from an item that holds it: from here on the finger scrolls
+  void onRelease(Object item, std::function<void()> act) const;
+  const Scroll& onScroll(std::function<void()> moved) const;
 };
 
 Scroll scrollView(ScrollStyle style);
