@@ -1,11 +1,17 @@
-// Emitters of small things: sparks, rain, flames, wisps. All that an emitter does is data.
+// Emitters of small things that live for a moment: sparks, rain, flames, wisps. All that an emitter does is
+// data.
+//
+//   Emitter fire = emitters::flame;
+//   fire.x = 300, fire.y = 500;
+//   auto burning = emitter(fire);
+//   burning.start();
 #pragma once
 
 #include "engine/stage/object.h"
 
 namespace engine {
 
-struct Range {
+struct Range {  // both ends included
   double from = 0, to = 0;
   Range(double both) : from(both), to(both) {}
   Range(double from, double to) : from(from), to(to) {}
@@ -16,55 +22,61 @@ struct Particle {  // what `died` is told
 };
 
 struct Emitter {
-  // How many, how often.
-  int count = 1;
-  Ms every = 500ms;
+  int count = 1;     // at a time
+  Ms every = 500ms;  // once started
 
-  // Where: at the emitter's point, in a rectangle of the canvas, or in a ring around the point.
+  // Where they begin: at a point, in a ring around it (from 1 unit out to `ring`), or anywhere in a
+  // rectangle.
   double x = centreX, y = centreY;
-  std::optional<Box> within{};
   double ring = 0;
+  std::optional<Box> within{};
 
-  // What: a circle of `radius`, or a picture of this size.
-  Path picture{};
+  // What they are: discs of `radius`, soft lights, or pictures.
   double radius = 4;
-  Range width = 0, height = 0;         // height 0: as wide as high
-  std::vector<Colour> colours{white};  // one by chance; tints a picture
-  std::vector<Colour> laterColours{};  // towards one of these within `recolour`
+  bool glows = false;
+  Path picture{};
+  Range width = 0, height = 0;         // of a light or a picture; height 0: as high as wide
+  double rotation = 0;                 // which they begin with
+  std::vector<Colour> colours{white};  // one of them by chance
+  std::vector<Colour> laterColours{};  // turns to one of these within `recolour`
   Ms recolour = 200ms;
   Blend blend = Blend::normal;
-  double rotation = 0;
 
-  // How it lives: fades in to `alpha`, waits, and fades to `endAlpha` over its life.
+  // How they live: fade in to `alpha`, wait, and fade to `endAlpha` over their life.
   double startAlpha = 0, alpha = 1, endAlpha = 0;
   Ms fadeIn = 0ms, wait = 0ms, life = 1000ms;
-
-  // How it moves, a frame at a time (60 a second). Directions in degrees, 90 is up.
-  double speed = 0;
-  std::vector<double> directions{};  // in turn
-  Range direction = 90;              // else by chance, in half degrees
-  double jitter = 0;                 // added to each part of its speed by chance
-  double gravityX = 0, gravityY = 0;
-  double pullToX = 0;          // pushes it towards the emitter's x by this part of the distance
-  bool lightWhenLarge = true;  // gravity and pulls act less on large ones
-  double spin = 0;
-  double growX = 0, growY = 0;
-  Range scaleX{0.1, 100}, scaleY{0.1, 100};
-
   std::function<void(Particle)> died{};
+
+  // How they move, in units a frame (60 a second).
+  double speed = 0;
+  Range direction = 90;              // by chance; in degrees, 0 to the right and 90 up
+  std::vector<double> directions{};  // or these, in turn
+  double stray = 0;                  // up to this much speed more or less, on either axis
+  double gravityX = 0, gravityY = 0;
+  double gather = 0;            // pushes them towards the emitter's x, by this part of the distance
+  bool lightWhenSmall = false;  // gravity and pushes are divided by the size
+  double spin = 0;              // degrees a frame
+  double growX = 0, growY = 0;  // of their scale, a frame
+  Range scaleX{0.1, 100}, scaleY{0.1, 100};
 };
 
-// A handle on a running emitter: its particles stand in a layer of their own, on top when it was made.
-class Emitting {
+// To start from, as from a plain Emitter: copy one, and change what differs.
+namespace emitters {
+extern const Emitter sparks, rain, flame, wisps;
+}
+
+// The layer that an emitter's particles are drawn in, on top when it is made. Removing it ends them all at
+// once.
+class Emitting : public Object {
  public:
-  void start();  // once every period, the first time one period from now
-  void pause();
-  void fire();  // once, at once
-  void at(double x, double y);
-  void remove();  // with every particle
-  Group layer() const;
-  struct State;
-  std::shared_ptr<State> state;
+  Emitting() = default;
+  Emitting(const Object& object) : Object(object) {}
+
+  const Emitting& start() const;                   // for the first time one period from now
+  const Emitting& pause() const;                   // no new ones
+  const Emitting& fire() const;                    // once, at once
+  const Emitting& from(double x, double y) const;  // where new ones begin
+  int count() const;                               // that live now
 };
 Emitting emitter(Emitter how);
 

@@ -1,0 +1,172 @@
+#include "engine/moving/particles.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/stage/node.h"
+
+using namespace engine;
+
+namespace {
+
+// Sees what would be painted.
+class Eye : public Painter {
+ public:
+  struct Seen {
+    double x, y, width, height;
+    Colour colour;
+    Blend blend;
+  };
+  std::vector<Seen> all;
+
+  void picture(Source& source, const Matrix& place, Colour tint, Blend blend) override {
+    see(place, source.width, source.height, tint, blend);
+  }
+  void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) override {
+    Colour colour = shape.fill.from;
+    colour.a = alpha;
+    see(place, shape.width, shape.height, colour, blend);
+  }
+  void pushMask(Source*, double, double, const Matrix&) override {}
+  void popMask() override {}
+
+ private:
+  void see(const Matrix& place, double width, double height, Colour colour, Blend blend) {
+    auto [x, y] = place(width / 2, height / 2);
+    all.push_back(
+        {x, y, width * std::hypot(place.a, place.b), height * std::hypot(place.c, place.d), colour, blend});
+  }
+};
+
+std::vector<Eye::Seen> look(const Object& object) {
+  Eye eye;
+  paintNode(eye, *object.node(), {}, 1);
+  return eye.all;
+}
+
+class Particles : public testing::Test {
+ protected:
+  Particles() { seedRandom(1); }
+  ~Particles() override {
+    while (stage().highest) stage().highest->remove();
+    EXPECT_EQ(untilDue(), std::nullopt) << "something still runs";
+  }
+  static void pass(Ms time) {
+    for (int frames = int(std::lround(time / 1s * 60)); frames > 0; --frames) passFrame(1000ms / 60.0);
+  }
+};
+
+TEST_F(Particles, FireworksBurstWhereTheShellDied) {
+  constexpr Colour green{0, 1, 0};
+  Emitter mortar = emitters::sparks, explosion = emitters::sparks, pop = emitters::sparks;
+  mortar.colours = explosion.colours = pop.colours = {green};
+
+  explosion.count = 6, explosion.radius = 3, explosion.fadeIn = 300ms, explosion.life = 1s;
+  explosion.speed = 2, explosion.directions = {0, 60, 120, 180, 240, 300}, explosion.stray = 0.4;
+  explosion.gravityY = 0.05;
+  pop.radius = 10, pop.startAlpha = 1, pop.fadeIn = 0ms, pop.life = 300ms, pop.speed = 0;
+  pop.growX = pop.growY = 0.2;
+  Emitting bursts = emitter(explosion), pops = emitter(pop);
+
+  mortar.x = 512, mortar.y = 668, mortar.radius = 4, mortar.fadeIn = 100ms, mortar.wait = 500ms,
+  mortar.life = 100ms;
+  mortar.speed = 15, mortar.direction = {60, 120}, mortar.gravityY = 0.2;
+  std::vector<std::pair<Ms, Particle>> deaths;
+  mortar.died = [&, bursts, pops](Particle at) {
+    deaths.emplace_back(now(), at);
+    bursts.from(at.x, at.y).fire();
+    pops.from(at.x, at.y).fire();
+  };
+  Emitting mortars = emitter(mortar);
+  Ms begun = now();
+  mortars.start();
+
+  pass(500ms);
+  ASSERT_EQ(mortars.count(), 1);
+  pass(350ms);
+  auto shell = look(mortars).at(0);
+  EXPECT_LT(shell.y, 668 - 15 * 0.86 * 20 + 0.2 * 20 * 20 / 2 + 20) << "20 frames up";
+  EXPECT_EQ(shell.colour, green);
+  EXPECT_NEAR(shell.width, 8, 0.01);
+  pass(350ms);
+  ASSERT_EQ(deaths.size(), 1u);
+  auto& [moment, at] = deaths[0];
+  EXPECT_NEAR((moment - begun) / 1ms, 1200, 0.01);
+  ASSERT_EQ(bursts.count(), 6);
+  ASSERT_EQ(pops.count(), 1);
+  EXPECT_NEAR(look(pops)[0].x, at.x, 0.01);
+  EXPECT_NEAR(look(pops)[0].y, at.y, 0.01);
+  pass(150ms);
+  EXPECT_NEAR(look(pops)[0].width, 20 * (1 + 9 * 0.2), 0.01);
+  double sumX = 0;
+  for (auto& spark : look(bursts)) {
+    EXPECT_NEAR(std::hypot(spark.x - at.x, spark.y - at.y), 9 * 2, 9 * 0.6 + 3);
+    sumX += spark.x - at.x;
+  }
+  EXPECT_NEAR(sumX / 6, 0, 4) << "to all sides";
+  mortars.pause();
+  pass(4s);
+  EXPECT_EQ(mortars.count() + bursts.count() + pops.count(), 0);
+}
+
+TEST_F(Particles, EveryRaindropEndsInASplash) {
+  Emitter splash = emitters::rain;
+  splash.within.reset();
+  splash.width = 20, splash.height = 5, splash.wait = 0ms, splash.life = 100ms, splash.speed = 0;
+  splash.growX = 1, splash.scaleX = {0.1, 30};
+  splash.glows = true;
+  Emitting splashes = emitter(splash);
+  Emitter drops = emitters::rain;
+  drops.glows = true;
+  drops.rotation = 10;
+  int landed = 0;
+  drops.died = [&, splashes](Particle at) {
+    ++landed;
+    EXPECT_TRUE(at.y > 300 && at.y < 600) << at.y;
+    splashes.from(at.x, at.y).fire();
+  };
+  Emitting rain = emitter(drops);
+  rain.start();
+  pass(1s);
+  EXPECT_NEAR(rain.count(), 475, 2) << "one a millisecond, each for 475 ms";
+  EXPECT_NEAR(landed, 525, 2);
+  EXPECT_NEAR(splashes.count(), 100, 2);
+  auto drop = look(rain)[200];
+  EXPECT_NEAR(drop.colour.a, 0.5, 0.01);
+  EXPECT_TRUE(drop.height >= 70 && drop.height <= 90);
+  rain.remove();
+  splashes.remove();
+  EXPECT_EQ(rain.count(), 0);
+}
+
+TEST_F(Particles, FlamesWispsAndSparkles) {
+  Emitter fire = emitters::flame, magic = emitters::wisps, star;
+  fire.x = 300, fire.y = 500;
+  star.count = 3, star.every = 100ms, star.ring = 120, star.fadeIn = 200ms, star.life = 500ms;
+  star.x = 700, star.y = 300, star.glows = true, star.width = {30, 60};
+  Emitting flame = emitter(fire), wisps = emitter(magic), sparkle = emitter(star);
+  for (auto& each : {flame, wisps, sparkle}) each.start();
+  pass(5s);
+  EXPECT_NEAR(flame.count(), 100, 3);
+  EXPECT_NEAR(wisps.count(), 2300 / 30, 2);
+  EXPECT_NEAR(sparkle.count(), 21, 3);
+
+  double highest = 500, furthest = 0;
+  for (auto& mote : look(flame)) {
+    highest = std::min(highest, mote.y), furthest = std::max(furthest, std::abs(mote.x - 300));
+    EXPECT_EQ(mote.blend, Blend::add);
+  }
+  EXPECT_TRUE(highest < 350 && highest > 0) << highest;
+  EXPECT_LT(furthest, 60);
+  EXPECT_NEAR(look(flame)[0].colour.b, 10 / 255.0, 0.001)
+      << "the oldest has turned from blue to yellow or orange";
+  for (auto& mote : look(wisps)) EXPECT_LT(std::abs(mote.x - 512), 200) << "they gather above their point";
+  for (auto& mote : look(sparkle)) EXPECT_LE(std::hypot(mote.x - 700, mote.y - 300), 120.01);
+
+  flame.remove();
+  EXPECT_EQ(flame.count(), 0);
+  flame.start().fire();
+  EXPECT_EQ(flame.count(), 0);
+}
+
+}  // namespace
