@@ -1,0 +1,19 @@
+// The desktop build's cipher for project files and the page images of a book folder.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+class DesktopCipher {
+ public:
+  // True when the file now holds its enciphered text; none when it can't be opened.
+  std::optional<bool> encryptXmlData(const std::string& path, Base base = caches) const;
+  std::optional<std::string> decryptXmlData(const std::string& path, Base base = caches) const;
+  void EncryptPages(const std::string& folder, Base base = caches) const;
+  bool DecryptPages(const std::string& encrypted, const std::string& plain, Base base = caches) const;
+};
+
+inline constexpr DesktopCipher desktopCipher;
+
+}  // namespace app

@@ -1,0 +1,13 @@
+// The switch for the trace lines of page effects and page games.
+#pragma once
+
+#include "engine/base/base.h"
+
+namespace app::Log {
+
+inline const bool on = true;
+inline void show(std::string_view text) {
+  if (on) engine::print(text);
+}
+
+}  // namespace app::Log

@@ -1,0 +1,88 @@
+// The app-wide fields, grouped by the module that owns each. Where a line says "none", the field starts
+// empty.
+#pragma once
+
+#include "engine/engine.h"
+
+namespace app {
+
+using namespace engine;
+
+class Toasts;          // toast.h
+class CloudClient;     // parse/parsehandler.h
+class DesktopCipher;   // EncryptionNDecryptionHandler.h
+struct BackendHelper;  // Reader/parsehandler.h
+
+// ---- main: the build, the folders and the databases ----
+inline std::string deviceName = "Android";  // "Android", "Amazon", "Apple" or "Win32", the desktop build
+inline bool isOffline = false;              // the offline edition
+inline Base readerFilesPath = caches;       // where downloaded books and the reader's own recordings lie
+inline const int readerVersion = 17;        // the newest form of content that this app can read
+inline const DesktopCipher* ENDHandler =
+    nullptr;                           // the desktop build's file cipher; none in every other build
+inline const Toasts* toast = nullptr;  // message bubbles; the creator and the library each bring their own
+inline CloudClient* parseHandlerPBF = nullptr;  // accounts, classrooms, activities and reviews
+inline Database StorymintGlobalDb;              // the app-wide database
+
+// ---- The open project or book ----
+inline std::string toplevelPath = "Project/";  // where creator projects lie in the documents, ending in "/"
+inline std::string isSubmit = "true";          // "true": opens to be worked on; "false": only to be looked at
+inline std::string folderName;   // the book or project being opened; "" for the user's own projects
+inline std::string projectName;  // the open creator project
+inline std::string bookType;
+inline std::string bookObjectId;  // the library book that is open in the reading screen
+inline std::string output;        // wholeLibrary, or the download path of one book
+inline const std::string wholeLibrary = "com.tallowin.MintOffline";
+inline std::string previousPlotData;  // story-plot choice of the open project
+inline std::string isShowPlotGenerator;
+inline std::optional<std::string> assetsToShow;  // asset folders that a course item offers; none offers all
+
+// ---- Courses and grading ----
+inline std::string subjectName, topicName,
+    title;                        // the chosen course's subject, topic folder and topic title
+inline std::optional<int> index;  // the chosen item of a topic; in the store, the current book
+inline std::string classCode;     // of the chosen classroom or course pack
+inline std::string gradesXmlName;
+inline bool canGiveFeedback = false;  // a teacher may grade the opened project
+inline Json categoriesList, gradesValue, feedbackList,
+    criteriasList;  // the grading template, and the project's grades
+inline const std::string contentorgfilename = "content_org.xml";
+
+// ---- The signed-in user ----
+inline Json usersessiondata;  // the session record (parse/parsehandler.h)
+inline Json gAppGlobalData;   // the app-global record
+inline Database PBFGlobalDb;  // the user's own database, open while somebody is signed in
+inline const std::string StudentsOfSchoolTableName = "StudentsOfSchool";
+inline const std::string GlobalDbTableName = "Classrooms";
+inline const std::string StudentsTableName = "Students";
+inline const std::string ActivityTableName = "Activities";
+
+// ---- menu ----
+inline BackendHelper* parseHandler = nullptr;         // the library's backend client
+inline BackendHelper* parseHandlerCreator = nullptr;  // the creator's
+inline int booksCounter = 1, counters = 1;            // opened books, for the analytics
+inline std::optional<Json> studentsOfSchool;  // of a signed-in teacher: {username, fullname, objectId} each
+inline std::string userName;                  // the library's own-creations filter
+inline int ClassRoomsOffset = 1;              // first classroom shown on the grid
+inline bool doUpgrade = false;
+inline bool isCallingReviewModeFromMenu = true;
+inline Json BooksLanguageArray;  // per-language book counts of the library
+
+// ---- Filled by screens that come later; whoever calls one tests for it first ----
+inline std::function<void(std::string result, std::string objectId, std::string fullname)> removeJoinClassUI;
+inline std::function<void(std::string result, std::string objectId)> removeCreateClassUI;
+inline std::function<void()> callNextSceneOnDataDownloadComplete;
+inline std::function<void(bool ok, const std::string& code, const Json& payload)> onReviewModeEditorCallback;
+inline std::function<void(const Json&courses)> updatelistofcourses, updateGlobalClassesList;
+inline std::function<void(const Json& teachers)> updateTeachersOfSchool;
+inline std::function<void(const Json& members, const std::string& classcode)> updateListOfStudents;
+inline std::function<void(const Json& classrooms)> updateAllCoursesCreatedRJoined;
+inline std::function<void()> checkClassActivityCallBack;
+inline Text checkActivityProgress;  // the teacher's list shows here what is being fetched
+inline Text assetDownloadProgText;  // the line that tells of an asset pack's download
+inline Object assetDownloadProgTextBg;
+inline std::function<void()> globalPublish, closeReaderFromRatingPage;
+inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
+inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
+
+}  // namespace app

@@ -1,0 +1,143 @@
+#include "app/main.h"
+
+#include <algorithm>
+#include <array>
+
+#include "app/EncryptionNDecryptionHandler.h"
+#include "app/creator/xml.h"
+#include "app/modules.h"
+#include "app/parse/parsehandler.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+// As the system reports it for each build.
+std::string platformName() {
+  if (deviceName == "Win32") return "Win";
+  return deviceName == "Apple" ? "iPhone OS" : "Android";
+}
+
+void writeFirstMessage() {
+  const Path file = documents / "msgFromUser.txt";
+  if (fileExists(file)) return;
+  bool written = writeFile(file, messageStamp() + "\r\nFirst time file created on device: " + deviceName +
+                                     " in StorymintChildrenBook.\r\n\r\n\r\n");
+  if (!written) print("The message file could not be begun");
+}
+
+// In every table only ID has a type; the other columns hold texts as they were written.
+constexpr std::array tables{
+    "Assets (ID INTEGER PRIMARY KEY, assetPromoUrl, isUpdateAvailable, objectId, folderName, isFree, "
+    "fullUrl, "
+    "assetD1Url, assetD2Url, myVersion, storeVersion, status)",
+    "Books (ID INTEGER PRIMARY KEY, downloadCount, isFeatured, title, objectId, username, bookType, "
+    "category, language, "
+    "description, isFree, bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, bookIconName)",
+    "MyLibrary (ID INTEGER PRIMARY KEY, downloadCount, isFeatured, title, objectId, username, bookType, "
+    "category, "
+    "language, description, isFree, bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, "
+    "bookIconName, status, "
+    "isBookRated)",
+    "ReadBooksStatus (rating, language, category, status, ID INTEGER PRIMARY KEY, title, objectId)",
+    "CreatedBooksStats (ID INTEGER PRIMARY KEY, bpobjectId, objectId, message, downloads, hasSeen, rating, "
+    "numUsersRated, status, title, editorRating, field1, field2, field3)",
+    "user (ID INTEGER PRIMARY KEY, comment, hasSeen)",
+    "competition (ID INTEGER PRIMARY KEY, startDate, endDate, compimgUrl, compbookUrl, resultimgUrl, "
+    "resultwebUrl)",
+};
+
+void openAppDatabase() {
+  const std::string name = isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db";
+  if (!fileExists(documents / name) && fileExists(resources / name))
+    copyFile(resources / name, documents / name);
+  StorymintGlobalDb = openDatabase(documents / name);
+  for (auto& table : tables) StorymintGlobalDb.run("CREATE TABLE IF NOT EXISTS "s + table);
+}
+
+bool onKeyEvent1(const Key& key) {
+  if (!key.down) return false;
+  if (key.name == "back" || (platform().simulator && key.name == "b")) {
+    alert("EXIT", "ARE YOU SURE?", {"NO", "YES"}, [](int pressed) {
+      if (pressed == 1) quit();
+    });
+    return true;
+  }
+  if (deviceName == "Apple" && key.name == "enter") {
+    endTyping();
+    return true;
+  }
+  return false;
+}
+
+std::array<Object, 80> stars;
+
+}  // namespace
+
+void startApp() {
+  setPlatform({.name = platformName(), .simulator = platform().simulator});
+  setModules(allModules());
+  toast = &generalToast;
+  ENDHandler = deviceName == "Win32" ? &desktopCipher : nullptr;
+
+  auto loading = text("Loading....", {.size = 30}).at(centreX, canvasHeight - 150);
+  writeFirstMessage();
+  parseHandlerPBF = &liveClient();
+  openAppDatabase();
+  loading.remove();
+
+  goTo("menu");
+  onKey(onKeyEvent1);
+  onFailure([](const Failure& failure) {
+    alert("Alert", failure.message + " \nStackTrace: " + failure.trace, {"OK"});
+  });
+}
+
+std::string messageStamp() { return timeText("%Y-%m-%d  %H:%M:%S:-"); }
+
+void stopStarEffect() {
+  for (auto& star : stars)
+    if (star.exists() && star.alpha() <= 0.1) star.remove();
+}
+
+void StarEffect() {
+  stopStarEffect();
+  every(20ms, static_cast<int>(stars.size()), [](int firing) {
+    auto star = picture("creator/star" + std::to_string(random(1, 4)) + ".png").at(random(250, 800), -50);
+    move(star, {.y = 570, .alpha = 0}, Ms(random(1000, 1200)));
+    stars[firing - 1] = star;
+  });
+}
+
+std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind) {
+  if (kind == "AlphaNumeric")
+    return std::ranges::all_of(text, [](unsigned char c) { return c < 128 && std::isalnum(c); });
+  if (kind != "Others") return std::nullopt;
+  bool valid = text.find_first_of("\n\"&/\\<>;{}") == std::string_view::npos;
+  if (!valid) print("Error Given string is not Valid");
+  return valid;
+}
+
+std::string getPlotDataString() {
+  std::string plot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
+  const std::string& name = folderName.empty() ? projectName : folderName;
+  const std::string file = toplevelPath + name + "/" + name + ".xml";
+  if (!fileExists(documents / file)) return plot;
+  auto book = creator::loadXml(file);
+  if (!book) return plot;
+  for (auto& page : book->child)
+    for (auto& frame : page.child)
+      for (auto& element : frame.child)
+        if (element["type"] == "plot" && element.has("textstr")) plot = element["textstr"];
+  return plot;
+}
+
+std::optional<std::string> getFolderNameFromUrl(std::string_view url, std::string_view separators) {
+  auto end = url.find_last_not_of(separators);
+  if (end == std::string_view::npos) return std::nullopt;
+  auto before = url.substr(0, end + 1).find_last_of(separators);
+  std::string_view last = url.substr(0, end + 1).substr(before == std::string_view::npos ? 0 : before + 1);
+  return std::string(last.substr(0, last.size() > 4 ? last.size() - 4 : 0));
+}
+
+}  // namespace app

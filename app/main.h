@@ -1,0 +1,27 @@
+// The start script, and the small operations that screens of many kinds call.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+void startApp();
+
+// The celebration of a finished task: 80 stars fall and fade from along the top.
+void StarEffect();
+void stopStarEffect();
+
+// Whether a typed text is free of what its kind forbids; nothing for an unknown kind.
+std::optional<bool> stringDelimiter(std::string_view text,
+                                    std::string_view kind);  // "AlphaNumeric" or "Others"
+
+std::string getPlotDataString();  // the plot text of the open project
+
+// "books/en/TheLion.zip" with the separator "/" gives "TheLion". Any character of `separators` separates.
+std::optional<std::string> getFolderNameFromUrl(std::string_view url,
+                                                std::string_view separators = " \t\r\n\v\f");
+
+// "2024-03-05  09:07:02:-", which heads an entry of the message file.
+std::string messageStamp();
+
+}  // namespace app

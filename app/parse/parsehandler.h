@@ -1,0 +1,119 @@
+// The cloud client: accounts, messages, classrooms, the exchange of activities, and the review of submitted
+// books. No operation hands a network result to its caller. Each ends by stopping the busy dialog
+// (progress.h) exactly once, with a result code or a message, or by calling what the screen that asked has
+// left in fields.h. Operations that refuse their arguments send nothing and return false.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+// What differs between the live client and its older generations.
+struct ClientGeneration;
+
+class CloudClient {
+ public:
+  explicit CloudClient(const ClientGeneration& generation);
+  ~CloudClient();
+
+  // ---- Set-up and the two stored records ----
+  Json init(const std::string& username);  // the user's session record; signs nobody in by itself
+  bool saveAppGlobalData(const Json& record);
+  std::optional<Json> loadAppGlobalData();  // none when there is no record and none can be made
+  std::optional<std::string> decryptJsonData(const std::string& path, Base base = caches);
+  bool encryptJsonData();
+  void queryGlobals(const std::string& appname, const std::string& platform);
+
+  // ---- Accounts ("global.anna" is an individual account, "sch001.anna" one of a school) ----
+  bool loginUser(const std::string& username, const std::string& password, const std::string& role,
+                 Json& appglobal);
+  void loginGlobalUser(const std::string& name, const std::string& password, Json& appglobal);
+  bool createUser(const std::string& username, const std::string& password, const std::string& email,
+                  const std::string& fullname, const std::string& role, const std::string& age,
+                  const std::string& school, Json& appglobal);
+  void createGlobalUser(const std::string& name, const std::string& password, const std::string& email,
+                        const std::string& fullname, const std::string& age, const std::string& school,
+                        Json& appglobal, const std::string& country = "", const std::string& city = "");
+  bool logoutUser(Json session);
+  bool changePasswordUser(Json session, const std::string& oldPassword, const std::string& newPassword);
+  bool resetPasswordUser(const std::string& username, const std::string& role);
+  // After an upgrade of the app; `age` and `school` are stored with the account when they are given.
+  void changePassword(const std::string& name, const std::string& newPassword, const std::string& age = "",
+                      const std::string& school = "");
+
+  // ---- Messages and school registration ----
+  void writeUserComments(const std::string& text, const std::string& mode);  // "new" or "seen"
+  std::optional<std::string> getUserCommentsParams(
+      const std::string& kind);  // "msg" or "status"; none: no message yet
+  void writeCommentsStatus(const std::string& objectId);
+  bool getMsg2UserSinceLast(const Json& session, const std::string& field, const std::string& since);
+  bool putMsgFromUser(const Json& session,
+                      const std::string& text);  // false: a school account, nothing is sent
+  bool registerSchool(Json details);
+
+  // ---- Classrooms, courses and students ----
+  bool createClassroom(const Json& userData, const std::string& classcode, const std::string& fullname,
+                       const std::string& description, const std::string& courseptr,
+                       const std::string& teacherptr, const std::string& content_org_url);
+  bool deleteClassroom(const Json& userData, const std::string& classcode);
+  bool joinClassroomByClasscode(const Json& userData, const std::string& classcode);
+  bool joinClassroom(const Json& userData, const std::string& classcode, const std::string& classroomptr,
+                     const std::string& studentptr);
+  bool leaveClassroomByClasscode(const Json& userData, const std::string& classcode);
+  bool leaveClassroom(const Json& userData, const std::string& classcode, const std::string& classroomptr,
+                      const std::string& studentptr);
+  void getAvailableCourses();
+  bool getTeachersOfASchool(const Json& userData);
+  bool getStudentssOfASchool(const Json& userData);
+  bool getClassroomsCreatedByASchool(const Json& userData);
+  bool getClassroomsCreatedByATeacher(const Json& userData);
+  bool getStudentsJoinedToAClassRoom(const Json& userData, const std::string& classroomptr,
+                                     const std::string& classcode = "");
+  bool getClassroomsJoinedByAStudent(const Json& userData);
+  bool getClassroomObjectId(const Json& userData, const std::string& classcode);
+  void getGlobalClassrooms();
+  void getSalesStatus(const Json& userData);
+  void downloadTutorialData(const Json& userData, const std::string& url);
+  void downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index, bool wholeList);
+
+  // ---- Activities, feedback and orders. The ETag of the stored file, or none ----
+  std::optional<std::string> uploadActivityFile(const Json& userData, const std::string& classcode,
+                                                const std::string& activity, const std::string& name,
+                                                const Path& localFile);
+  std::optional<std::string> uploadCreatorProjectFile(const Json& userData, const std::string& name,
+                                                      const Path& localFile);
+  std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,
+                                                  const std::string& activity, const std::string& name,
+                                                  const Path& localFile);
+  bool checkClassActivity(const Json& userData, const std::string& classcode, const std::string& activity,
+                          const Json& known);
+  bool uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
+                                        const std::string& activity, const Json& files);
+  bool checkTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
+                                       const std::string& activity, const std::string& name,
+                                       const std::string& knownEtag);
+
+  // ---- The review of submitted books, up to their publication ----
+  void ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass);
+  void ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass);
+  void ReviewModequeryListofReviewersByEditor(const Json& session);
+  void ReviewModeassignToReviewerByEditor(const Json& session, const std::string& booksClass,
+                                          const std::string& objectId, const std::string& reviewer);
+  void ReviewModeRejectBookByEditor(const Json& session, const std::string& booksClass,
+                                    const std::string& objectId, const std::string& letter);
+  void ReviewModereviewDoneByReviewer(const Json& session, const std::string& booksClass,
+                                      const std::string& objectId, const std::string& verdict,
+                                      const std::string& comments, const std::string& reviewcomments = "");
+  void ReviewModeApproveBookByEditor(const Json& session, Json request);
+  void createZipFile(const std::string& folder);
+  void queryandDownloadPublishedBooks(const std::string& username);
+  std::string getpasswordval(const std::string& username, const std::string& password);
+
+ private:
+  struct Inside;
+  std::unique_ptr<Inside> inside_;
+};
+
+CloudClient& liveClient();
+
+}  // namespace app

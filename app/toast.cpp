@@ -1,0 +1,27 @@
+#include "app/toast.h"
+
+namespace app {
+
+Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
+  constexpr double lineWidth = 800, margin = 12;
+  bool fits = measure(message, {.size = 22}).width < lineWidth;
+
+  Group bubble = group().floating().at(canvasWidth * 0.5, canvasHeight * height_).name("toast");
+  Text shown = text(message, {.size = 22, .width = fits ? 0 : lineWidth}).at(1, 1);
+  roundedRectangle(shown.width() + 2 * margin, shown.height() + 2 * margin, 16)
+      .fill(Colour{0.282, 0.25, 0.282})
+      .stroke({0.374, 0.345, 0.374}, 4)
+      .into(bubble);
+  shown.into(bubble);
+
+  bubble.alpha(0);
+  move(bubble, {.alpha = 1}, 250ms);
+  if (time) after(*time, [this, bubble] { destroy(bubble); });
+  return bubble;
+}
+
+void Toasts::destroy(Group bubble) const {
+  move(bubble, {.alpha = 0}, 250ms, {.then = [bubble]() mutable { bubble.remove(); }});
+}
+
+}  // namespace app
