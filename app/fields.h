@@ -8,10 +8,11 @@ namespace app {
 
 using namespace engine;
 
-class Toasts;          // toast.h
-class CloudClient;     // parse/parsehandler.h
-class DesktopCipher;   // EncryptionNDecryptionHandler.h
-struct BackendHelper;  // Reader/parsehandler.h
+class Toasts;         // toast.h
+class CloudClient;    // parse/parsehandler.h
+class DesktopCipher;  // EncryptionNDecryptionHandler.h
+class LibraryClient;  // Reader/parsehandler.h
+class CreatorClient;  // creator/parsehandler.h
 
 // ---- main: the build, the folders and the databases ----
 inline std::string deviceName = "Android";  // "Android", "Amazon", "Apple" or "Win32", the desktop build
@@ -58,8 +59,8 @@ inline const std::string StudentsTableName = "Students";
 inline const std::string ActivityTableName = "Activities";
 
 // ---- menu ----
-inline BackendHelper* parseHandler = nullptr;         // the library's backend client
-inline BackendHelper* parseHandlerCreator = nullptr;  // the creator's
+inline LibraryClient* parseHandler = nullptr;         // the library's backend client
+inline CreatorClient* parseHandlerCreator = nullptr;  // the creator's
 inline int booksCounter = 1, counters = 1;            // opened books, for the analytics
 inline std::optional<Json> studentsOfSchool;  // of a signed-in teacher: {username, fullname, objectId} each
 inline std::string userName;                  // the library's own-creations filter

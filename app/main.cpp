@@ -140,4 +140,14 @@ std::optional<std::string> getFolderNameFromUrl(std::string_view url, std::strin
   return std::string(last.substr(0, last.size() > 4 ? last.size() - 4 : 0));
 }
 
+bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
+                   const std::string& username, const std::string& classcode) {
+  if (scope == "global")
+    return !PBFGlobalDb.rows("SELECT ID FROM " + table + " WHERE objectId = ?", {value}).empty();
+  return !PBFGlobalDb
+              .rows("SELECT ID FROM " + table + " WHERE activityfile = ? AND username = ? AND classcode = ?",
+                    {value, username, classcode})
+              .empty();
+}
+
 }  // namespace app

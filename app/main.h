@@ -24,4 +24,9 @@ std::optional<std::string> getFolderNameFromUrl(std::string_view url,
 // "2024-03-05  09:07:02:-", which heads an entry of the message file.
 std::string messageStamp();
 
+// Whether a table of the user's own database holds a row: with scope "global" by objectId, with "classroom"
+// by activityfile, username and classcode.
+bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
+                   const std::string& username = "", const std::string& classcode = "");
+
 }  // namespace app

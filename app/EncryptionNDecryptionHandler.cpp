@@ -1,0 +1,35 @@
+#include "app/EncryptionNDecryptionHandler.h"
+
+namespace app {
+
+std::optional<bool> DesktopCipher::encryptXmlData(const std::string& path, Base base) const {
+  auto plain = readFile(base / path);
+  if (!plain) return std::nullopt;
+  return writeFile(base / path, toBase64(encryptDes(*plain, setting("desktopXmlKey"))));
+}
+
+std::optional<std::string> DesktopCipher::decryptXmlData(const std::string& path, Base base) const {
+  auto text = readFile(base / path);
+  auto enciphered = text ? fromBase64(*text) : std::nullopt;
+  return enciphered ? decryptDes(*enciphered, setting("desktopXmlKey")) : std::nullopt;
+}
+
+void DesktopCipher::EncryptPages(const std::string& folder, Base base) const {
+  const Path pages = base / (folder + "/pages");
+  for (auto& name : listFolder(pages)) {
+    if (!name.ends_with(".png") && !name.ends_with(".jpg")) continue;
+    auto plain = readFile(pages / name);
+    // A plain page goes only when its enciphered twin is complete.
+    if (plain && writeFile(pages / (name + "e"), encryptDes(*plain, setting("pageKey"))))
+      removeFile(pages / name);
+  }
+  if (bookEncryptCallback) bookEncryptCallback(folder, base);
+}
+
+bool DesktopCipher::DecryptPages(const std::string& encrypted, const std::string& plain, Base base) const {
+  auto enciphered = readFile(base / encrypted);
+  auto bytes = enciphered ? decryptDes(*enciphered, setting("pageKey")) : std::nullopt;
+  return bytes && writeFile(base / plain, *bytes);
+}
+
+}  // namespace app

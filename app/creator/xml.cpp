@@ -1,0 +1,16 @@
+#include "app/creator/xml.h"
+
+#include "app/EncryptionNDecryptionHandler.h"
+
+namespace app::creator {
+
+std::optional<xmlNode> loadXml(const std::string& file, Base base) {
+  auto text = readFile(base / file);
+  if (!text) return std::nullopt;
+  // Projects that came in an archive were never enciphered on this device.
+  bool isPlain = text->substr(0, text->find_first_not_of(" \t\r\n\xEF\xBB\xBF") + 1).ends_with('<');
+  if (ENDHandler && !isPlain) text = ENDHandler->decryptXmlData(file, base);
+  return text ? parseXml(*text) : std::nullopt;
+}
+
+}  // namespace app::creator

@@ -1,0 +1,325 @@
+#include "app/menu.h"
+
+#include <cmath>
+
+#include "app/Reader/parsehandler.h"
+#include "app/creator/parsehandler.h"
+#include "app/main.h"
+#include "app/parentalGate.h"
+#include "app/parse/parsehandler.h"
+#include "app/registration_handler.h"
+#include "app/toast.h"
+#include "app/usage.h"
+
+namespace app::menu {
+namespace {
+
+Object background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo;
+Group accountCorner;
+
+constexpr int hour = 3600;
+
+// The clock may have been set back, so what counts is how far away the last time lies, on either side.
+bool isDue(std::string_view period, std::string_view lastTime) {
+  double away = std::abs(clockTime() - numberAt(gAppGlobalData, lastTime).value_or(0));
+  return away >= numberAt(gAppGlobalData, period).value_or(0) * hour;
+}
+
+bool signedIn() { return isTrue(usersessiondata, "isLoggedIn"); }
+std::string username() { return textAt(usersessiondata, "username"); }
+std::string schoolCode() { return username().substr(0, 6); }
+
+void openUserDatabase() { PBFGlobalDb = openDatabase(documents / (username() + "_global.db")); }
+
+void createStudentsTable() {
+  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS " + StudentsOfSchoolTableName +
+                  " (ID INTEGER PRIMARY KEY, username, fullname, objectId)");
+}
+
+// ---- What is asked of the service when the title page opens ----
+
+void pollMessageToUser() {
+  if (isOffline || username().empty() || textAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").empty())
+    return;
+  if (!isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
+  auto last = static_cast<std::int64_t>(*numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime"));
+  parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt",
+                                        timeText("%Y-%m-%dT%H:%M:%S.0000", last - 6 * hour));
+}
+
+void pollGlobalSettings() {
+  bool always = textAt(gAppGlobalData, "globalsAndBgAdPollFreq").empty();
+  if (!always && !isDue("globalsAndBgAdPollFreq", "globalsAndBgAdPollFreqLastQueryTime")) return;
+  std::string store = deviceName == "Android" ? "PlayStore" : deviceName == "Apple" ? "iOS" : deviceName;
+  parseHandlerPBF->queryGlobals("com.tallowin.MintChildrenBook", store);
+}
+
+// ---- The account corner ----
+
+void showAccount(const std::string& name) {
+  constexpr double fromTop = 25, nameWidth = 160;
+  Object icon = picture("assets/registration/user_icon.png").into(accountCorner);
+  icon.at(canvasWidth - nameWidth - 15 - icon.width() / 2, fromTop);
+  text(name, {.size = 16, .width = nameWidth, .colour = {0, 0, 1}})
+      .anchor(left)
+      .at(canvasWidth - nameWidth - 5, fromTop)
+      .into(accountCorner);
+  icon.onRelease(registration_handler::showUserInfoPage);
+
+  bool getsMessages =
+      isTrue(usersessiondata, "isGlobalUser") || textAt(usersessiondata, "userrole") != "Student";
+  if (!isOffline && getsMessages && parseHandlerPBF->getUserCommentsParams("status") == "false")
+    picture("creator/notify.png").scale(-0.7, 0.7).at(canvasWidth - 155, 20).into(accountCorner);
+}
+
+void buildAccountCorner() {
+  accountCorner.remove();
+  accountCorner = group();
+  if (!signedIn() || (!isOffline && username() == "offline")) {
+    Object signIn = picture("assets/registration/signin.png").into(accountCorner);
+    signIn.at(canvasWidth - 5 - signIn.width() / 2, 5 + signIn.height() / 2);
+    signIn.onRelease([] { creatorGate.initialize("MainRegistration"); });
+  } else {
+    std::string name = username();
+    showAccount(name.starts_with("global.") ? name.substr(7) : name);
+  }
+}
+
+// ---- The big buttons ----
+
+void showButtons(bool show) {
+  loadingPicture.visible(!show);
+  createButton.visible(show);
+  readButton.visible(show);
+}
+
+// Runs `open` when the user may go on; else says what is missing, or asks a grown-up to sign in.
+void released(const std::function<void()>& open, bool needsAccount) {
+  if (!isOffline && !signedIn() && needsAccount) return creatorGate.initialize("MainRegistration");
+  if (isOffline && !signedIn()) {
+    toast->show("ERROR - Failed to find all the required files. Please reinstall the app.", 2000ms);
+  } else if (isOffline && username() != "offline") {
+    toast->show("ERROR - Failed to find the necessary files. Please reinstall the app.", 2000ms);
+  } else if (!isOffline && username() == "offline") {
+    creatorGate.initialize("MainRegistration");
+  } else {
+    open();
+  }
+}
+
+void openCreator() {
+  isSubmit = "true";
+  toplevelPath = "Project/" + username() + "/";
+  folderName = "";
+  bookType = "singlepanel";
+  isShowPlotGenerator = "true";
+  assetsToShow.reset();
+  goTo("creator.intermediate");
+}
+
+void openLibrary() {
+  output = wholeLibrary;
+  goTo("Reader.ReaderMain");
+}
+
+void openReviews() {
+  isCallingReviewModeFromMenu = true;
+  goTo("reviewerModeHandler");
+}
+
+void opens(Object button, const std::function<void()>& open, bool needsAccount) {
+  button.onTouch([=](const Touch& touch) {
+    if (touch.began()) {
+      touch.hold();
+      if (!isOffline && signedIn() && username() != "offline") showButtons(false);
+    } else if (touch.ended()) {
+      touch.release();
+      if (touch.phase == Phase::ended) released(open, needsAccount);
+      if (currentScreen() == "menu") showButtons(true);  // nothing has opened
+    }
+  });
+}
+
+void drawTitlePage() {
+  background = picture("assets/title_page.png").at(centreX, centreY);
+  createButton = picture("assets/create.png").at(centreX + 230, centreY + 50);
+  readButton = picture("assets/read.png").at(centreX - 250, centreY + 50);
+  reviewerButton = picture("assets/reviewer_btn.png").at(centreX, centreY + 230).hide();
+  loadingPicture = picture("assets/loading.png").at(centreX, centreY + 250).hide();
+
+  opens(createButton, openCreator, true);
+  opens(readButton, openLibrary, deviceName == "Win32");
+  opens(reviewerButton, openReviews, true);
+
+  logo = picture("Reader/assets/logo.png").at(centreX, centreY - 40).scale(4);
+  move(logo, {.x = 120, .y = canvasHeight - 90, .xScale = 0.5, .yScale = 0.5}, 600ms);
+}
+
+void showSchoolLogo() {
+  const Path file = documents / (schoolCode() + ".png");
+  if (!signedIn() || schoolCode() == "global" || !fileExists(file)) return;
+  schoolLogo = picture(file).anchor(bottom).at(centreX, canvasHeight);
+}
+
+// ---- The version check, and the move from the older reader ----
+
+const Path versionFile = caches / "version.txt";
+
+void writeVersion() {
+  if (!writeFile(versionFile, std::to_string(readerVersion))) print("The version could not be noted");
+}
+
+void moveOldBooks() {
+  const Path oldLibrary = caches / "QZ_VYP_JubraReading_local_db.db";
+  if (fileExists(oldLibrary)) {
+    Database old = openDatabase(oldLibrary);
+    Rows books = old.rows("SELECT ID, title, objectId, category, language, rating, status FROM Books");
+    old.close();
+    if (books.failed) return;  // nothing is deleted that could not be read
+    for (auto& book : books) {
+      auto known =
+          StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE objectId = ?", {book["objectId"]});
+      if (!known.empty()) continue;
+      // Another book may have the old ID by now; then this one gets a new ID.
+      auto taken = StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE ID = ?", {book["ID"]});
+      StorymintGlobalDb.run(
+          "INSERT INTO ReadBooksStatus (rating, language, category, status, ID, title, objectId) "
+          "VALUES (?, ?, ?, ?, ?, ?, ?)",
+          {book["rating"], book["language"], book["category"], book["status"],
+           taken.empty() ? Value(book["ID"]) : Value(std::nullopt), book["title"], book["objectId"]});
+    }
+  }
+  for (auto name : {"QZ_VYP_JubraReading_local_db.db", "QZ_VYP_JubraReading_Global_db.db", "status.txt",
+                    "version.txt", "customAd.txt", "queryData.json", "userdata"})
+    if (fileExists(caches / name)) removeFile(caches / name);
+}
+
+std::optional<double> storedVersion() {
+  auto text = readFile(versionFile);
+  if (!text) return std::nullopt;
+  while (text->ends_with('\n') || text->ends_with('\r')) text->pop_back();
+  return textNumber(text->substr(text->rfind('\n') + 1));
+}
+
+void checkVersion() {
+  constexpr int lastOldVersion = 9;
+  auto stored = storedVersion();
+  if (!stored) return writeVersion();
+  if (*stored > lastOldVersion) return;
+  if (fileExists(caches / "userdata")) {
+    Json old = parseHandler->init();
+    if (isTrue(old, "isLoggedIn"))  // onUpgradeCallback goes on from there
+      return registration_handler::showChangePasswordPageForUpgrade(textAt(old, "username"));
+    moveOldBooks();
+  }
+  writeVersion();
+}
+
+}  // namespace
+
+void load() {
+  parseHandlerCreator = &creatorClient();
+  parseHandler = &libraryClient();
+  startUsage();
+  booksCounter = counters = 1;
+}
+
+void create() {
+  if (!folderExists(documents / "Assets")) unzip("creator/Assets.zip", documents / "", [](bool) {});
+  PBFGlobalDb = {};
+  studentsOfSchool.reset();
+
+  auto record = parseHandlerPBF->loadAppGlobalData();
+  if (!record) {
+    text("Critical Error - should not happen. Something got completely wrong here....", {.size = 24})
+        .at(500, 300);
+    return;
+  }
+  gAppGlobalData = *record;
+  for (auto counter : {"lifeTimeDuration", "appLaunchCounter", "lifeTimeImpressions"})
+    if (!gAppGlobalData.contains(counter)) gAppGlobalData[counter] = 0;
+  parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+
+  usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
+  if (signedIn()) {
+    openUserDatabase();
+    pollMessageToUser();
+  }
+  ClassRoomsOffset = 1;
+  pollGlobalSettings();
+  if (!isOffline && parseHandlerCreator->rescheduleDownloads) parseHandlerCreator->rescheduleDownloads();
+  doUpgrade = false;
+
+  drawTitlePage();
+  if (!isOffline) refreshSession();
+  showSchoolLogo();
+  assetDownloadProgTextBg.toFront();
+  assetDownloadProgText.toFront();
+  checkVersion();
+}
+
+void exit() {
+  for (auto part : {background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo,
+                    Object(accountCorner)})
+    part.remove();
+}
+
+void refreshSession() {
+  PBFGlobalDb = {};
+  userName = "";
+  studentsOfSchool.reset();
+  gAppGlobalData = parseHandlerPBF->loadAppGlobalData().value_or(gAppGlobalData);
+  usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
+
+  if (signedIn()) openUserDatabase();
+  if (signedIn() && textAt(usersessiondata, "userrole") == "Teacher") {
+    createStudentsTable();
+    Json students = Json::array();
+    for (auto& row :
+         PBFGlobalDb.rows("SELECT username, fullname, objectId FROM " + StudentsOfSchoolTableName))
+      students.push_back(
+          {{"username", row["username"]}, {"fullname", row["fullname"]}, {"objectId", row["objectId"]}});
+    if (students.empty())
+      parseHandlerPBF->getStudentssOfASchool(usersessiondata);
+    else
+      studentsOfSchool = students;
+  }
+  if (background.exists()) buildAccountCorner();
+}
+
+void updateStudentsOfSchool(const Json& students) {
+  studentsOfSchool = students;
+  if (!PBFGlobalDb) return;  // the user has signed out in the meantime
+  createStudentsTable();
+  for (auto& student : students) {
+    std::string objectId = textAt(student, "objectId");
+    if (isEntryExists(objectId, StudentsOfSchoolTableName, "global")) continue;
+    PBFGlobalDb.run(
+        "INSERT INTO " + StudentsOfSchoolTableName + " (username, fullname, objectId) VALUES (?, ?, ?)",
+        {textAt(student, "username"), textAt(student, "fullname"), objectId});
+  }
+}
+
+std::optional<Json> getGlobalCoursesListFromDb() {
+  if (!PBFGlobalDb) return std::nullopt;
+  PBFGlobalDb.run(
+      "CREATE TABLE IF NOT EXISTS GlobalUserCourses (ID INTEGER PRIMARY KEY, objectId, fullname, classcode, "
+      "description, courseObjectId, teacherObjectId)");
+  Json courses = Json::array();
+  for (auto& row :
+       PBFGlobalDb.rows("SELECT classcode, description, fullname, objectId FROM GlobalUserCourses"))
+    courses.push_back({{"classcode", row["classcode"]},
+                       {"description", row["description"]},
+                       {"fullname", row["fullname"]},
+                       {"objectId", row["objectId"]}});
+  if (courses.empty()) return std::nullopt;
+  return courses;
+}
+
+void onUpgradeCallback(const std::string& result) {
+  if (result != "success") return;
+  moveOldBooks();
+  writeVersion();
+}
+
+}  // namespace app::menu

@@ -1,0 +1,23 @@
+// The grown-up check: a multiplication in front of everything that a child should not do alone.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+struct GateLook;  // what the reader's and the creator's gate differ in
+
+class ParentalGate {
+ public:
+  explicit constexpr ParentalGate(const GateLook& look) : look_(look) {}
+  // Shows the gate; a right answer runs the action: "signupClickBtn", "loginClickBtn", "publish", "feedback"
+  // or "MainRegistration".
+  void initialize(const std::string& action) const;
+
+ private:
+  const GateLook& look_;
+};
+
+extern const ParentalGate readerGate, creatorGate;
+
+}  // namespace app

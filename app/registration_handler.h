@@ -1,0 +1,29 @@
+// The account overlays: sign in, sign up, passwords, and what a signed-in user finds behind the own name.
+// Each has a show and a remove operation; removing one that isn't shown does nothing.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::registration_handler {
+
+void showSignInPage();
+void removesignInPage();
+void showSignUpPage();
+void removesignUpPage();
+
+void showChangePasswordPage();
+void removeChangePasswordPage();
+void showChangePasswordPageForUpgrade(const std::string& username);
+void removeChangePasswordPageOnUpgrade();
+
+void showUserInfoPage();
+void removeUserInfoPage();
+void globalFeedbackResponce();  // the message has arrived: closes the message overlay
+// The message could not be sent: `why` is told, and Submit works again.
+void messageNotSent(const std::string& why);
+void showSalesStatus(const Json& orders);
+
+void getUserRole();
+void removeGetUserRole();
+
+}  // namespace app::registration_handler
