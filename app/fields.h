@@ -9,6 +9,7 @@ namespace app {
 using namespace engine;
 
 class Toasts;         // toast.h
+class Dialogs;        // dialogs.h
 class CloudClient;    // parse/parsehandler.h
 class DesktopCipher;  // EncryptionNDecryptionHandler.h
 class LibraryClient;  // Reader/parsehandler.h
@@ -68,6 +69,10 @@ inline int ClassRoomsOffset = 1;              // first classroom shown on the gr
 inline bool doUpgrade = false;
 inline bool isCallingReviewModeFromMenu = true;
 inline Json BooksLanguageArray;  // per-language book counts of the library
+
+// ---- The two halves' account pages; each half sets its own when it is first entered ----
+inline const Dialogs* registration = nullptr;         // the library's
+inline const Dialogs* registrationCreator = nullptr;  // the creator's
 
 // ---- Filled by screens that come later; whoever calls one tests for it first ----
 inline std::function<void(std::string result, std::string objectId, std::string fullname)> removeJoinClassUI;

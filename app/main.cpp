@@ -150,4 +150,9 @@ bool isEntryExists(const std::string& value, const std::string& table, std::stri
               .empty();
 }
 
+void updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
+                    const std::string& column) {
+  StorymintGlobalDb.run("UPDATE " + table + " SET " + column + " = ? WHERE objectId = ?", {value, objectId});
+}
+
 }  // namespace app

@@ -29,4 +29,8 @@ std::string messageStamp();
 bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
                    const std::string& username = "", const std::string& classcode = "");
 
+// Sets a column of the app-wide database's rows with this objectId. Table and column come only from code.
+void updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
+                    const std::string& column);
+
 }  // namespace app

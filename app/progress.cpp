@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "app/dialogs.h"
 #include "app/menu.h"
 #include "app/registration_handler.h"
 #include "app/toast.h"
@@ -45,12 +46,14 @@ void dispatch(const std::string& code, const ProgressResult& result) {
   if (code == "LoginSuccess") {
     menu::refreshSession();
     removesignInPage();
+    for (auto dialogs : {&readerDialogs, &creatorDialogs}) dialogs->removeLoginPage();
   } else if (code == "LogoutSuccess") {
     menu::refreshSession();
     removeUserInfoPage();
   } else if (code == "RegistrationSuccess") {
     menu::refreshSession();
     removesignUpPage();
+    for (auto dialogs : {&readerDialogs, &creatorDialogs}) dialogs->removeRegistrationPage();
   } else if (code == "SchoolRegistrationSuccess") {
     alert("Registration",
           "Thank you for registering with us. We will shortly contact you over email on the next steps.",

@@ -37,6 +37,7 @@ class CloudClient {
   bool logoutUser(Json session);
   bool changePasswordUser(Json session, const std::string& oldPassword, const std::string& newPassword);
   bool resetPasswordUser(const std::string& username, const std::string& role);
+  void requestPasswordReset(const std::string& email);  // of the individual account with this address
   // After an upgrade of the app; `age` and `school` are stored with the account when they are given.
   void changePassword(const std::string& name, const std::string& newPassword, const std::string& age = "",
                       const std::string& school = "");

@@ -1,6 +1,7 @@
 #include "engine/base/base.h"
 
 #include <cstdio>
+#include <memory>
 #include <mutex>
 
 #include "engine/base/process.h"
@@ -9,7 +10,7 @@ namespace engine {
 namespace {
 struct Log {
   std::mutex printing;
-  std::function<void(std::string_view)> listener;
+  std::vector<std::shared_ptr<std::function<void(std::string_view)>>> listeners;
 };
 }  // namespace
 
@@ -18,13 +19,18 @@ void print(std::string_view line) {
   std::lock_guard lock(log.printing);
   std::fwrite(line.data(), 1, line.size(), stderr);
   std::fputc('\n', stderr);
-  if (log.listener) log.listener(line);
+  for (auto& listener : log.listeners) (*listener)(line);
 }
 
-void onPrint(std::function<void(std::string_view)> newListener) {
+Listener onPrint(std::function<void(std::string_view)> heard) {
+  auto kept = std::make_shared<std::function<void(std::string_view)>>(std::move(heard));
   auto& log = perProcess<Log>();
   std::lock_guard lock(log.printing);
-  log.listener = std::move(newListener);
+  log.listeners.push_back(kept);
+  return Listener([&log, kept] {
+    std::lock_guard lock(log.printing);
+    std::erase(log.listeners, kept);
+  });
 }
 
 }  // namespace engine

@@ -22,9 +22,6 @@ using Bytes = std::string;
 // Writes one diagnostic line, exactly as given. Never print a key, a password or a token.
 void print(std::string_view line);
 
-// Where the lines go besides standard error: a test, a file. Nothing: nowhere else.
-void onPrint(std::function<void(std::string_view line)> listener);
-
 // What a listener for the whole run (keys, frames, system events) gives back. Removing twice is safe.
 class Listener {
  public:
@@ -38,5 +35,8 @@ class Listener {
  private:
   std::function<void()> removal_;
 };
+
+// Who else hears the printed lines, from whatever thread they come: a test, a file.
+Listener onPrint(std::function<void(std::string_view line)> heard);
 
 }  // namespace engine

@@ -12,6 +12,7 @@
 #include <mutex>
 
 #include "engine/files/disk.h"
+#include "engine/files/faults.h"
 
 namespace engine {
 namespace {
@@ -157,6 +158,18 @@ bool writeFile(const Path& path, std::string_view bytes) {
   disk::NewFile file(disk::besidePlace(path.base));
   return ends(file.write(bytes) && disk::makeFolders(disk::parent(*place)) && file.moveTo(*place), "write",
               path);
+}
+
+bool appendFile(const Path& path, std::string_view bytes) {
+  auto place = toChange(path);
+  if (!place) return false;
+  bool done = false;
+  if (disk::makeFolders(disk::parent(*place)) && mayChange("write", *place)) {
+    int file = open(place->c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
+    done = file >= 0 && ::write(file, bytes.data(), bytes.size()) == ssize_t(bytes.size());
+    if (file >= 0) close(file);
+  }
+  return ends(done, "write", path);
 }
 
 std::optional<FileInfo> fileInfo(const Path& path) {

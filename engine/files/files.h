@@ -41,6 +41,9 @@ std::optional<Bytes> readFile(const Path& file);
 // Missing folders on the way are made.
 [[nodiscard]] bool writeFile(const Path& file, std::string_view bytes);
 
+// Adds to the end of a file, as a log does; a power cut may cost the last lines.
+bool appendFile(const Path& file, std::string_view bytes);
+
 struct FileInfo {
   bool isFolder = false;
   std::uint64_t size = 0;

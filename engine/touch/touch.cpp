@@ -35,6 +35,7 @@ struct Hands {
   Ms lastTap{-1e9};
   std::function<void(const Object&)> beforePress;
   std::vector<std::shared_ptr<std::function<bool(const Key&)>>> keyListeners;
+  std::vector<std::shared_ptr<std::function<void()>>> shakeListeners;
 };
 Hands& hands() {
   static Hands both;
@@ -256,6 +257,16 @@ Listener onKey(std::function<bool(const Key&)> handler) {
   auto kept = std::make_shared<std::function<bool(const Key&)>>(std::move(handler));
   hands().keyListeners.push_back(kept);
   return Listener([kept] { std::erase(hands().keyListeners, kept); });
+}
+
+Listener onShake(std::function<void()> shaken) {
+  auto kept = std::make_shared<std::function<void()>>(std::move(shaken));
+  hands().shakeListeners.push_back(kept);
+  return Listener([kept] { std::erase(hands().shakeListeners, kept); });
+}
+
+void shakeEvent() {
+  for (auto& listener : std::vector(hands().shakeListeners)) guarded(*listener);
 }
 
 bool keyEvent(const Key& key) {

@@ -46,7 +46,10 @@ struct Key {
 // desktop build.
 Listener onKey(std::function<bool(const Key&)> handler);
 
+Listener onShake(std::function<void()> shaken);  // somebody shakes the device
+
 // ---- For the window and tests ----
+void shakeEvent();
 void touchEvent(int id, Phase phase, double x, double y);
 void dropTouches();                 // cancels what is going on
 bool isHeld(const Object& object);  // by a finger

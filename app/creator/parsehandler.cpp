@@ -1,0 +1,10 @@
+#include "app/creator/parsehandler.h"
+
+namespace app {
+
+CreatorClient& creatorClient() {
+  static CreatorClient client;
+  return client;
+}
+
+}  // namespace app

@@ -1,0 +1,63 @@
+#include "app/debugconsole.h"
+
+#include <algorithm>
+#include <deque>
+
+namespace app::debugconsole {
+namespace {
+
+std::deque<std::string> lines;
+std::size_t bufferLength = 100;
+double consoleWidth = canvasWidth, fontSize = 32;
+Colour ground = white;
+Group panel;
+bool shown = false;
+Listener printed, shaken;
+
+}  // namespace
+
+void enableDebugPrint() {
+  printed.remove();
+  printed = onPrint([](std::string_view line) {
+    lines.emplace_back(line);
+    while (lines.size() > bufferLength) lines.pop_front();
+  });
+}
+void disableDebugPrint() { printed.remove(); }
+
+void setBufferLength(double wanted) { bufferLength = std::max(1.0, wanted); }
+void setFontSize(double size) { fontSize = std::max(8.0, size); }
+void setBackgroundColor(double r, double g, double b) { ground = {r, g, b}; }
+void setConsoleWidth(double width) { consoleWidth = std::max(canvasWidth, width); }
+
+Group showDebugConsole() {
+  panel.remove();
+  panel = group().floating();
+  Scroll view =
+      scrollView({.width = canvasWidth, .height = canvasHeight, .ground = ground}).at(centreX, centreY);
+  view.into(panel);
+  double y = 0;
+  for (auto& line : lines) {
+    Text row =
+        text(line, {.size = fontSize, .width = consoleWidth, .colour = black}).anchor(topLeft).at(0, y);
+    row.into(view.content());
+    y += row.height();
+  }
+  if (y > canvasHeight) view.scrollTo(0, y - canvasHeight);
+  return panel;
+}
+void hideDebugConsole() { panel.remove(); }
+
+void enableDebugPrintConsole() {
+  shaken.remove();
+  shaken = onShake([] {
+    shown = !shown;
+    if (shown)
+      showDebugConsole();
+    else
+      hideDebugConsole();
+  });
+}
+void disableDebugPrintConsole() { shaken.remove(); }
+
+}  // namespace app::debugconsole

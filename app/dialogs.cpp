@@ -1,0 +1,241 @@
+#include "app/dialogs.h"
+
+#include <array>
+#include <cmath>
+
+#include "app/Reader/parsehandler.h"
+#include "app/main.h"
+#include "app/overlay.h"
+#include "app/parentalGate.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+enum class Entry { fullname, email, age, username, password, confirm };
+
+struct EntryLook {
+  const char* placeholder;
+  std::optional<Entry> next;  // where Return leads; nowhere: the keyboard closes
+};
+// By Entry; the same in both halves.
+constexpr std::array entries{
+    EntryLook{"Full name", Entry::email},      EntryLook{"E-mail", Entry::username},
+    EntryLook{"Child's age", Entry::password}, EntryLook{"Username", Entry::password},
+    EntryLook{"Password", Entry::confirm},     EntryLook{"Confirm password", std::nullopt}};
+
+struct Explanation {
+  Entry beside;
+  const char *title, *message;
+};
+const std::vector<Explanation> explanations{{Entry::email, "Why do we need Email Id?",
+                                             "Your Email Id will be used for the following purposes:  "
+                                             "\nSending confirmation email related to sign-up, reset your "
+                                             "password or any specific communication related to your book."},
+                                            {Entry::age, "Why do we need age of your child?",
+                                             "Your child's age will help us to appropriately review the book "
+                                             "that you have submitted for publishing (i.e. based "
+                                             "on the age group of the author)."}};
+
+}  // namespace
+
+struct DialogLook {
+  std::string pictures, closeButton, okButton;
+  const ParentalGate& gate;
+  double fieldHeight;  // 20 more on Android
+  std::vector<Entry> signUpEntries;
+  std::vector<Explanation> explained;
+  Overlay offers, signUp, signIn, reset, userInfo, rating;
+  std::array<Field, entries.size()> fields;  // of the sign-up page, by Entry
+  Field userName, password, resetEmail;
+  std::array<Object, 5> stars;
+  int selected = 0;
+};
+
+namespace {
+
+DialogLook readerLook{
+    .pictures = "Reader/assets/registration/",
+    .closeButton = "Reader/assets/close_button.png",
+    .okButton = "Reader/assets/ok_button.png",
+    .gate = readerGate,
+    .fieldHeight = 60,
+    .signUpEntries = {Entry::fullname, Entry::email, Entry::username, Entry::password, Entry::confirm},
+    .explained = {}};
+
+DialogLook creatorLook{.pictures = "creator/assets/registration/",
+                       .closeButton = "creator/assets/close_button.png",
+                       .okButton = "creator/assets/ok.png",
+                       .gate = creatorGate,
+                       .fieldHeight = 40,
+                       .signUpEntries = {Entry::email, Entry::fullname, Entry::age, Entry::username,
+                                         Entry::password, Entry::confirm},
+                       .explained = explanations};
+
+bool isAndroid() { return platform().name == "Android"; }
+double heightOf(const DialogLook& look) { return look.fieldHeight + (isAndroid() ? 20 : 0); }
+
+void openPage(Overlay& page, const DialogLook& look, const char* panel) {
+  page.open(look.pictures + panel, 0.8);
+  page.closeButton(look.closeButton);
+}
+
+Field entryField(Overlay& page, const DialogLook& look, double x, double y, double width,
+                 const char* placeholder, bool masked = false, Keyboard keyboard = Keyboard::text) {
+  return page.field(x, y,
+                    {.width = width,
+                     .height = heightOf(look),
+                     .size = isAndroid() ? 21.0 : 25.0,
+                     .placeholder = placeholder,
+                     .masked = masked,
+                     .bold = true,
+                     .keyboard = keyboard});
+}
+
+// The first test that fails shows its message.
+bool pass(std::initializer_list<std::pair<bool, const char*>> tests, Ms time = 2000ms) {
+  for (auto& [passed, message] : tests)
+    if (!passed) return toast->show(message, time), false;
+  return true;
+}
+
+std::string ageGroup(const std::string& typed) {
+  auto age = textNumber(typed);
+  if (!age) return "";
+  return *age <= 6 ? "<6" : *age <= 9 ? "7-9" : *age <= 12 ? "10-12" : *age <= 16 ? "13-16" : ">16";
+}
+
+void register_(DialogLook& look) {
+  auto typed = [&](Entry entry) { return look.fields[static_cast<int>(entry)].text(); };
+  const std::string fullname = typed(Entry::fullname), email = typed(Entry::email),
+                    username = typed(Entry::username), password = typed(Entry::password),
+                    again = typed(Entry::confirm);
+  if (!pass({{!fullname.empty(), "Please enter fullname"},
+             {!email.empty(), "Please enter email id"},
+             {holdsEmail(email), "Email id is not valid"},
+             {!username.empty(), "Please enter username"},
+             {!password.empty(), "Please enter password"},
+             {!again.empty(), "Please confirm Password"},
+             {password == again, "Password Mismatch."}}))
+    return;
+  toast->show("Registering to Jubra N Grow Store. Please wait ...", 3000ms);
+  startProgressDialog("Signing up ....");
+  parseHandlerPBF->createUser("global." + username, password, email, fullname, "Student",
+                              ageGroup(typed(Entry::age)), "", gAppGlobalData);
+}
+
+void logIn(DialogLook& look) {
+  const std::string username = look.userName.text(), password = look.password.text();
+  if (!pass({{!username.empty(), "Username cannot be empty."},
+             {!password.empty(), "Password cannot be empty."}}))
+    return;
+  toast->show("Signing In to Jubra N Grow Store ...", 3000ms);
+  startProgressDialog("Logging in ...");
+  parseHandlerPBF->loginUser("global." + username, password, "Student", gAppGlobalData);
+}
+
+void resetPassword(DialogLook& look) {
+  const std::string email = look.resetEmail.text();
+  if (!pass({{!email.empty(), "Email id cannot be empty."}, {holdsEmail(email), "Invalid Email id."}},
+            3000ms))
+    return;
+  startProgressDialog("Resetting password....");
+  parseHandlerPBF->requestPasswordReset(email);
+}
+
+void rate(DialogLook& look) {
+  if (look.selected == 0) {
+    toast->show("Please select the stars to rate this book.", 3000ms);
+    return;
+  }
+  toast->show("Thanks for rating this book.", 3000ms);
+  updateDatabase("MyLibrary", "true", bookObjectId, "isBookRated");
+  parseHandler->doRating(bookObjectId, look.selected);
+  look.rating.remove();
+  if (closeReaderFromRatingPage) closeReaderFromRatingPage();
+}
+
+}  // namespace
+
+const Dialogs readerDialogs{readerLook}, creatorDialogs{creatorLook};
+
+void Dialogs::showOffersPage() const {
+  openPage(look_.offers, look_, "features_page.png");
+  look_.offers.button(look_.pictures + "register_button.png", 402, 516,
+                      [this] { look_.gate.initialize("signupClickBtn"); });
+  look_.offers.button(look_.pictures + "login_button1.png", 622, 516,
+                      [this] { look_.gate.initialize("loginClickBtn"); });
+}
+void Dialogs::removeOffersPage() const { look_.offers.remove(); }
+
+void Dialogs::showRegistrationPage() const {
+  openPage(look_.signUp, look_, "register_page.png");
+  double y = 138;
+  for (Entry entry : look_.signUpEntries) {
+    auto& [placeholder, next] = entries[static_cast<int>(entry)];
+    Field& field = look_.fields[static_cast<int>(entry)];
+    field = entryField(look_.signUp, look_, 630, y, 320, placeholder,
+                       entry == Entry::password || entry == Entry::confirm,
+                       entry == Entry::age     ? Keyboard::number
+                       : entry == Entry::email ? Keyboard::email
+                                               : Keyboard::text);
+    field.onInput([this, next](Input input) {
+      if (input != Input::submitted) return;
+      if (next)
+        look_.fields[static_cast<int>(*next)].focus();
+      else
+        endTyping();
+    });
+    for (auto& explanation : look_.explained)
+      if (explanation.beside == entry)
+        look_.signUp.button(look_.pictures + "info.png", 826, y,
+                            [explanation] { alert(explanation.title, explanation.message, {"OK"}); });
+    y += heightOf(look_) + 9;
+  }
+  look_.signUp.button(look_.pictures + "signup_button.png", 512, 606, [this] { register_(look_); });
+}
+void Dialogs::removeRegistrationPage() const { look_.signUp.remove(); }
+
+void Dialogs::showLoginPage() const {
+  openPage(look_.signIn, look_, "login_page.png");
+  look_.userName = entryField(look_.signIn, look_, 610, 252, 300, "Username");
+  look_.password = entryField(look_.signIn, look_, 610, 252 + heightOf(look_) + 12, 300, "Password", true);
+  look_.userName.onInput([this](Input input) {
+    if (input == Input::submitted) look_.password.focus();
+  });
+  look_.signIn.button(look_.pictures + "login_button.png", 622, 490, [this] { logIn(look_); });
+  look_.signIn.button(look_.pictures + "reset_password_btn.png", 402, 490, [this] {
+    removeLoginPage();
+    showResetPasswordPage();
+  });
+}
+void Dialogs::removeLoginPage() const { look_.signIn.remove(); }
+
+void Dialogs::showResetPasswordPage() const {
+  openPage(look_.reset, look_, "reset_password_page.png");
+  look_.resetEmail = entryField(look_.reset, look_, 600, 318, 320, "E-mail", false, Keyboard::email);
+  look_.reset.button(look_.okButton, 512, 452, [this] { resetPassword(look_); });
+}
+void Dialogs::removeResetPasswordPage() const { look_.reset.remove(); }
+
+void Dialogs::showUserInfoPage() const { openPage(look_.userInfo, look_, "user_stat_page.png"); }
+void Dialogs::removeUserInfoPage() const { look_.userInfo.remove(); }
+
+void Dialogs::showRatingPage() const {
+  openPage(look_.rating, look_, "rate_page.png");
+  look_.selected = 0;
+  for (int i = 0; i < 5; ++i) {
+    const double x = centreX + 96 * (i - 2), y = 330;
+    look_.rating.button(look_.pictures + "empty_star.png", x, y, [this, i] {
+      look_.selected = i + 1;
+      for (int star = 0; star < 5; ++star) look_.stars[star].visible(star <= i);
+    });
+    look_.stars[i] = look_.rating.picture("Reader/assets/star.png", x, y).hide();
+  }
+  look_.rating.button(look_.pictures + "rate.png", 512, 462, [this] { rate(look_); });
+}
+void Dialogs::removeRatingPage() const { look_.rating.remove(); }
+
+}  // namespace app

@@ -1,0 +1,34 @@
+// The reader's and the creator's own account pages, and the rating of a book. One table holds what they
+// differ in.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+struct DialogLook;
+
+class Dialogs {
+ public:
+  explicit constexpr Dialogs(DialogLook& look) : look_(look) {}
+
+  void showOffersPage() const;
+  void removeOffersPage() const;
+  void showRegistrationPage() const;
+  void removeRegistrationPage() const;
+  void showLoginPage() const;
+  void removeLoginPage() const;
+  void showResetPasswordPage() const;
+  void removeResetPasswordPage() const;
+  void showUserInfoPage() const;
+  void removeUserInfoPage() const;
+  void showRatingPage() const;  // the reader's only
+  void removeRatingPage() const;
+
+ private:
+  DialogLook& look_;
+};
+
+extern const Dialogs readerDialogs, creatorDialogs;
+
+}  // namespace app

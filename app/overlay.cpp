@@ -1,0 +1,68 @@
+#include "app/overlay.h"
+
+#include <cctype>
+
+namespace app {
+
+Object Overlay::open(const Path& panel, double shade) {
+  remove();
+  group_ = engine::group().floating();
+  rectangle(canvasWidth, canvasHeight)
+      .at(centreX, centreY)
+      .fill(black)
+      .alpha(shade)
+      .swallowTouches()
+      .into(group_);
+  return panel_ = picture(panel, centreX, centreY);
+}
+
+void Overlay::remove() { group_.remove(); }
+
+Object Overlay::picture(const Path& file, double x, double y) {
+  return engine::picture(file).at(x, y).into(group_);
+}
+
+Object Overlay::button(const Path& file, double x, double y, std::function<void()> act) {
+  return picture(file, x, y).onRelease(std::move(act));
+}
+
+Object Overlay::closeButton(const Path& file, double fromRight, double fromTop, std::function<void()> act) {
+  Box panel = panel_.bounds();
+  if (!act) act = [this] { remove(); };
+  return button(file, panel.right - fromRight, panel.top + fromTop, std::move(act));
+}
+
+Text Overlay::text(const std::string& words, double x, double y, TextStyle style) {
+  return engine::text(words, std::move(style)).at(x, y).into(group_);
+}
+
+Field Overlay::field(double x, double y, FieldStyle style) {
+  Field made = engine::field(std::move(style)).at(x, y).into(group_);
+  made.onInput([made](Input input) {
+    if (input == Input::submitted) endTyping();  // Return only hides the keyboard
+  });
+  return made;
+}
+
+FieldStyle fieldStyle(const std::string& placeholder, double width) {
+  bool large = platform().name == "Android";
+  return {
+      .width = width, .height = large ? 60.0 : 40.0, .size = large ? 21.0 : 25.0, .placeholder = placeholder};
+}
+
+bool holdsEmail(std::string_view text) {
+  auto alnum = [&](std::size_t i) {
+    return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
+  };
+  auto part = [&](std::size_t i) {
+    return alnum(i) || (i < text.size() && std::string_view(".%+-").find(text[i]) != std::string_view::npos);
+  };
+  for (auto at = text.find('@', 1); at != text.npos; at = text.find('@', at + 1)) {
+    if (!part(at - 1)) continue;
+    for (auto i = at + 1; part(i); ++i)
+      if (i > at + 1 && text[i] == '.' && alnum(i + 1) && alnum(i + 2)) return true;
+  }
+  return false;
+}
+
+}  // namespace app

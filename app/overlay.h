@@ -1,0 +1,36 @@
+// What every overlay and dialog over a screen is made of: a dark layer that swallows touches, a panel whose
+// picture carries title and labels, and the controls on it. Places are canvas units.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+class Overlay {
+ public:
+  // Built on top of whatever is shown; what this overlay showed before goes.
+  Object open(const Path& panel, double shade = 0.7);
+  void remove();  // twice is safe
+  bool shown() const { return group_.exists(); }
+
+  Object picture(const Path& file, double x, double y);
+  Object button(const Path& file, double x, double y, std::function<void()> act);
+  Object closeButton(const Path& file = "Reader/assets/close_button.png", double fromRight = 40,
+                     double fromTop = 45,
+                     std::function<void()> act = {});  // without `act` it removes the overlay
+  Text text(const std::string& words, double x, double y, TextStyle style);
+  Field field(double x, double y, FieldStyle style);  // in the height and letters of this device
+  Group group() const { return group_; }
+
+ private:
+  Group group_;
+  Object panel_;
+};
+
+// Wider letters' room on some devices: 60 units high with letters of 21, or 40 with 25.
+FieldStyle fieldStyle(const std::string& placeholder, double width = 200);
+
+// Whether the text holds something like an e-mail address, anywhere in it.
+bool holdsEmail(std::string_view text);
+
+}  // namespace app

@@ -1,0 +1,96 @@
+#include "app/parentalGate.h"
+
+#include "app/dialogs.h"
+#include "app/overlay.h"
+#include "app/registration_handler.h"
+
+namespace app {
+
+struct GateLook {
+  int smallestFactor, largestFactor;
+  const char *panel, *heading, *close, *ok, *cancel;
+  const Dialogs* const& pages;  // of the half that this gate stands in
+  bool isCreators;
+};
+
+namespace {
+
+const GateLook readerLook{3,
+                          9,
+                          "Reader/assets/error_page.png",
+                          "Reader/assets/text1.png",
+                          "Reader/assets/close.png",
+                          "Reader/assets/ok_button.png",
+                          "Reader/assets/cancel_button.png",
+                          registration,
+                          false};
+const GateLook creatorLook{2,
+                           6,
+                           "creator/error_page.png",
+                           "creator/assets/text1.png",
+                           "creator/close.png",
+                           "creator/ok_button.png",
+                           "creator/cancel_button.png",
+                           registrationCreator,
+                           true};
+
+void run(const GateLook& look, const std::string& action) {
+  if (action == "signupClickBtn" && look.pages) look.pages->showRegistrationPage();
+  if (action == "loginClickBtn" && look.pages) look.pages->showLoginPage();
+  if (action == "publish" && globalPublish) globalPublish();
+  if (look.isCreators && action == "feedback" && globalUploadFeedback) globalUploadFeedback(std::nullopt);
+  if (look.isCreators && action == "MainRegistration") registration_handler::showSignInPage();
+}
+
+// At most one gate is open: its layer takes every touch.
+Overlay page;
+Group question;
+Text message;
+Field answer;
+
+void ask(const GateLook& look, const std::string& action);
+
+void check(const GateLook& look, const std::string& action, int product) {
+  if (textNumber(answer.text()) != product) {
+    message.text("Please try again.");
+    return ask(look, action);
+  }
+  run(look, action);
+  page.remove();
+}
+
+void ask(const GateLook& look, const std::string& action) {
+  question.remove();
+  question = group().into(page.group());
+  int first = 10 * random(1, 5) + random(0, 6), second = random(look.smallestFactor, look.largestFactor);
+
+  constexpr double y = 344, fieldWidth = 110;
+  Text sum =
+      text(std::to_string(first) + " x " + std::to_string(second) + "   = ", {.size = 25, .colour = black});
+  double leftEdge = centreX - (sum.width() + fieldWidth) / 2;
+  sum.anchor(left).at(leftEdge, y).into(question);
+  FieldStyle style = fieldStyle("", fieldWidth);
+  style.keyboard = Keyboard::number;
+  answer = field(style).anchor(left).at(leftEdge + sum.width(), y).into(question);
+
+  auto close = [=] {
+    if (look.isCreators && action == "feedback" && globalUploadFeedback) globalUploadFeedback("cancel");
+    page.remove();
+  };
+  picture(look.close).at(752, 232).into(question).onRelease(close);
+  picture(look.cancel).at(582, 434).into(question).onRelease(close);
+  picture(look.ok).at(442, 434).into(question).onRelease([=, &look] { check(look, action, first * second); });
+}
+
+}  // namespace
+
+constinit const ParentalGate readerGate{readerLook}, creatorGate{creatorLook};
+
+void ParentalGate::initialize(const std::string& action) const {
+  page.open(look_.panel);
+  page.picture(look_.heading, centreX, 238);
+  message = page.text("Please solve this.", centreX, 286, {.size = 25, .colour = black});
+  ask(look_, action);
+}
+
+}  // namespace app

@@ -1,0 +1,248 @@
+#include "app/registration_handler.h"
+
+#include "app/main.h"
+#include "app/overlay.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/toast.h"
+
+namespace app::registration_handler {
+namespace {
+
+const std::string here = "assets/registration/";
+
+std::string withoutPrefix(const std::string& name) {
+  return name.starts_with("global.") ? name.substr(7) : name;
+}
+
+FieldStyle masked(FieldStyle style) {
+  style.masked = true;
+  return style;
+}
+
+// The first test that fails shows its message, and the control does nothing more.
+struct Test {
+  bool passed;
+  const char* message;
+  Ms time = 2000ms;
+};
+bool pass(std::initializer_list<Test> tests) {
+  for (auto& test : tests)
+    if (!test.passed) return toast->show(test.message, test.time), false;
+  return true;
+}
+
+// ---- Signing in ----
+
+Overlay signInPage, signUpPage, resetPage;
+Field userNameField, passwordField;
+
+void signIn() {
+  std::string name = userNameField.text(), password = passwordField.text();
+  if (!pass({{!name.empty(), "ERROR - Username cannot be empty."},
+             {!password.empty(), "ERROR - Password cannot be empty."}}))
+    return;
+  startProgressDialog("Logging in ...");
+  parseHandlerPBF->loginUser("global." + name, password, "Student", gAppGlobalData);
+}
+
+// ---- A forgotten password ----
+
+Field resetNameField;
+
+void resetPassword() {
+  std::string name = resetNameField.text();
+  if (!pass({{!name.empty(), "ERROR - Username cannot be empty."}})) return;
+  startProgressDialog("Resetting password....");
+  parseHandlerPBF->resetPasswordUser("global." + name, "Student");
+  resetPage.remove();
+}
+
+void showResetPage() {
+  resetPage.open(here + "reset_password_page_global.png");
+  resetNameField = resetPage.field(567, 282, fieldStyle("Username"));
+  resetPage.button(here + "reset_password.png", 632, 502, resetPassword);
+  resetPage.closeButton("assets/close.png", 50, 50);
+}
+
+// ---- Signing up ----
+
+Field fullNameField, emailField, newNameField, newPasswordField;
+
+void signUp() {
+  std::string fullname = fullNameField.text(), email = emailField.text();
+  std::string name = newNameField.text(), password = newPasswordField.text();
+  if (!pass({{!fullname.empty(), "ERROR - Full name cannot be empty."},
+             {stringDelimiter(fullname, "Others") == true,
+              "ERROR - Full name cannot contain special characters."},
+             {!email.empty(), "ERROR - Email cannot be empty."},
+             {holdsEmail(email), "ERROR - Email is not valid"},
+             {!name.empty(), "ERROR - Username cannot be empty."},
+             {stringDelimiter(name, "AlphaNumeric") == true,
+              "ERROR - Username can only have alphabets and numbers."},
+             {!password.empty(), "ERROR - Password cannot be empty."}}))
+    return;
+  startProgressDialog("Signing up ....");
+  parseHandlerPBF->createUser("global." + name, password, email, fullname, "Student", "", "", gAppGlobalData);
+}
+
+// ---- A new password ----
+
+Overlay changePage;
+Field oldField, newField, confirmField;
+
+void changePassword() {
+  std::string old = oldField.text(), wanted = newField.text(), again = confirmField.text();
+  if (!pass({{!old.empty(), "ERROR - Old password cannot be empty."},
+             {!wanted.empty(), "ERROR - New password cannot be empty."},
+             {!again.empty(), "ERROR - Confirm password cannot be empty."},
+             {wanted == again, "ERROR - New and Confirm password does not match."}}))
+    return;
+  parseHandlerPBF->changePasswordUser(usersessiondata, old, wanted);
+}
+
+// ---- A new password after an upgrade, with the child's age ----
+
+struct AgeGroup {
+  const char *shown, *code;
+};
+constexpr AgeGroup ageGroups[] = {{"Less than 6", "<6"},
+                                  {"Less than 9", "7-9"},
+                                  {"Less than 12", "10-12"},
+                                  {"Less than 16", "13-16"},
+                                  {"Greater than 16", ">16"}};
+
+Overlay upgradePage;
+Field changePassPageNewPasswordInput, changePassPageConfirmPasswordInput, changePassPageSchoolNameInput;
+Object changePassPageAgeSelectedTextTouch;
+Text changePassPageAgeSelectedText;
+Scroll createChangePassPageAgeScroll;
+
+void showAgeList(bool show) {
+  createChangePassPageAgeScroll.visible(show);
+  changePassPageAgeSelectedTextTouch.visible(!show);
+  changePassPageAgeSelectedText.visible(!show);
+}
+
+void buildAgeChoice() {
+  constexpr double boxLeft = centreX - 120, boxTop = centreY + 215, boxWidth = 350, boxHeight = 50;
+  changePassPageAgeSelectedTextTouch = roundedRectangle(boxWidth, boxHeight, 10)
+                                           .at(boxLeft + boxWidth / 2, boxTop + boxHeight / 2)
+                                           .alpha(0.9)
+                                           .into(upgradePage.group());
+  changePassPageAgeSelectedTextTouch.onRelease([] { showAgeList(true); });
+  changePassPageAgeSelectedText =
+      upgradePage.text("Select Age", boxLeft + 10, boxTop + boxHeight / 2, {.size = 25, .colour = black})
+          .anchor(left);
+
+  createChangePassPageAgeScroll = scrollView({.width = 240, .height = 95, .ground = white, .bar = true})
+                                      .at(boxLeft + 120, boxTop + 95.0 / 2)
+                                      .into(upgradePage.group());
+  double y = 0;
+  for (auto& group : ageGroups) {
+    Text entry = text(group.shown, {.size = 25, .colour = black}).anchor(topLeft).at(7, y);
+    entry.into(createChangePassPageAgeScroll.content());
+    createChangePassPageAgeScroll.onRelease(entry, [=] {
+      changePassPageAgeSelectedText.text(group.shown);
+      showAgeList(false);
+    });
+    y += 40;
+  }
+  showAgeList(false);
+}
+
+std::string chosenAge() {
+  for (auto& group : ageGroups)
+    if (changePassPageAgeSelectedText.text() == group.shown) return group.code;
+  return "";
+}
+
+void changePasswordOnUpgrade(const std::string& username) {
+  std::string wanted = changePassPageNewPasswordInput.text(),
+              again = changePassPageConfirmPasswordInput.text();
+  std::string age = chosenAge();
+  if (!pass({{!wanted.empty(), "Please enter new password"},
+             {!again.empty(), "Please confirm password"},
+             {wanted == again, "Error: Confirm Password should match with new password.", 3000ms},
+             {!age.empty(), "ERROR - Please select child's age group from the drop-down."}}))
+    return;
+  toast->show("Please wait..", 2000ms);
+  parseHandlerPBF->changePassword(username, wanted, age, changePassPageSchoolNameInput.text());
+}
+
+}  // namespace
+
+void showSignInPage() {
+  signInPage.open(here + "login_page_global.png");
+  userNameField = signInPage.field(567, 227, fieldStyle("Username"));
+  userNameField.text(withoutPrefix(textAt(gAppGlobalData, "lastloggedinuser")));
+  passwordField = signInPage.field(567, 307, masked(fieldStyle("Password")));
+  signInPage.button(here + "reset_password.png", 392, 562, [] {
+    removesignInPage();
+    showResetPage();
+  });
+  signInPage.button(here + "signup.png", 512, 562, [] {
+    removesignInPage();
+    showSignUpPage();
+  });
+  signInPage.button(here + "signin.png", 632, 562, signIn);
+  signInPage.closeButton();
+}
+void removesignInPage() { signInPage.remove(); }
+
+void showSignUpPage() {
+  signUpPage.open(here + "register_page.png");
+  FieldStyle email = fieldStyle("Email address");
+  email.keyboard = Keyboard::email;
+  fullNameField = signUpPage.field(577, 142, fieldStyle("Full Name"));
+  emailField = signUpPage.field(577, 212, email);
+  newNameField = signUpPage.field(577, 282, fieldStyle("Username"));
+  newPasswordField = signUpPage.field(577, 352, masked(fieldStyle("Password")));
+  signUpPage.button(here + "signup.png", 742, 602, signUp).scale(1.1);
+  signUpPage.closeButton();
+}
+void removesignUpPage() { signUpPage.remove(); }
+
+void showChangePasswordPage() {
+  changePage.open(here + "change_password_page.png");
+  oldField = changePage.field(582, 252, masked(fieldStyle("Old password", 220)));
+  newField = changePage.field(582, 362, masked(fieldStyle("New password", 220)));
+  confirmField = changePage.field(582, 458, masked(fieldStyle("Confirm password", 220)));
+  changePage.button(here + "change_password.png", 632, 562, changePassword);
+  changePage.closeButton();
+}
+void removeChangePasswordPage() { changePage.remove(); }
+
+void showChangePasswordPageForUpgrade(const std::string& username) {
+  constexpr double x = centreX + 55, width = 350, besideField = x + width / 2 + 30;
+  upgradePage.open(here + "change_password_page_upgrade.png", 0.8);
+  upgradePage.text(username, x, 262, {.size = 25, .width = width, .colour = grey(0.5), .bold = true});
+  changePassPageNewPasswordInput = upgradePage.field(x, 342, masked(fieldStyle("New Password", width)));
+  changePassPageConfirmPasswordInput =
+      upgradePage.field(x, 422, masked(fieldStyle("Confirm Password", width)));
+  changePassPageSchoolNameInput = upgradePage.field(x, 502, fieldStyle("School Name, City, Country", width));
+  buildAgeChoice();
+  upgradePage
+      .button(here + "info.png", besideField, 502,
+              [] {
+                alert("Why do we need School Name?",
+                      "Your child's school name will be used to group all the books created by students of a "
+                      "given school.",
+                      {"OK"});
+              })
+      .scale(0.7);
+  upgradePage
+      .button(here + "info.png", besideField + 5, 577,
+              [] {
+                alert("Why do we need age of your child?",
+                      "Your child's age will help us to appropriately review the book that you have "
+                      "submitted for publishing (i.e. "
+                      "based on the age group of the author).",
+                      {"OK"});
+              })
+      .scale(0.7);
+  upgradePage.button("Reader/assets/ok_button.png", 692, 622, [=] { changePasswordOnUpgrade(username); });
+}
+void removeChangePasswordPageOnUpgrade() { upgradePage.remove(); }
+
+}  // namespace app::registration_handler

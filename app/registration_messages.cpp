@@ -1,0 +1,259 @@
+// The overlays of a signed-in user: the own name and what the service wrote, messages back, and orders.
+
+#include "app/main.h"
+#include "app/overlay.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/registration_handler.h"
+#include "app/toast.h"
+
+namespace app::registration_handler {
+namespace {
+
+const std::string here = "assets/registration/";
+constexpr Colour blue{0, 0, 1};
+
+// The service marks line breaks with the two characters "/n".
+std::vector<std::string> lines(std::string_view text) {
+  std::vector<std::string> all;
+  for (auto end = text.find("/n"); end != text.npos; end = text.find("/n")) {
+    all.emplace_back(text.substr(0, end));
+    text.remove_prefix(end + 2);
+  }
+  all.emplace_back(text);
+  return all;
+}
+
+// ---- The user's own page ----
+
+Overlay userInfoPage, messagePage, salesPage, referralPage;
+Field referralBox;  // the desktop build's code, to be copied by keyboard
+
+void showReferralcodeInfo() {
+  referralPage.open(here + "referal_code_info.png");
+  referralPage.closeButton();
+}
+
+void buildReferralRow(const std::string& code) {
+  constexpr double y = centreY - 50;
+  userInfoPage.picture(here + "referral_code_txt.png", centreX - 288, y);
+  double infoX;
+  if (deviceName == "Win32") {
+    referralBox =
+        userInfoPage.field(centreX - 150, y, {.width = 160, .height = 35, .size = 20, .readOnly = true});
+    referralBox.text(code).selectAll();
+    infoX = centreX - 150 + 160;
+  } else {
+    Text shown = userInfoPage.text(code, centreX - 165, y, {.size = 22, .colour = blue, .bold = true});
+    double copyX = shown.x() + shown.width() - 20;
+    userInfoPage
+        .button("assets/clipboard_copy.png", copyX, y,
+                [code] {
+                  copyText(code);
+                  toast->show(
+                      "Referral code copied to your device clipboard. Now you can paste it in a message, "
+                      "send to your friend "
+                      "and avail referral benefits.",
+                      5000ms);
+                })
+        .scale(0.75);
+    infoX = copyX + 50;
+  }
+  userInfoPage.button("assets/activity_info.png", infoX, y, showReferralcodeInfo).scale(0.5);
+}
+
+std::string messageToUser() {
+  auto message = parseHandlerPBF->getUserCommentsParams("msg");
+  if (parseHandlerPBF->getUserCommentsParams("status") == "false")
+    parseHandlerPBF->writeUserComments("", "seen");
+  if (message && !message->empty()) return *message;
+  return "Welcome ! Using this app, you can learn, read, create and publish or print your own story books, "
+         "comics, "
+         "presentation etc. This app will strengthen your creativity and linguistic skills. \n"
+         "Reading is fun, Creating is more fun, Sharing is even more. Have fun while you learn!";
+}
+
+void buildMessageArea(const std::string& message) {
+  constexpr double width = 550, height = 150;
+  Scroll area = scrollView({.width = width, .height = height, .room = 30})
+                    .at(centreX - 230 + width / 2, centreY + height / 2)
+                    .into(userInfoPage.group());
+  double y = 5;
+  for (auto& line : lines(message)) {
+    Text piece = text(line, {.size = 22, .width = 450, .colour = black}).anchor(topLeft).at(0, y);
+    piece.into(area.content());
+    y += piece.height() + 5;
+  }
+}
+
+// ---- A message to the service ----
+
+Field messageField;
+std::string earlierMessages;
+bool sending;
+
+void globalUploadFeedback() {
+  const std::string all = earlierMessages + messageStamp() + "\r\n" + messageField.text() + "\r\n\r\n\r\n";
+  if (!writeFile(documents / "msgFromUser.txt", all))
+    return messageNotSent(
+        "Your message could not be kept on this device. Please free some space and try again.");
+  sending = true;
+  toast->show("Your message is being sent to Jubra N Grow Store. Please wait...", 3000ms);
+  if (!parseHandlerPBF->putMsgFromUser(usersessiondata, all))
+    messageNotSent("Messages can only be sent from an individual account. Please ask your school.");
+}
+
+void submitMessage() {
+  if (sending)
+    toast->show("Your feedback is getting uploaded. Please wait...", 3000ms);
+  else if (messageField.text().empty())
+    toast->show("Please enter your message.", 3000ms);
+  else
+    globalUploadFeedback();
+}
+
+void showMessagePage() {
+  earlierMessages = readFile(documents / "msgFromUser.txt").value_or("");
+  sending = false;
+  messagePage.open("creator/error_page.png").scale(1.1, 2);
+  messagePage.closeButton("creator/close.png", 30, 30);
+  messagePage.text("Your Feedback: ", centreX - 170, 100, {.size = 24, .colour = black});
+  constexpr double width = 450, height = 300;
+  messageField = field(
+      {.width = width, .height = height, .size = 18, .placeholder = "Enter Feedback here", .lines = true});
+  messageField.at(centreX - 250 + width / 2, 120 + height / 2).into(messagePage.group());
+  messagePage.button("creator/submit_button.png", centreX + 200, canvasHeight - 150, submitMessage);
+  messageField.focus();
+}
+
+// ---- Orders ----
+
+void queryOrders() {
+  startProgressDialog("Fetching your order(s) status ...");
+  parseHandlerPBF->getSalesStatus(usersessiondata);
+}
+
+void showNote(const std::string& note) {
+  std::string message;
+  for (auto& line : lines(note)) message += line + "\n";
+  alert("Information",
+        note.empty() ? "Please wait till we update you with the status of your order." : message, {"OK"});
+}
+
+// ---- The role, which nothing asks for at present ----
+
+Overlay rolePage;
+std::string selectedRole = "Select Role";
+
+}  // namespace
+
+void showUserInfoPage() {
+  userInfoPage.open(here + "user_info_page.png");
+  userInfoPage.button(here + "signout.png", 682, 562, [] {
+    startProgressDialog("Logging out ...");
+    parseHandlerPBF->logoutUser(usersessiondata);
+  });
+  userInfoPage.button(here + "change_password.png", 552, 562, [] {
+    removeUserInfoPage();
+    showChangePasswordPage();
+  });
+  std::string name = textAt(usersessiondata, "username"), code = textAt(usersessiondata, "schoolObjectId");
+  userInfoPage
+      .text(name.starts_with("global.") ? name.substr(7) : name, centreX - 230, centreY - 110,
+            {.size = 20, .colour = blue})
+      .anchor(topLeft);
+  bool isSchoolTeacher =
+      !isTrue(usersessiondata, "isGlobalUser") && textAt(usersessiondata, "userrole") == "Teacher";
+  if (isSchoolTeacher && !code.empty()) buildReferralRow(code);
+
+  buildMessageArea(messageToUser());
+  userInfoPage.button("assets/contact_us.png", 252, 562, showMessagePage);
+  userInfoPage.button("assets/sales_status_btn.png", 392, 562, queryOrders).hide();
+  userInfoPage.closeButton("Reader/assets/close_button.png", 40, 45, removeUserInfoPage);
+}
+
+void removeUserInfoPage() {
+  messagePage.remove();
+  userInfoPage.remove();
+}
+
+void globalFeedbackResponce() { messagePage.remove(); }
+
+void messageNotSent(const std::string& why) {
+  sending = false;
+  toast->show(why, 5000ms);
+}
+
+void showSalesStatus(const Json& orders) {
+  if (orders.empty()) {
+    toast->show("You have not requested for any prints right now.", 3000ms);
+    return;
+  }
+  salesPage.open("assets/sales_status_bg.png");
+  constexpr double width = 860, height = 420;
+  Scroll list = scrollView({.width = width, .height = height, .ground = white, .room = 60})
+                    .at(centreX, centreY - 150 + height / 2)
+                    .into(salesPage.group());
+  double y = 0;
+  for (auto& order : orders) {
+    const TextStyle style{.size = 30, .width = 380, .colour = black};
+    Text name = text(textAt(order, "activityname"), style);
+    y += name.height() * (y == 0 ? 1 : 0.5);
+    name.anchor(left).at(0, y).into(list.content());
+    Text status = text(textAt(order, "status"), style).anchor(left).at(520, y).into(list.content());
+    std::string note = textAt(order, "msg2user");
+    list.onRelease(status, [=] { showNote(note); });
+    if (!note.empty()) {
+      Object icon = engine::picture("creator/notify.png").scale(0.8).at(500, y - 5).into(list.content());
+      list.onRelease(icon, [=] { showNote(note); });
+    }
+    y += name.height() / 2;
+    text(std::string(89, '-'), {.size = 30, .colour = black})
+        .alpha(0.7)
+        .anchor(left)
+        .at(0, y)
+        .into(list.content());
+    y += 20;
+  }
+  salesPage.closeButton("assets/close.png", 60, 50);
+}
+
+void getUserRole() {
+  rolePage.open(here + "get_user_role_bg.png");
+  constexpr double boxLeft = centreX - 43, boxTop = centreY + 7;
+  Object box = rectangle(200, 50).at(boxLeft + 100, boxTop + 25).alpha(0.9).into(rolePage.group());
+  Text shown =
+      rolePage.text(selectedRole, boxLeft + 3, boxTop + 8, {.size = 30, .colour = black}).anchor(topLeft);
+  Scroll list = scrollView({.width = 210, .height = 150, .scrolls = Scrolls::none, .ground = white})
+                    .at(centreX - 47 + 105, centreY + 75)
+                    .into(rolePage.group());
+  auto showList = [=](bool show) mutable {
+    list.visible(show);
+    box.visible(!show);
+    shown.visible(!show);
+  };
+  double y = 15;
+  for (auto role : {"Teacher", "Parent"}) {
+    Text row = text(role, {.size = 30, .colour = black}).anchor(topLeft).at(7, y).into(list.content());
+    list.onRelease(row, [=]() mutable {
+      selectedRole = role;
+      shown.text(role);
+      showList(false);
+    });
+    y += 70;
+  }
+  showList(false);
+  box.onRelease([=]() mutable { showList(true); });
+  rolePage.button(here + "signup.png", centreX + 150, centreY + 200, [] {
+    if (selectedRole == "Select Role") {
+      toast->show("ERROR - Please select the role to continue.", 2000ms);
+      return;
+    }
+    removeGetUserRole();
+    showSignUpPage();
+  });
+  rolePage.closeButton();
+}
+void removeGetUserRole() { rolePage.remove(); }
+
+}  // namespace app::registration_handler
