@@ -64,6 +64,7 @@ inline LibraryClient* parseHandler = nullptr;         // the library's backend c
 inline CreatorClient* parseHandlerCreator = nullptr;  // the creator's
 inline int booksCounter = 1, counters = 1;            // opened books, for the analytics
 inline std::optional<Json> studentsOfSchool;  // of a signed-in teacher: {username, fullname, objectId} each
+inline std::string expected_password;         // what getpasswordval last gave
 inline std::string userName;                  // the library's own-creations filter
 inline int ClassRoomsOffset = 1;              // first classroom shown on the grid
 inline bool doUpgrade = false;

@@ -1,0 +1,371 @@
+// Accounts. An individual one ("global.anna") is a user of the backend; one of a school ("sch001.anna") is an
+// object of its school's Teachers or Students class.
+#include <algorithm>
+
+#include "app/menu.h"
+#include "app/parse/inside.h"
+#include "app/registration_handler.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+constexpr std::size_t minUsernameLength = 8, maxUsernameLength = 24, maxPasswordLength = 24,
+                      maxEmailIdLength = 254, maxFullNameLength = 64, codeLength = 6;
+const std::string wrongLogin = "ERROR - Wrong username/password";
+
+bool hasSchoolForm(std::string_view name) { return name.size() > codeLength + 1 && name[codeLength] == '.'; }
+bool isIndividual(std::string_view username) { return username.starts_with("global."); }
+bool isRole(std::string_view role) { return role == "Teacher" || role == "Student"; }
+
+// What a school's accounts hold of their school.
+void takeSchool(Json& session, const Json& school) {
+  session["schoolObjectId"] = textAt(school, "objectId");
+  session["suffix"] = textAt(school, "suffix");
+  session["folder"] = textAt(school, "folder");
+  session["folderurl"] = textAt(school, "url");
+}
+
+std::string accountClass(const Json& session) {
+  return (textAt(session, "userrole") == "Teacher" ? "Teachers" : "Students") + textAt(session, "suffix");
+}
+
+}  // namespace
+
+// ---- Signing in ----
+
+bool CloudClient::loginUser(const std::string& username, const std::string& password, const std::string& role,
+                            Json& appglobal) {
+  // The overlays put "global." in front of whatever was typed, also of a school's name.
+  const std::string typed = isIndividual(username) ? username.substr(codeLength + 1) : username;
+  const std::string& counted = hasSchoolForm(typed) ? typed : username;
+  if (counted.size() < minUsernameLength || counted.size() > maxUsernameLength || !hasSchoolForm(username) ||
+      password.size() > maxPasswordLength) {
+    stopProgressDialog(wrongLogin);
+    return false;
+  }
+  if (!isRole(role)) return inside_->refuse(wrongLogin);
+  if (isIndividual(username))
+    loginGlobalUser(typed, password, appglobal);
+  else
+    inside_->signInAtSchool(username, password, appglobal);
+  return true;
+}
+
+void CloudClient::loginGlobalUser(const std::string& name, const std::string& password, Json& appglobal) {
+  inside_->signIn(name, password, appglobal);
+}
+
+Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& appglobal) {
+  std::string email = textAt(loadUserSessionData(name), "email");
+  if (email.empty()) {
+    Reply users = co_await run("getusers", record("username", name));
+    if (users.timedOut()) co_return stopProgressDialog(failure(users, "Failed to sign-in."));
+    if (users.failed())
+      co_return stopProgressDialog("ERROR - Failed to sign-in. Error = " + users.error +
+                                   " Please try again.");
+    if (users.first().is_null() && hasSchoolForm(name))
+      co_return (void) signInAtSchool(name, password, appglobal);
+    if (users.first().is_null()) co_return stopProgressDialog(wrongLogin);
+    Json session = loadUserSessionData(name);
+    session["username"] = name;
+    session["email"] = email = textAt(users.first(), "email");
+    saveUserSessionData(session);
+  }
+
+  Reply login = co_await run("login", record("email", email, "password", password));
+  if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
+  if (login.failed())
+    co_return stopProgressDialog("ERROR - Failed to sign-in. " + login.error + " Please try again.");
+  const std::string token = textAt(login.result, "sessionToken");
+  backend::setSessionToken(token);
+
+  Reply users = co_await run("getusers", record("username", name));
+  const Json user = users.first();
+  if (user.is_null()) co_return stopProgressDialog("ERROR - Failed to sign-in. Please try again.");
+  Json session = loadUserSessionData(name);
+  session["username"] = name;
+  session["fullname"] = textAt(user, "fullname");
+  session["email"] = textAt(user, "email");
+  session["userObjectId"] = textAt(user, "objectId");
+  if (user.contains("reviewrole")) session["reviewrole"] = user["reviewrole"];
+  const std::string role = textAt(user, "userrole");
+  session["userrole"] = generation.roleFromServer && !role.empty() ? role : "Student";
+  session["sessionToken"] = token;
+  session["isLoggedIn"] = session["isGlobalUser"] = true;
+  session["password"] = passwordHash(name, password);
+  signedIn(session, appglobal);
+  stopProgressDialog("LoginSuccess");
+}
+
+Chain CloudClient::Inside::signInAtSchool(std::string username, std::string password, Json& appglobal) {
+  const std::string hash = passwordHash(username, password);
+  Reply login = co_await run("schoollogin", record("username", username, "password", hash));
+  if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
+  if (login.failed()) co_return stopProgressDialog(wrongLogin);
+  Reply schools = co_await query("Schools", record("schoolname", username.substr(0, codeLength)), 1);
+  if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-in."));
+  if (schools.first().is_null())
+    co_return stopProgressDialog("ERROR - Failed to sign-in. Please check your username and password.");
+
+  const Json& account = login.result;
+  Json session = loadUserSessionData(username);
+  takeSchool(session, schools.first());
+  session["username"] = username;
+  session["userObjectId"] = textAt(account, "objectId");
+  session["fullname"] = textAt(account, "fullname");
+  session["userrole"] = textAt(account, "userrole");
+  session["sessionToken"] = textAt(account, "sessionToken");
+  session["password"] = hash;
+  session["isLoggedIn"] = true;
+  session["isGlobalUser"] = false;
+  signedIn(session, appglobal);
+  stopProgressDialog("LoginSuccess");
+}
+
+bool CloudClient::logoutUser(Json session) {
+  if (textAt(session, "username").empty()) return inside_->refuse("ERROR - Nobody is signed in.");
+  session["isLoggedIn"] = false;
+  if (inside_->generation.clearTokenOnSignOut) {
+    session["sessionToken"] = "";
+    backend::setSessionToken("");
+  }
+  if (!inside_->saveUserSessionData(session))
+    return inside_->refuse(
+        "ERROR - Failed to sign-out. Please free some space on this device and try again.");
+  stopProgressDialog("LogoutSuccess");
+  return true;
+}
+
+// ---- Signing up ----
+
+bool CloudClient::createUser(const std::string& username, const std::string& password,
+                             const std::string& email, const std::string& fullname, const std::string& role,
+                             const std::string& age, const std::string& school, Json& appglobal) {
+  auto plain = [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || c == '.'; };
+  if (!std::ranges::any_of(username, plain)) return inside_->refuse("ERROR - username is invalid");
+  if (username.size() > maxUsernameLength)
+    return inside_->refuse("ERROR - The username is too long. Please choose one of up to 17 letters.");
+  if (!hasSchoolForm(username)) {
+    stopProgressDialog("ERROR - username is invalid");
+    return false;
+  }
+  if (password.size() > maxPasswordLength)
+    return inside_->refuse("ERROR - The password is too long. Please choose one of up to 24 letters.");
+  if (email.size() > maxEmailIdLength) return inside_->refuse("ERROR - The e-mail address is too long.");
+  if (fullname.size() > maxFullNameLength)
+    return inside_->refuse("ERROR - The full name is too long. Please use up to 64 letters.");
+  if (!isRole(role) || (inside_->generation.ageRequired && age.empty()))
+    return inside_->refuse("ERROR - Failed to sign-up. Please try again.");
+
+  if (isIndividual(username))
+    createGlobalUser(username.substr(codeLength + 1), password, email, fullname, age, school, appglobal);
+  else
+    inside_->signUpAtSchool(username, password, email, fullname, role, appglobal);
+  return true;
+}
+
+void CloudClient::createGlobalUser(const std::string& name, const std::string& password,
+                                   const std::string& email, const std::string& fullname,
+                                   const std::string& age, const std::string& school, Json& appglobal,
+                                   const std::string& country, const std::string& city) {
+  inside_->signUp(name, password, email, fullname, age, school, country, city, appglobal);
+}
+
+Chain CloudClient::Inside::signUp(std::string name, std::string password, std::string email,
+                                  std::string fullname, std::string age, std::string school,
+                                  std::string country, std::string city, Json& appglobal) {
+  Reply taken = co_await run("getusers", record("newusername", name, "newuseremail", email));
+  if (taken.failed()) co_return stopProgressDialog(failure(taken, "Failed to sign-up."));
+  if (!taken.first().is_null())
+    co_return stopProgressDialog(
+        "ERROR - Username or Email Id already exists. Please try some other username/email");
+
+  const std::int64_t now = clockTime();
+  Json account = record("username", name, "password", password, "email", email, "fullname", fullname, "age",
+                        age, "school", school, "createdAt", now, "updatedAt", now);
+  if (!country.empty()) account["cntry"] = country;
+  if (!city.empty()) account["city"] = city;
+  Reply registered = co_await run("register", account);
+  if (registered.failed()) co_return stopProgressDialog(failure(registered, "Failed to sign-up."));
+  const std::string token = textAt(registered.result, "sessionToken");
+  backend::setSessionToken(token);
+
+  Reply users = co_await run("getusers", record("username", name));
+  if (users.failed())
+    co_return stopProgressDialog("ERROR - Failed to sign-up. " + users.error + " Please try again.");
+  if (users.first().is_null()) co_return stopProgressDialog("ERROR - Failed to sign-up. Please try again.");
+  Json session = loadUserSessionData(name);
+  session["username"] = name;
+  session["fullname"] = fullname;
+  session["email"] = email;
+  session["sessionToken"] = token;
+  session["userObjectId"] = textAt(users.first(), "objectId");
+  session["isLoggedIn"] = session["isGlobalUser"] = true;
+  session["userrole"] = "Student";
+  session["password"] = passwordHash(name, password);
+  if (generation.stampPassedRecord) {
+    signedIn(session, appglobal);
+  } else {
+    Json stored = client.loadAppGlobalData().value_or(appglobal);
+    signedIn(session, stored);
+  }
+  stopProgressDialog("RegistrationSuccess");
+  toast->show("Sign-up successful. ", 5000ms);
+}
+
+Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string password, std::string email,
+                                          std::string fullname, std::string role, Json& appglobal) {
+  Reply schools = co_await query("Schools", record("schoolname", username.substr(0, codeLength)), 1);
+  if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-up."));
+  if (schools.first().is_null())
+    co_return stopProgressDialog("ERROR - Failed to sign-up. Please check your username.");
+  Json session = loadUserSessionData(username);
+  takeSchool(session, schools.first());
+  session["userrole"] = role;
+
+  Reply taken = co_await query(accountClass(session), record("username", username), 1);
+  if (taken.failed()) co_return stopProgressDialog("ERROR - Sign-up failed. Please try again.");
+  if (!taken.first().is_null())
+    co_return stopProgressDialog("ERROR - Username already exists. Please try some other username");
+
+  const std::string hash = passwordHash(username, password);
+  Reply created = co_await createObject(accountClass(session), record("username", username, "password", hash,
+                                                                      "email", email, "fullname", fullname));
+  if (created.failed()) co_return stopProgressDialog(failure(created, "Failed to sign-up."));
+  session["username"] = username;
+  session["password"] = hash;
+  session["fullname"] = fullname;
+  session["userObjectId"] = textAt(created.result, "objectId");
+  session["sessionToken"] = textAt(created.result, "sessionToken");
+  session["isLoggedIn"] = true;
+  session["isGlobalUser"] = false;
+  signedIn(session, appglobal);
+  stopProgressDialog("RegistrationSuccess");
+  if (generation.schoolSignUpToast) toast->show("User creation and sign-in successful.", 5000ms);
+}
+
+// ---- Changing a password ----
+
+bool CloudClient::changePasswordUser(Json session, const std::string& oldPassword,
+                                     const std::string& newPassword) {
+  if (oldPassword.empty() || newPassword.empty() || !session.is_object()) return false;
+  if (!isTrue(session, "isGlobalUser")) {
+    if (!isRole(textAt(session, "userrole"))) return false;
+    inside_->changeSchoolPassword(session, oldPassword, newPassword);
+    return true;
+  }
+  if (passwordHash(textAt(session, "username"), oldPassword) != textAt(session, "password")) {
+    toast->show("ERROR - Your old password is incorrect.", 4000ms);
+    return false;
+  }
+  inside_->changeOwnPassword(session, newPassword);
+  return true;
+}
+
+static void passwordChanged() {
+  registration_handler::removeChangePasswordPage();
+  toast->show("Password updated successfully.", 4000ms);
+}
+
+Chain CloudClient::Inside::changeOwnPassword(Json session, std::string newPassword) {
+  const std::string username = textAt(session, "username");
+  Reply changed = co_await run("updateuser", record("username", username, "newpassword", newPassword));
+  if (changed.failed())
+    co_return (void) toast->show(failure(changed, "Failed to change the password."), 3000ms);
+  session["password"] = passwordHash(username, newPassword);
+  usersessiondata["password"] = session["password"];
+  saveUserSessionData(session);
+  passwordChanged();
+}
+
+Chain CloudClient::Inside::changeSchoolPassword(Json session, std::string oldPassword,
+                                                std::string newPassword) {
+  const std::string username = textAt(session, "username");
+  Reply login = co_await run("schoollogin",
+                             record("username", username, "password", passwordHash(username, oldPassword)));
+  if (login.timedOut())
+    co_return (void) toast->show(failure(login, "Failed to change the password."), 3000ms);
+  if (login.failed()) co_return (void) toast->show("ERROR - Your old password is incorrect.", 4000ms);
+  const std::string token = textAt(login.result, "sessionToken"), hash = passwordHash(username, newPassword);
+  backend::setSessionToken(token);
+
+  Reply changed =
+      co_await updateObject(accountClass(session), textAt(session, "userObjectId"), record("password", hash));
+  session["sessionToken"] = usersessiondata["sessionToken"] = token;
+  if (!changed.failed()) session["password"] = usersessiondata["password"] = hash;
+  saveUserSessionData(session);
+  if (changed.failed())
+    co_return (void) toast->show(failure(changed, "Failed to change the password."), 3000ms);
+  passwordChanged();
+}
+
+void CloudClient::changePassword(const std::string& name, const std::string& newPassword,
+                                 const std::string& age, const std::string& school) {
+  inside_->changeUpgradedPassword(name, newPassword, age, school);
+}
+
+Chain CloudClient::Inside::changeUpgradedPassword(std::string name, std::string newPassword, std::string age,
+                                                  std::string school) {
+  Json change = record("username", name, "newpassword", newPassword);
+  if (!age.empty()) change["age"] = age;
+  if (!school.empty()) change["school"] = school;
+  Reply changed = co_await run("updateuser", change);
+  if (changed.failed()) {
+    menu::onUpgradeCallback("failed");
+    co_return (void) toast->show(
+        "Error: " + (changed.timedOut() ? "Please check your Internet connection..." : changed.error),
+        3000ms);
+  }
+  client.loginUser("global." + name, newPassword, "Student", gAppGlobalData);
+  registration_handler::removeChangePasswordPageOnUpgrade();
+  menu::onUpgradeCallback("success");
+}
+
+// ---- A forgotten password ----
+
+const std::string resetSent = "Password reset request sent. Please check your email for the new password.";
+const std::string resetFailed = "Failed to reset the password.";
+
+static Chain mailNewPassword(Json account) {
+  Reply sent = co_await run("resetpassword", account);
+  stopProgressDialog(sent.failed() ? failure(sent, resetFailed) : resetSent);
+}
+
+bool CloudClient::resetPasswordUser(const std::string& username, const std::string& role) {
+  if (username.empty()) return inside_->refuse(failure({}, resetFailed));
+  if (isIndividual(username)) {
+    inside_->resetOwnPassword(username.substr(codeLength + 1));
+    return true;
+  }
+  if (!isRole(role)) return inside_->refuse(failure({}, resetFailed));
+  inside_->resetSchoolPassword(username);
+  return true;
+}
+
+void CloudClient::requestPasswordReset(const std::string& email) { mailNewPassword(record("email", email)); }
+
+Chain CloudClient::Inside::resetOwnPassword(std::string name) {
+  Reply users = co_await run("getusers", record("username", name));
+  if (users.timedOut()) co_return stopProgressDialog(failure(users, resetFailed));
+  if (users.failed())
+    co_return stopProgressDialog("ERROR - " + resetFailed + " " + users.error + " Please try again.");
+  if (!users.first().is_null())
+    co_return (void) mailNewPassword(record("email", textAt(users.first(), "email")));
+  if (hasSchoolForm(name)) co_return (void) resetSchoolPassword(name);
+  stopProgressDialog("ERROR - Failed to reset the password. Please try later.");
+}
+
+Chain CloudClient::Inside::resetSchoolPassword(std::string username) {
+  // The service notes the request beside the old password, which stays valid until the new one is used.
+  Reply sent = co_await run("resetpassword", record("username", username));
+  if (sent.timedOut()) co_return stopProgressDialog(failure(sent, resetFailed));
+  stopProgressDialog(sent.failed() ? "ERROR - Failed to send password reset request. Please try again."
+                                   : resetSent);
+}
+
+std::string CloudClient::getpasswordval(const std::string& username, const std::string& password) {
+  return expected_password = passwordHash(username, password);
+}
+
+}  // namespace app

@@ -1,0 +1,98 @@
+// Chains of requests that read from top to bottom:
+//
+//   Chain signUp(std::string name) {                  // arguments by value: they outlive the call
+//     Reply taken = co_await run("getusers", record("newusername", name));
+//     if (taken.failed()) co_return tell(...);
+//     ...
+//   }
+//
+// A chain starts within the call and goes on by itself, on the app's one thread; nobody waits for it.
+// Keep braces out of a co_await expression: GCC 12 destroys such temporaries twice. `record` stands in for
+// them.
+#pragma once
+
+#include <coroutine>
+
+#include "app/parse/backend.h"
+
+namespace app {
+
+struct Chain {
+  struct promise_type {
+    Chain get_return_object() { return {}; }
+    std::suspend_never initial_suspend() { return {}; }
+    std::suspend_never final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() {  // reaches the app's error listener, like that of any callback
+      engine::post([error = std::current_exception()] { std::rethrow_exception(error); });
+    }
+  };
+};
+
+// What a chain waits for: `start` gets the callback that the answer, which comes later, has to call.
+template <class Value>
+class Awaited {
+ public:
+  explicit Awaited(std::function<void(std::function<void(Value)>)> start) : start_(std::move(start)) {}
+  bool await_ready() const { return false; }
+  void await_suspend(std::coroutine_handle<> chain) {
+    auto start = std::move(start_);
+    start([this, chain](Value value) {
+      value_.emplace(std::move(value));
+      chain.resume();
+    });
+  }
+  Value await_resume() { return std::move(*value_); }
+
+ private:
+  std::function<void(std::function<void(Value)>)> start_;
+  std::optional<Value> value_;
+};
+
+// record("username", name, "limit", 1) is {"username": name, "limit": 1}.
+inline engine::Json record() { return engine::Json::object(); }
+template <class Value, class... More>
+engine::Json record(const char* key, Value&& value, More&&... more) {
+  engine::Json all = record(std::forward<More>(more)...);
+  all[key] = std::forward<Value>(value);
+  return all;
+}
+
+using backend::Reply;
+using AwaitedReply = Awaited<Reply>;
+
+inline AwaitedReply run(std::string function, engine::Json parameters) {
+  return AwaitedReply([=](auto replied) { backend::run(function, parameters, replied); });
+}
+inline AwaitedReply query(std::string objectClass, engine::Json where, int limit = 999, int skip = 0) {
+  return AwaitedReply([=](auto replied) { backend::query({objectClass, where, limit, skip}, replied); });
+}
+inline AwaitedReply getObject(std::string objectClass, std::string objectId) {
+  return AwaitedReply([=](auto replied) { backend::get(objectClass, objectId, replied); });
+}
+inline AwaitedReply createObject(std::string objectClass, engine::Json fields) {
+  return AwaitedReply([=](auto replied) { backend::create(objectClass, fields, replied); });
+}
+inline AwaitedReply updateObject(std::string objectClass, std::string objectId, engine::Json changedFields) {
+  return AwaitedReply([=](auto replied) { backend::update(objectClass, objectId, changedFields, replied); });
+}
+inline AwaitedReply deleteObject(std::string objectClass, std::string objectId) {
+  return AwaitedReply([=](auto replied) { backend::remove(objectClass, objectId, replied); });
+}
+
+inline Awaited<engine::HttpAnswer> fetched(std::string url, engine::Path into) {
+  return Awaited<engine::HttpAnswer>([=](auto ended) {
+    engine::http({.url = url, .into = into}, std::function<void(const engine::HttpAnswer&)>(ended));
+  });
+}
+// True when the archive is unpacked whole.
+inline Awaited<bool> unpacked(engine::Path archive, engine::Path folder) {
+  return Awaited<bool>(
+      [=](auto done) { engine::unzip(archive, folder, [done](bool isError) { done(!isError); }); });
+}
+inline Awaited<bool> packed(engine::Path archive, engine::Path file, std::string as) {
+  return Awaited<bool>(
+      [=](auto done) { engine::addToZip(archive, file, as, [done](bool isError) { done(!isError); }); });
+}
+
+}  // namespace app

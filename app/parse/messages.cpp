@@ -1,0 +1,97 @@
+// Messages between the user and the service, and a school's request to join.
+#include "app/parse/inside.h"
+#include "app/registration_handler.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+void createCommentsTable() {
+  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS user (ID INTEGER PRIMARY KEY, comment, hasSeen)");
+}
+
+Chain pollMessage(CloudClient& client, std::string username, std::string field, std::int64_t since) {
+  Reply users = co_await run("getusers", record(field.c_str(), since, "usernametosearch", username));
+  if (users.failed()) co_return;  // the next title page asks again
+  if (!users.first().is_null()) client.writeUserComments(textAt(users.first(), "msg2user"), "new");
+  gAppGlobalData["userMsgPollFreqLastQueryTime"] = clockTime();
+  client.saveAppGlobalData(gAppGlobalData);
+}
+
+Chain sendMessage(std::string userObjectId, std::string text) {
+  Reply stored = co_await run("updateuser", record("objectId", userObjectId, "msgfromuser", text));
+  if (stored.failed())
+    co_return registration_handler::messageNotSent("Error: Network Error. Please try again later...");
+  registration_handler::globalFeedbackResponce();
+  toast->show(
+      "Thank you for sharing your feedback to Jubra N Grow Store. Your feedback will help us design more "
+      "assets and "
+      "cool features into this app.",
+      5000ms);
+}
+
+Chain askForSchool(Json details) {
+  Reply asked = co_await query("SchoolsRegistered", record("adminemail", details["adminemail"]), 1);
+  if (asked.failed()) co_return stopProgressDialog(failure(asked, "Failed to sign-up."));
+  if (!asked.first().is_null())
+    co_return stopProgressDialog(
+        "ERROR - You have already submitted a sign-up request. Kindly wait till we send you confirmation "
+        "email to your "
+        "registered email address.");
+  details["status"] = "NewRequest";
+  Reply created = co_await createObject("SchoolsRegistered", details);
+  stopProgressDialog(created.failed() ? failure(created, "Failed to sign-up.") : "SchoolRegistrationSuccess");
+}
+
+}  // namespace
+
+void CloudClient::writeUserComments(const std::string& text, const std::string& mode) {
+  createCommentsTable();
+  if (mode == "new")
+    PBFGlobalDb.run("INSERT OR REPLACE INTO user (ID, comment, hasSeen) VALUES (1, ?, 'false')", {text});
+  if (mode == "seen") PBFGlobalDb.run("UPDATE user SET hasSeen = 'true' WHERE ID = 1");
+}
+
+std::optional<std::string> CloudClient::getUserCommentsParams(const std::string& kind) {
+  createCommentsTable();
+  auto rows = PBFGlobalDb.rows("SELECT comment, hasSeen FROM user WHERE ID = 1");
+  if (kind == "msg") return rows.empty() ? "" : rows[0]["comment"];
+  if (kind == "status" && !rows.empty()) return rows[0]["hasSeen"];
+  return std::nullopt;
+}
+
+void CloudClient::writeCommentsStatus(const std::string& objectId) {
+  StorymintGlobalDb.run("UPDATE CreatedBooksStats SET hasSeen = 'true' WHERE objectId = ?", {objectId});
+}
+
+bool CloudClient::getMsg2UserSinceLast(const Json& session, const std::string& field,
+                                       const std::string& since) {
+  if (!isTrue(session, "isGlobalUser")) return false;
+  pollMessage(*this, textAt(session, "username"), field, isoToEpoch(since));
+  return true;
+}
+
+bool CloudClient::putMsgFromUser(const Json& session, const std::string& text) {
+  if (!isTrue(session, "isGlobalUser")) return false;
+  sendMessage(textAt(session, "userObjectId"), text);
+  return true;
+}
+
+bool CloudClient::registerSchool(Json details) {
+  constexpr std::size_t longest = 254, longestPhone = 24;
+  const std::string refused =
+      "ERROR - Failed to sign-up. Please fill in the school, its place, and your name and e-mail.";
+  for (auto needed : {"fullname", "location", "adminname", "adminemail"})
+    if (std::string value = textAt(details, needed); value.empty() || value.size() > longest)
+      return inside_->refuse(refused);
+  Json request = record("fullname", details["fullname"], "location", details["location"], "adminname",
+                        details["adminname"], "adminemail", details["adminemail"], "website",
+                        textAt(details, "website"), "adminphoneno", textAt(details, "adminphoneno"),
+                        "referralcode", textAt(details, "referralcode"));
+  if (textAt(request, "website").size() > longest || textAt(request, "adminphoneno").size() > longestPhone)
+    return inside_->refuse("ERROR - Failed to sign-up. The website or the phone number is too long.");
+  askForSchool(request);
+  return true;
+}
+
+}  // namespace app

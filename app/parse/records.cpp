@@ -1,0 +1,230 @@
+// The client's set-up, and the two records that it keeps on the device: who is signed in, and what all users
+// share.
+#include "app/overlay.h"
+#include "app/parse/inside.h"
+
+namespace app {
+namespace {
+
+std::string encode(const Json& record) {
+  return toBase64(encryptDes(record.dump(), setting("sessionFileKey")));
+}
+
+// A file that can't be read counts as missing.
+std::optional<Json> decode(const Path& file) {
+  auto text = fileExists(file) ? readFile(file) : std::nullopt;
+  auto enciphered = text ? fromBase64(*text) : std::nullopt;
+  auto plain = enciphered ? decryptDes(*enciphered, setting("sessionFileKey")) : std::nullopt;
+  auto record = plain ? parseJson(*plain) : std::nullopt;
+  if (text && !(record && record->is_object())) {
+    print("Can't read the record in " + file.name);
+    return std::nullopt;
+  }
+  return record;
+}
+
+Json newAppGlobal() {
+  constexpr int dueAtOnce = 21600;  // six hours after 1970: the pollers look back six hours
+  const std::int64_t now = clockTime();
+  return {{"lastloggedinuser", ""},
+          {"globalsAndBgAdPollFreq", 360},
+          {"globalsAndBgAdPollFreqLastQueryTime", dueAtOnce},
+          {"admobAdPollFreq", 30},
+          {"userMsgPollFreq", 168},
+          {"userMsgPollFreqLastQueryTime", now},
+          {"assetsPollFreq", 720},
+          {"assetsPollFreqLastQueryTime", now},
+          {"booksStatsPollFreq", 24},
+          {"booksStatsPollFreqLastQueryTime", now},
+          {"booksPollFreq", 72},
+          {"booksPollFreqLastQueryTime", dueAtOnce}};
+}
+
+Overlay promotion;
+
+void showPromotion(const std::string& clickUrl) {
+  Object shown = promotion.open(caches / "glbpromoimg.png");
+  if (!shown.loaded()) return promotion.remove();
+  if (!clickUrl.empty()) shown.onRelease([=] { openAddress(clickUrl); });
+  promotion.closeButton("creator/close.png", 5, 5);
+}
+
+}  // namespace
+
+const ClientGeneration liveGeneration{
+    .newSession = {{"sessionToken", ""},
+                   {"userObjectId", ""},
+                   {"username", ""},
+                   {"password", ""},
+                   {"email", ""},
+                   {"fullname", ""},
+                   {"isLoggedIn", false},
+                   {"isGlobalUser", true},
+                   {"userrole", "Student"},
+                   {"suffix", ""},
+                   {"country", ""},
+                   {"city", ""}},
+    .newAppGlobal = newAppGlobal,
+    .globalsKeys = {{"globalsAndBgAdPollFreq", "globalsAndBgAdPollFreq"},
+                    {"usermsgPollFreq", "userMsgPollFreq"},
+                    {"adDelayFreq", "admobAdPollFreq"}},
+};
+
+CloudClient& liveClient() {
+  static CloudClient client(liveGeneration);
+  return client;
+}
+
+CloudClient::CloudClient(const ClientGeneration& generation) : inside_(new Inside{*this, generation}) {}
+CloudClient::~CloudClient() = default;
+
+Json CloudClient::init(const std::string& username) { return inside_->loadUserSessionData(username); }
+
+// ---- The session record ----
+
+Json CloudClient::Inside::loadUserSessionData(const std::string& username) {
+  if (!username.empty() && !isPathPart(username)) return generation.newSession;
+  auto stored = decode(documents / (username.empty() ? "userdata.cfg" : username + "_userdata.cfg"));
+  if (!stored) return generation.newSession;
+  if (!generation.activateOnLoad) return *stored;
+  const std::string token = textAt(*stored, "sessionToken");
+  if (!token.empty()) {
+    (*stored)["isLoggedIn"] = true;
+    backend::setSessionToken(token);
+  }
+  saveUserSessionData(*stored);
+  return *stored;
+}
+
+bool CloudClient::Inside::saveUserSessionData(const Json& record) {
+  const std::string username = textAt(record, "username");
+  if (username.empty()) return true;
+  return isPathPart(username) && writeFile(documents / (username + "_userdata.cfg"), encode(record));
+}
+
+// ---- The app-global record ----
+
+std::string CloudClient::Inside::appglobalFileName() const {
+  return isOffline ? "appglobal.cfg" : "appglobal_online.cfg";
+}
+
+bool CloudClient::saveAppGlobalData(const Json& record) {
+  return writeFile(documents / inside_->appglobalFileName(), encode(record));
+}
+
+std::optional<Json> CloudClient::loadAppGlobalData() {
+  if (auto stored = decode(documents / inside_->appglobalFileName())) return stored;
+  Json record = inside_->generation.newAppGlobal();
+  if (!saveAppGlobalData(record)) return std::nullopt;
+  return record;
+}
+
+void CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
+  backend::setSessionToken(textAt(session, "sessionToken"));
+  saveUserSessionData(session);
+  appglobal["lastloggedinuser"] = textAt(session, "username");
+  parseHandlerPBF->saveAppGlobalData(appglobal);
+}
+
+// ---- Skeleton files ----
+
+std::optional<std::string> CloudClient::decryptJsonData(const std::string& path, Base base) {
+  print("jsonPath " + path);
+  constexpr std::size_t ending = std::string_view(".json").size();
+  if (path.size() <= ending) return std::nullopt;
+  auto text = readFile(base / path.substr(0, path.size() - ending));
+  auto enciphered = text ? fromBase64(*text) : std::nullopt;
+  return enciphered ? decryptDes(*enciphered, setting("skeletonKey")) : std::nullopt;
+}
+
+bool CloudClient::encryptJsonData() {
+  auto plain = readFile(documents / "skeleton.json");
+  return plain && writeFile(documents / "skeleton", toBase64(encryptDes(*plain, setting("skeletonKey"))));
+}
+
+// ---- The service's global settings ----
+
+static Chain pollGlobals(CloudClient& client, const ClientGeneration& generation, std::string appname,
+                         std::string platform) {
+  Reply globals = co_await query("Globals", record("appname", appname, "platform", platform), 1);
+  if (globals.failed()) co_return;  // the next title page asks again
+  const Json found = globals.first();
+  if (found.is_null() || (found.contains("appdata") && appname == "com.tallowin.MintChildrenBook")) {
+    Json values = parseJson(textAt(found, "appdata")).value_or(Json::object());
+    for (auto& [theirs, ours] : generation.globalsKeys)
+      if (values.contains(theirs)) gAppGlobalData[ours] = values[theirs];
+    gAppGlobalData["globalsAndBgAdPollFreqLastQueryTime"] = clockTime();
+    client.saveAppGlobalData(gAppGlobalData);
+  }
+  const std::string promoUrl = textAt(found, "promoUrl"), clickUrl = textAt(found, "clickUrl");
+  if (promoUrl.empty()) co_return;
+  HttpAnswer loaded = co_await fetched(promoUrl, caches / "glbpromoimg.png");
+  if (loaded.ok()) showPromotion(clickUrl);
+}
+
+void CloudClient::queryGlobals(const std::string& appname, const std::string& platform) {
+  pollGlobals(*parseHandlerPBF, inside_->generation, appname, platform);
+}
+
+// ---- What the client's files share ----
+
+std::string passwordHash(const std::string& username, const std::string& password) {
+  return toBase64(hmacSha1(setting("passwordHashKey"), username + password));
+}
+
+std::string failure(const Reply& reply, const std::string& what) {
+  return "ERROR - " + what +
+         (reply.timedOut() ? " Please check your Internet connection." : " Please try again.");
+}
+
+bool CloudClient::Inside::refuse(const std::string& message) const {
+  if (generation.reportSilentEnds) stopProgressDialog(message);
+  return false;
+}
+
+std::string schoolCodeOf(const Json& session) { return textAt(session, "username").substr(0, 6); }
+
+std::string getPathPart(std::string_view text, char separator, bool last) {
+  std::string before;
+  std::string_view run;
+  while (!text.empty()) {
+    auto begin = text.find_first_not_of(separator);
+    if (begin == text.npos) break;
+    if (!run.empty()) before += std::string(run) + "/";
+    text.remove_prefix(begin);
+    run = text.substr(0, text.find(separator));
+    text.remove_prefix(run.size());
+  }
+  return last ? std::string(run) : before;
+}
+
+std::string getLastPart(std::string_view text, char separator) { return getPathPart(text, separator, true); }
+
+bool copyDocumentsFile(const std::string& source, const std::string& destination) {
+  return fileExists(documents / source) && copyFile(documents / source, documents / destination);
+}
+
+bool emptyDirectory(const std::string& path, Base base) {
+  if (!folderExists(base / path)) return false;
+  for (auto& name : listFolder(base / path)) removeTree(base / path / name);
+  return true;
+}
+
+std::int64_t isoToEpoch(std::string_view text) {
+  constexpr std::int64_t unknown = 10800;
+  if (text.size() < 19) return unknown;
+  auto number = [&](int from, int length) {
+    return static_cast<int>(textNumber(text.substr(from, length)).value_or(0));
+  };
+  std::tm time{};
+  time.tm_year = number(0, 4) - 1900;
+  time.tm_mon = number(5, 2) - 1;
+  time.tm_mday = number(8, 2);
+  time.tm_hour = number(11, 2);
+  time.tm_min = number(14, 2);
+  time.tm_sec = number(17, 2);
+  time.tm_isdst = -1;
+  return std::mktime(&time);
+}
+
+}  // namespace app
