@@ -161,7 +161,7 @@ bool writeFile(const Path& path, std::string_view bytes) {
 }
 
 bool appendFile(const Path& path, std::string_view bytes) {
-  auto place = toChange(path);
+  auto place = disk::toChange(path);
   if (!place) return false;
   bool done = false;
   if (disk::makeFolders(disk::parent(*place)) && mayChange("write", *place)) {

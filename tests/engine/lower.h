@@ -29,11 +29,11 @@ class Lower : public testing::Test {
     root = mkdtemp(made.data());
     std::filesystem::create_directory(root / "resources");
     start();
-    onPrint([this](std::string_view line) { log.emplace_back(line); });
+    listening_ = onPrint([this](std::string_view line) { log.emplace_back(line); });
   }
   ~Lower() override {
     finishWork();
-    onPrint({});
+    listening_.remove();
     setFolders({});
     std::filesystem::remove_all(root);
   }
@@ -91,6 +91,7 @@ class Lower : public testing::Test {
 
   std::filesystem::path root;
   std::vector<std::string> log;
+  Listener listening_;
 
  private:
   inline static std::atomic<int> left;

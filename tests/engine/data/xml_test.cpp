@@ -28,7 +28,7 @@ next">
 
 TEST(Xml, BadNestingGivesNothingAndALogLine) {
   int lines = 0;
-  onPrint([&](std::string_view) { ++lines; });
+  Listener counting = onPrint([&](std::string_view) { ++lines; });
   std::string deep;
   for (int i = 0; i < 1000000; ++i) deep += "<a>";
   std::string closed = deep;
@@ -37,7 +37,7 @@ TEST(Xml, BadNestingGivesNothingAndALogLine) {
                                  "<a></ab>", "<a></a></a>", "<a b=1/>", "<a b=\"1/>", deep,
                                  closed};
   for (auto& text : texts) EXPECT_FALSE(parseXml(text)) << text.substr(0, 50);
-  onPrint({});
+  counting.remove();
   EXPECT_EQ(lines, int(texts.size()));
 }
 

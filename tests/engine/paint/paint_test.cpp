@@ -19,10 +19,10 @@ class Paint : public testing::Test {
   void SetUp() override {
     folder_ = testing::TempDir() + "storymint-paint-" + std::to_string(getpid());
     setFolders({folder_ + "/resources", folder_ + "/documents", folder_ + "/caches", folder_ + "/temporary"});
-    onPrint([this](std::string_view line) { log.emplace_back(line); });
+    listening_ = onPrint([this](std::string_view line) { log.emplace_back(line); });
   }
   void TearDown() override {
-    onPrint({});
+    listening_.remove();
     std::filesystem::remove_all(folder_);
   }
 
@@ -50,6 +50,7 @@ class Paint : public testing::Test {
 
   Pixels screen;
   std::vector<std::string> log;
+  Listener listening_;
 
  private:
   std::string folder_;
