@@ -76,7 +76,7 @@ Rows Storage::find(const std::string& bucket, const std::string& key) {
 
 std::string Storage::keep(const std::string& bucket, const std::string& key, Incoming& file) {
   auto name = randomText(32), etag = hex(file.md5());
-  if (!file.moveTo(documents / ("files/" + name))) throw StorageError{500, "InternalError"};
+  if (!file.moveTo(documents / ("files/" + name))) throw HttpError{500};
   auto held = objects_.hold();
   auto old = find(bucket, key);
   objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)",

@@ -5,12 +5,58 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/base/events.h"
+#include "engine/data/xml.h"
 #include "engine/net/services.h"
 #include "tests/cloud/client.h"
 
 namespace engine {
 
 using Service = CloudTest;
+
+TEST_F(Service, StartsWithAWorldThatIsAlive) {
+  setFolders({.resources = "", .documents = cloud->folder() + "/app", .caches = "", .temporary = ""});
+  auto fetch = [](const std::string& url, const Path& folder) {
+    EXPECT_TRUE(httpNow({.url = url, .into = documents / "fetched.zip"}).ok()) << url;
+    std::optional<bool> failed;
+    unzip(documents / "fetched.zip", folder, [&](bool isError) { failed = isError; });
+    while (!failed && waitForPosted(10s)) runPosted();
+    EXPECT_EQ(failed, false) << url;
+  };
+  auto xml = [](const Path& file) {
+    auto tree = parseXml(readFile(file).value_or(""));
+    EXPECT_TRUE(tree) << file.name;
+    return tree.value_or(xmlNode());
+  };
+
+  Client editor(*cloud);
+  editor.logIn("edith@storymint.example", cloud->password("edith"));
+  for (std::string cls : {"BooksCreated", "ComicsCreated"}) {
+    auto books = editor.get("query", {{"class", cls}, {"where", {{"status", "Uploaded"}}}});
+    ASSERT_EQ(books.size(), 1);
+    std::string url = books[0]["bookXml"], name = url.substr(url.rfind('-') + 1);
+    fetch(url, documents / cls);
+    auto book = xml(documents / cls / (name.substr(0, name.size() - 4) + ".xml"));
+    auto frames = xml(documents / cls / "frame.xml"), elements = xml(documents / cls / "arr.xml");
+    EXPECT_EQ(book.child.size(), elements.child.size() + 1);  // and the cover
+    EXPECT_EQ(frames.child.size(), elements.child.size());
+    for (auto& element : elements.child[0].child[0].child)
+      if (auto picture = element["name"]; !picture.empty())
+        EXPECT_TRUE(fileExists(documents / cls / picture.substr(picture.rfind('/') + 1))) << picture;
+  }
+
+  auto course = Client(*cloud).get("query", {{"class", "Course"}, {"where", {{"status", "Published"}}}})[0];
+  fetch(course["content_org_url"], documents);
+  auto pack = documents / "content_org";
+  for (auto& topic : xml(pack / "content_org.xml").child.at(0).child.at(0).child) {
+    EXPECT_TRUE(fileExists(pack / topic["icon"])) << topic["icon"];
+    for (auto& item : topic.child) {
+      EXPECT_TRUE(fileExists(pack / item["icon"])) << item["icon"];
+      if (item.name == "createbook") xml(pack / item["dir"] / (item["dir"] + ".xml"));
+    }
+  }
+  setFolders({});
+}
 
 TEST_F(Service, ServesThirtyAppsAtOnce) {
   Bytes book(200'000, 'b');
