@@ -5,7 +5,6 @@
 #include <openssl/rand.h>
 
 #include <algorithm>
-#include <cmath>
 #include <semaphore>
 #include <thread>
 
@@ -61,27 +60,25 @@ bool Caller::belongsTo(std::string_view suffix) const {
   return teachesAt(suffix) || cls == "Students" + std::string(suffix);
 }
 
-void Patience::wait(const std::string& account) {
-  std::unique_lock held(lock_);
-  auto found = tries_.find(account);
-  if (found == tries_.end() || found->second.wrong < 5) return;
-  auto pause = std::min(2000.0, 100 * std::pow(2, found->second.wrong - 5));
-  auto now = std::chrono::steady_clock::now();
-  auto turn = std::max(now, found->second.next);
-  if (turn > now + 3s) throw Refused{"There were too many wrong passwords. Please wait a minute."};
-  found->second.next = turn + std::chrono::milliseconds(int(pause));
-  held.unlock();
-  std::this_thread::sleep_until(turn + std::chrono::milliseconds(int(pause)));
-}
-
-void Patience::wrong(const std::string& account) {
-  std::lock_guard held(lock_);
-  ++tries_[account].wrong;
-}
-
-void Patience::right(const std::string& account) {
-  std::lock_guard held(lock_);
-  tries_.erase(account);
+bool Patience::check(const std::string& account, const std::function<bool()>& isRight) {
+  auto& door = [&]() -> Door& {
+    std::lock_guard held(lock_);
+    return doors_[account];
+  }();
+  auto refuseCrowds = [&] {
+    if (door.wrong >= 5 && door.waiting >= 3)
+      throw Refused{"There were too many wrong passwords. Please wait a minute."};
+  };
+  refuseCrowds();
+  ++door.waiting;
+  std::lock_guard turn(door.turn);
+  --door.waiting;
+  refuseCrowds();
+  if (door.wrong >= 5)
+    std::this_thread::sleep_for(std::chrono::milliseconds(100 << std::min(door.wrong - 5, 5)));
+  bool right = isRight();
+  door.wrong = right ? 0 : door.wrong + 1;
+  return right;
 }
 
 Accounts::Accounts(Objects& objects, Mail& mail, std::string passwordHashKey)
@@ -170,16 +167,16 @@ void Accounts::forget(const std::string& objectId) {
 
 bool Accounts::isRight(const Account& account, const std::string& password) {
   auto id = account.id();
-  patience_.wait(id);
-  auto secret = objects_.rows("SELECT password, reset FROM secrets WHERE objectId = ?", {id});
-  bool right = !secret.empty() && matches(password, secret[0]["password"]);
-  if (!right && !secret.empty() && matches(password, secret[0]["reset"])) {
+  return patience_.check(id, [&] {
+    auto secret = objects_.rows("SELECT password, reset FROM secrets WHERE objectId = ?", {id});
+    if (secret.empty()) return false;
+    if (matches(password, secret[0]["password"])) return true;
+    if (!matches(password, secret[0]["reset"])) return false;
+    // The mailed password is used: from now on it is the only one.
     objects_.rows("UPDATE secrets SET password = reset, reset = NULL WHERE objectId = ?", {id});
     objects_.rows("DELETE FROM sessions WHERE objectId = ?", {id});
-    right = true;
-  }
-  right ? patience_.right(id) : patience_.wrong(id);
-  return right;
+    return true;
+  });
 }
 
 Json Accounts::logIn(const std::string& email, const std::string& password) {
@@ -207,8 +204,7 @@ void Accounts::changePassword(const Caller& caller, const std::string& password)
 void Accounts::resetPassword(const Account& account) {
   auto email = textAt(account.record, "email");
   if (!isMailAddress(email)) throw Refused{"This account has no e-mail address. Please ask your teacher."};
-  patience_.wait("reset " + account.id());
-  patience_.wrong("reset " + account.id());  // asking again and again gets slow, too
+  patience_.check("reset " + account.id(), [] { return false; });  // asking again and again gets slow, too
   auto password = easyPassword();
   objects_.rows("UPDATE secrets SET reset = ? WHERE objectId = ?",
                 {hashed(sent(account, password)), account.id()});

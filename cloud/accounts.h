@@ -2,7 +2,7 @@
 // or of a school's Teachers or Students class; its secrets are kept apart from it and never leave this file.
 #pragma once
 
-#include <chrono>
+#include <atomic>
 
 #include "cloud/mail.h"
 #include "cloud/objects.h"
@@ -20,20 +20,19 @@ struct Caller {
   bool teachesAt(std::string_view suffix) const { return cls == "Teachers" + std::string(suffix); }
 };
 
-// After a few wrong passwords for an account, each further try waits longer. Only that account's tries wait.
+// Passwords for one account are checked one after the other. After a few wrong ones in a row each next one
+// waits, longer and longer. Other accounts notice nothing.
 class Patience {
  public:
-  void wait(const std::string& account);
-  void wrong(const std::string& account);
-  void right(const std::string& account);
+  bool check(const std::string& account, const std::function<bool()>& isRight);
 
  private:
-  struct Tries {
-    int wrong = 0;
-    std::chrono::steady_clock::time_point next{};
+  struct Door {
+    std::mutex turn;
+    std::atomic<int> waiting = 0, wrong = 0;
   };
   std::mutex lock_;
-  std::map<std::string, Tries> tries_;
+  std::map<std::string, Door> doors_;
 };
 
 struct Account {

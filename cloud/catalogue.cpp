@@ -4,6 +4,7 @@
 #include "cloud/answers.h"
 #include "cloud/backend.h"
 #include "cloud/rights.h"
+#include "engine/data/xml.h"
 
 namespace cloud {
 
@@ -28,21 +29,21 @@ struct Conditions {
     values.insert(values.end(), with.begin(), with.end());
   }
   // Texts that are "" or absent set no condition.
-  void equal(const Json& arguments, const std::string& field) {
-    if (auto text = textAt(arguments, field); !text.empty()) add(field + " = ?", {text});
-  }
-  void part(const Json& arguments, const std::string& field) {
+  bool equal(const Json& arguments, const std::string& field) {
     auto text = textAt(arguments, field);
-    if (text.empty()) return;
-    std::string pattern = "%";
-    for (char c : text) pattern += c == '%' || c == '_' || c == '\\' ? "\\"s + c : std::string(1, c);
-    add(field + " LIKE ? ESCAPE '\\'", {pattern + "%"});
+    if (!text.empty()) add(field + " = ?", {text});
+    return !text.empty();
   }
-  void shelf(const Json& arguments) {
-    if (textAt(arguments, "language") != "All") equal(arguments, "language");
+  void part(const Json& arguments, const std::string& field, const std::string& column) {
+    if (auto text = textAt(arguments, field); !text.empty()) add("instr(" + column + ", lower(?))", {text});
+  }
+  // True when it is the shelf of one language.
+  bool shelf(const Json& arguments) {
+    bool isOneLanguage = textAt(arguments, "language") != "All" && equal(arguments, "language");
     equal(arguments, "category");
     for (std::string flag : {"isFeatured", "isFree"})
       if (isTrue(arguments, flag)) add(flag + " IN (1, 'true')");
+    return isOneLanguage;
   }
 };
 
@@ -52,32 +53,43 @@ Json page(Backend& backend, const Json& arguments, const std::string& cls, int t
   bool isNew = isTrue(arguments, "newbooks");
   auto key = isNew ? "createdAt"s : "downloadCount"s;
   auto pointer = textAt(arguments, "downloadCount");
-  auto dash = pointer.find('-');
-  auto number = dash == std::string::npos ? "0" : pointer.substr(dash + 1);
+  auto dash = std::min(pointer.find('-'), pointer.size());
+  auto start = textNumber(pointer.substr(0, dash)),
+       number = textNumber("0" + pointer.substr(std::min(dash + 1, pointer.size())));
+  if (!start || !number) throw HttpError{400};
+
+  auto behind = "(" + key + ", id) < (" + numberText(*start) + ", " + numberText(*number) + ")";
+  auto order = " ORDER BY " + key + " DESC, id DESC LIMIT ?";
+  auto most = std::clamp(wholeNumber(arguments, "limitCount", 96), 0LL, 1000LL);
+  auto read = [&](const std::string& index, Conditions conditions) {
+    conditions.add(behind);
+    conditions.values.push_back(most);
+    Json found = Json::array();
+    for (auto& row :
+         backend.objects.rows("SELECT id, " + key + " AS pageKey, fields FROM objects INDEXED BY " + index +
+                                  conditions.text + order,
+                              conditions.values)) {
+      auto& book = found.emplace_back(Json::parse(row["fields"]));
+      book["pageKey"] = row["pageKey"] + "-" + row["id"];
+    }
+    return found;
+  };
 
   Conditions conditions{.values = {cls}};
-  conditions.add("(" + key + ", id) < (CAST(? AS NUMERIC), CAST(? AS INTEGER))",
-                 {pointer.substr(0, dash), number});
+  auto index = isNew ? "byBirth"s : "byDownloads"s;
   if (type == 3) {
     // The app knows its user by name or by full name, depending on where it asks.
     auto user = needText(arguments, "username");
-    conditions.add("(username = ? OR fullname = ?)", {user, user});
-  } else {
-    conditions.shelf(arguments);
-    if (type == 4) conditions.part(arguments, "title");
-    if (type == 5) conditions.part(arguments, "fullname");
+    auto byFullName = conditions;
+    conditions.add("username = ?", {user});
+    byFullName.add("author = lower(?)", {user});
+    auto found = read("byName", conditions);
+    return found.empty() ? read(index, byFullName) : found;
   }
-  conditions.values.push_back(std::clamp(wholeNumber(arguments, "limitCount", 96), 0LL, 1000LL));
-
-  Json found = Json::array();
-  for (auto& row : backend.objects.rows("SELECT id, " + key + " AS pageKey, fields FROM objects INDEXED BY " +
-                                            (isNew ? "byBirth" : "byDownloads") + conditions.text +
-                                            " ORDER BY " + key + " DESC, id DESC LIMIT ?",
-                                        conditions.values)) {
-    auto& book = found.emplace_back(Json::parse(row["fields"]));
-    book["pageKey"] = row["pageKey"] + "-" + row["id"];
-  }
-  return found;
+  if (conditions.shelf(arguments) && !isNew) index = "byLanguage";
+  if (type == 4) conditions.part(arguments, "title", "words");
+  if (type == 5) conditions.part(arguments, "fullname", "author");
+  return read(index, conditions);
 }
 
 Json pageFromIndex(Backend& backend, const Json& arguments, const std::string& cls) {
@@ -116,18 +128,17 @@ std::string spaced(const std::string& category) {
 Json languages(Backend& backend) {
   std::map<std::string, std::map<std::string, long long>> counts;  // by language and category
   std::map<std::string, long long> totals;
-  const auto shown =
-      " FROM objects INDEXED BY byDownloads WHERE class = 'BooksPublished' AND status = 'Published' AND "
-      "isFree IN (1, 'true') AND category NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks') ";
-  auto number = [](const Row& row) { return std::stoll(row["n"]); };
-  for (auto& row : backend.objects.rows("SELECT language, category, count(*) AS n"s + shown +
-                                        "GROUP BY language, category")) {
-    counts[row["language"]][row["category"]] += number(row);
-    totals[row["language"]] += number(row);
+  for (auto& row : backend.objects.rows(
+           "SELECT language, category, count(*) AS n, sum(instr(words, '- animated') > 0) AS animated FROM "
+           "objects "
+           "INDEXED BY byShelf WHERE class = 'BooksPublished' AND status = 'Published' AND isFree IN (1, "
+           "'true') "
+           "AND category NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks') GROUP BY language, category")) {
+    auto& categories = counts[row["language"]];
+    categories[row["category"]] += std::stoll(row["n"]);
+    totals[row["language"]] += std::stoll(row["n"]);
+    if (auto animated = std::stoll(row["animated"])) categories["AnimatedBooks"] += animated;
   }
-  for (auto& row : backend.objects.rows("SELECT language, count(*) AS n"s + shown +
-                                        "AND title LIKE '%- Animated%' GROUP BY language"))
-    counts[row["language"]]["AnimatedBooks"] += number(row);
 
   Json found = Json::array();
   for (auto& [code, categories] : counts) {

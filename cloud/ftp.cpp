@@ -194,10 +194,10 @@ class FtpSession {
 
   void logIn(const std::string& password) {
     auto& right = server_.password_;
-    server_.patience_.wait(server_.user_);
-    isIn_ = user_ == server_.user_ && password.size() == right.size() &&
-            CRYPTO_memcmp(password.data(), right.data(), right.size()) == 0;
-    isIn_ ? server_.patience_.right(server_.user_) : server_.patience_.wrong(server_.user_);
+    isIn_ = server_.patience_.check(server_.user_, [&] {
+      return user_ == server_.user_ && password.size() == right.size() &&
+             CRYPTO_memcmp(password.data(), right.data(), right.size()) == 0;
+    });
     say(isIn_ ? "230 Welcome" : "530 Wrong user or password");
   }
 

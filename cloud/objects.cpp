@@ -14,18 +14,33 @@ namespace {
 
 // Kept as columns beside the record, so that indexes can hold them. Any other field is read out of the
 // record.
-constexpr std::string_view columns[] = {"objectId", "username",   "email",        "status", "language",
-                                        "category", "title",      "fullname",     "index",  "createdAt",
+constexpr std::string_view columns[] = {"objectId", "username",   "email",        "status",
+                                        "language", "category",   "index",        "createdAt",
                                         "isFree",   "isFeatured", "downloadCount"};
 
-// The store's pages are filtered inside these two indexes, without touching the records.
-constexpr auto shelf = "status, isFree, language, category, isFeatured, username, fullname, title)";
+struct Index {
+  const char *name, *columns;
+};
+constexpr Index indexes[] = {
+    {"byAge", "(class)"},
+    {"byName", "(class, username)"},
+    // The store's pages are found and filtered inside these, without touching the records.
+    {"byDownloads",
+     "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
+    {"byBirth", "(class, createdAt, id, author, words, status, category, language, isFeatured, isFree)"},
+    {"byLanguage",
+     "(class, language, downloadCount, id, author, words, status, category, isFeatured, isFree)"},
+    {"byShelf", "(class, status, language, category, isFree, words)"},
+};
 
 std::string schema() {
   std::string table =
       "CREATE TABLE IF NOT EXISTS objects (id INTEGER PRIMARY KEY AUTOINCREMENT, class, owner, fields";
   for (auto column : columns)
     table.append(", \"").append(column).append("\" AS (fields ->> '$.").append(column).append("') STORED");
+  // For the store's searches, in small letters.
+  table +=
+      ", words AS (lower(fields ->> '$.title')) STORED, author AS (lower(fields ->> '$.fullname')) STORED";
   return table + ")";
 }
 
@@ -131,13 +146,12 @@ long long now() {
 Objects::Objects(Database database) : database_(std::move(database)) {
   rows("PRAGMA busy_timeout = 10000");  // the maker's desk may be at work
   rows("PRAGMA journal_mode = WAL");
+  rows("PRAGMA cache_size = -65536");  // 64 MB: a store's indexes stay in memory
   rows(schema());
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byId ON objects (class, objectId)");
-  rows("CREATE INDEX IF NOT EXISTS byAge ON objects (class)");
-  rows("CREATE INDEX IF NOT EXISTS byName ON objects (class, username)");
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byMail ON objects (email COLLATE NOCASE) WHERE class = '_User'");
-  rows("CREATE INDEX IF NOT EXISTS byDownloads ON objects (class, downloadCount, id, "s + shelf);
-  rows("CREATE INDEX IF NOT EXISTS byBirth ON objects (class, createdAt, id, "s + shelf);
+  for (auto& index : indexes)
+    rows("CREATE INDEX IF NOT EXISTS "s + index.name + " ON objects " + index.columns);
 }
 
 Rows Objects::rows(const std::string& statement, const std::vector<Value>& values) {

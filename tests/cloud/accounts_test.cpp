@@ -131,14 +131,12 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswords) {
   Client app(*cloud);
   app.signUp("ben");
   std::atomic<int> refused = 0;
-  atOnce(30, [&](int) {
+  atOnce(30, [&](int number) {
+    if (number == 20) return Client(*cloud).logIn("anna@storymint.example", cloud->password("anna"));
     auto answer = Client(*cloud).call("login", {{"email", "ben@example.org"}, {"password", "guess"}});
-    if (answer != wrong) {
-      EXPECT_EQ(answer, Json({{"error", "There were too many wrong passwords. Please wait a minute."}}));
-      ++refused;
-    }
-    // Nobody else notices.
-    if (refused == 1) Client(*cloud).logIn("anna@storymint.example", cloud->password("anna"));
+    if (answer == wrong) return;
+    EXPECT_EQ(answer, Json({{"error", "There were too many wrong passwords. Please wait a minute."}}));
+    ++refused;
   });
   EXPECT_GT(refused, 0);
 }

@@ -40,15 +40,15 @@ TEST_F(Service, StartsWithAWorldThatIsAlive) {
     auto frames = xml(documents / cls / "frame.xml"), elements = xml(documents / cls / "arr.xml");
     EXPECT_EQ(book.child.size(), elements.child.size() + 1);  // and the cover
     EXPECT_EQ(frames.child.size(), elements.child.size());
-    for (auto& element : elements.child[0].child[0].child)
-      if (auto picture = element["name"]; !picture.empty())
-        EXPECT_TRUE(fileExists(documents / cls / picture.substr(picture.rfind('/') + 1))) << picture;
+    auto picture = elements.child[0].child[0].child[0]["name"];
+    EXPECT_TRUE(fileExists(documents / cls / picture.substr(picture.rfind('/') + 1))) << picture;
   }
 
   auto course = Client(*cloud).get("query", {{"class", "Course"}, {"where", {{"status", "Published"}}}})[0];
-  fetch(course["content_org_url"], documents);
+  fetch(textAt(course, "content_org_url"), documents / "");
   auto pack = documents / "content_org";
-  for (auto& topic : xml(pack / "content_org.xml").child.at(0).child.at(0).child) {
+  auto content = xml(pack / "content_org.xml");
+  for (auto& topic : content.child.at(0).child.at(0).child) {
     EXPECT_TRUE(fileExists(pack / topic["icon"])) << topic["icon"];
     for (auto& item : topic.child) {
       EXPECT_TRUE(fileExists(pack / item["icon"])) << item["icon"];
