@@ -1,0 +1,43 @@
+// The cloud storage service, by signed REST requests. The file operations send one request each and wait for
+// its answer, and the app with them.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::s3 {
+
+struct Bucket {
+  std::string bucketName, host;  // the host without "https://"
+};
+
+// A request for an object, or for the bucket itself when the key is "", ready for httpNow() or http().
+// Headers of the service's own ("x-amz-...") are signed too, if they are written in small letters.
+using Headers = std::vector<std::pair<std::string, std::string>>;
+HttpRequest signedRequest(const Bucket& bucket, const std::string& method, const std::string& key,
+                          Bytes body = "", const Headers& headers = {});
+
+// ---- File operations. The result begins with QZ_SuccessTag, or says what went wrong ----
+inline const std::string QZ_SuccessTag = "QZ_S3_Status:Success;";
+inline bool succeeded(std::string_view status) { return status.starts_with(QZ_SuccessTag); }
+// The stored version's mark, which changes with its content; "noetagvalue" when the service gave none.
+std::string getEtagFromStatus(std::string_view status);
+
+std::string uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                       const Path& localFile);
+std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                         const Path& localFile);  // replaced only by a whole file
+std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);
+std::string deleteFile(const Bucket& bucket, const std::string& key);
+
+// Folders are only marks: their keys end in "/", and what lies "in" them stays when they go.
+std::string createDirectory(const Bucket& bucket, const std::string& key);
+std::string deleteDirectory(const Bucket& bucket, const std::string& key);
+
+// Up to 100 objects right in this folder, as {"Contents": [{"Key", "ETag", ...}], "CommonPrefixes": [...]}.
+// Either is absent when there is none; nothing when the folder can't be listed.
+std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix);
+
+// Tells every request and answer in the log, without the keys that sign them.
+inline bool isDebug = false;
+
+}  // namespace app::s3

@@ -1,0 +1,95 @@
+#include "app/aws/s3.h"
+#include "app/ftp.h"
+#include "tests/cloud/client.h"
+
+namespace app {
+
+class Storage : public CloudTest {
+ protected:
+  void SetUp() override {
+    setFolders({.documents = cloud->folder() + "/app"});
+    ASSERT_TRUE(writeFile(documents / "mia.zip", "her work"));
+  }
+  void TearDown() override {
+    setFolders({});
+    CloudTest::TearDown();
+  }
+
+  const s3::Bucket bucket{"sch001", setting("storageHost")};
+  const std::string done = s3::QZ_SuccessTag + "etag:" + hex(md5("her work")) + ";";
+};
+
+TEST_F(Storage, FilesGoThereAndBack) {
+  for (std::string name : {"mia.zip", "My Book?#1_ebook.zip", "Fuchs \u00fc.zip"}) {
+    EXPECT_EQ(s3::uploadFile(bucket, "sch001/", name, documents / "mia.zip"), done);
+    EXPECT_EQ(s3::getETagValue(bucket, "sch001/", name), done);
+    EXPECT_EQ(s3::downloadFile(bucket, "sch001/", name, documents / "back.zip"), done);
+    EXPECT_EQ(readFile(documents / "back.zip"), "her work");
+    EXPECT_EQ(s3::deleteFile(bucket, "sch001/" + name), s3::QZ_SuccessTag);
+    EXPECT_EQ(s3::getETagValue(bucket, "sch001/", name), "404");
+  }
+  EXPECT_EQ(s3::uploadFile(bucket, "", "none.zip", documents / "none.zip"), "ERROR - File is not present");
+  EXPECT_EQ(s3::getETagValue(bucket, "", "none.zip"), "404");
+
+  EXPECT_EQ(httpNow(s3::signedRequest(bucket, "PUT", "a", "x", {{"x-amz-meta-author", "mia"}})).status, 200);
+}
+
+TEST_F(Storage, FoldersAreListed) {
+  EXPECT_EQ(s3::createDirectory(bucket, "list/"), s3::QZ_SuccessTag + "etag:" + hex(md5("")) + ";");
+  s3::uploadFile(bucket, "list/hscopy/", "mia_print.zip", documents / "mia.zip");
+  Json listing = s3::listDirectory(bucket, "list/").value_or(Json());
+  ASSERT_EQ(listing["Contents"].size(), 1);
+  EXPECT_EQ(listing["Contents"][0]["Key"], "list/");
+  EXPECT_EQ(listing["Contents"][0]["ETag"], "\"" + hex(md5("")) + "\"");
+  EXPECT_EQ(listing["CommonPrefixes"][0]["Prefix"], "list/hscopy/");
+  EXPECT_EQ(listing["Marker"], false);
+
+  EXPECT_EQ(s3::deleteDirectory(bucket, "list/"), s3::QZ_SuccessTag);
+  listing = s3::listDirectory(bucket, "list/").value_or(Json());
+  EXPECT_FALSE(listing.contains("Contents"));
+  EXPECT_EQ(listing["CommonPrefixes"].size(), 1);
+}
+
+TEST_F(Storage, TellsWhatWentWrongAndKeepsTheOldFile) {
+  s3::uploadFile(bucket, "fail/", "mia.zip", documents / "mia.zip");
+  for (std::string how : {"503", "refused", "cut", "noETag"}) {
+    ASSERT_TRUE(writeFile(documents / "back.zip", "older"));
+    cloud->fail({{.service = "storage", .path = "fail/", .how = how}});
+    auto told = s3::downloadFile(bucket, "fail/", "mia.zip", documents / "back.zip");
+    EXPECT_EQ(told == (how == "503" ? how : s3::QZ_SuccessTag), how == "503" || how == "noETag") << told;
+    EXPECT_EQ(readFile(documents / "back.zip"), how == "noETag" ? "her work" : "older") << how;
+  }
+  cloud->fail({{.service = "storage", .how = "garbage"}});
+  EXPECT_FALSE(s3::listDirectory(bucket, "fail/"));
+  cloud->heal();
+  EXPECT_FALSE(s3::succeeded(s3::deleteDirectory({"sch001", "localhost:1"}, "fail/")));
+
+  EXPECT_EQ(s3::getEtagFromStatus(done), hex(md5("her work")));
+  for (auto status : {s3::QZ_SuccessTag, "404"s, ""s})
+    EXPECT_EQ(s3::getEtagFromStatus(status), "noetagvalue");
+}
+
+TEST_F(Storage, ItsLogHoldsNoKeys) {
+  std::string log;
+  Listener listening = onPrint([&](std::string_view line) { log.append(line).append("\n"); });
+  s3::isDebug = true;
+  s3::uploadFile(bucket, "", "mia.zip", documents / "mia.zip");
+  s3::isDebug = false;
+  listening.remove();
+  EXPECT_NE(log.find("HTTP request: PUT https://" + bucket.host + "/sch001/mia.zip"), log.npos);
+  EXPECT_NE(log.find("uploadFile: " + done), log.npos);
+  EXPECT_EQ(log.find(setting("storageKeyId")), log.npos);
+}
+
+TEST_F(Storage, PublishesByFtp) {
+  FtpConnection server(
+      {setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"), setting("ftpPassword")});
+  EXPECT_EQ(server.mkdir("/VYP/mia"), FtpError());
+  EXPECT_EQ(server.upload(documents / "mia.zip", "/VYP/mia/x1-My Book-bk.zip"), FtpError());
+  EXPECT_EQ(httpNow({.url = setting("webAddress") + "/VYP/mia/x1-My%20Book-bk.zip"}).body, "her work");
+  for (auto path : {"/VYP/../x", "/VYP/mia\r\nDELE x/y", "/VYP//x"})
+    EXPECT_EQ(server.upload(documents / "mia.zip", path), "The name can't be used on the server.") << path;
+  EXPECT_NE(server.upload(documents / "none", "/VYP/mia/none"), FtpError());
+}
+
+}  // namespace app
