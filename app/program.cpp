@@ -1,2 +1,6 @@
 // The program: opens the app in a window.
-int main() { return 0; }
+#include "engine/window/window.h"
+
+int main() {
+  return engine::runApp({.title = "Storymint", .start = [] {}});
+}

@@ -52,7 +52,7 @@ class Source {
 struct Shape {
   double width = 0, height = 0, radius = 0;
   Fill fill = white;
-  std::shared_ptr<Source> picture;  // of the fill, when it is one
+  std::shared_ptr<Source> picture{};  // of the fill, when it is one
   Colour stroke = clear;
   double strokeWidth = 0;
 };

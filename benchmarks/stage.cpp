@@ -1,0 +1,41 @@
+// A full stage: what a frame costs besides its painting, and what a touch costs.
+#include <algorithm>
+
+#include "benchmarks/support.h"
+#include "engine/engine.h"
+
+using namespace engine;
+
+static double milliseconds(const std::function<void()>& work) {
+  auto start = std::chrono::steady_clock::now();
+  work();
+  return Ms(std::chrono::steady_clock::now() - start).count();
+}
+
+int main() {
+  int touched = 0;
+  std::vector<Object> objects;
+  for (int page = 0; page < 100; ++page) {
+    Group inside = group();
+    inside.at(page, page);
+    for (int i = 0; i < 100; ++i) {
+      objects.push_back(rectangle(40, 40).at(i * 10, page * 6).into(inside));
+      if (i % 2) objects.back().onTouch([&] { ++touched; });
+    }
+  }
+  for (std::size_t i = 0; i < 1000; ++i)
+    move(objects[i * 10], {.x = 500, .y = 300, .alpha = 0.5}, 60000ms, {.easing = sineInOut});
+
+  std::vector<double> frames, touches;
+  for (int i = 0; i < 1000; ++i) frames.push_back(milliseconds([] { passFrame(16ms); }));
+  for (int i = 0; i < 1000; ++i) {
+    double x = i % 100 * 10 + 5, y = i / 100 * 60 + 5;
+    touches.push_back(milliseconds([&] { touchEvent(1, Phase::began, x, y); }));
+    touchEvent(1, Phase::ended, x, y);
+  }
+  if (touched == 0 || objects[0].x() == 0) return std::puts("Nothing has moved, or no touch has arrived."), 1;
+  auto middle = [](std::vector<double>& all) { return std::ranges::sort(all), all[all.size() / 2]; };
+  return table("10,000 objects on the stage",
+               {{"a frame with 1,000 transitions, not painted", middle(frames), 2, "ms"},
+                {"a touch", middle(touches), 0.2, "ms"}});
+}

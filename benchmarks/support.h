@@ -1,0 +1,36 @@
+// What the benchmarks share: the table that they print, and a display of their own.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/base/base.h"
+
+// One line of the table: what was measured, against what it must not pass.
+struct Line {
+  std::string what;
+  double value, limit;
+  const char* unit;
+};
+int table(const char* title,
+          const std::vector<Line>& lines);  // gives the exit code: 1 when a limit is passed
+
+class OwnDisplay {  // an X server without a screen, for as long as this stands
+ public:
+  OwnDisplay();
+  ~OwnDisplay();
+  OwnDisplay(const OwnDisplay&) = delete;
+
+ private:
+  int server_ = 0;
+  std::filesystem::path folder_;
+};
+
+// Starts a program beside. `output` gives what it has printed when it is done.
+struct Started {
+  int id = 0, answer = -1;
+  std::string output();
+  void end();
+};
+Started startProgram(const std::vector<std::string>& words);

@@ -1,0 +1,66 @@
+// The shipped program from its start to the title page, and what it takes while nobody touches it.
+#include <signal.h>
+#include <unistd.h>
+
+#include <QGuiApplication>
+#include <QImage>
+#include <QPixmap>
+#include <QScreen>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "benchmarks/support.h"
+
+using namespace engine;
+
+static bool pageShows() {
+  QImage screen = QGuiApplication::primaryScreen()->grabWindow(0).toImage();
+  int painted = 0, looked = 0;
+  for (int y = 0; y < screen.height(); y += 20)
+    for (int x = 0; x < screen.width(); x += 20, ++looked)
+      if (qGray(screen.pixel(x, y)) > 30) ++painted;
+  return painted * 8 > looked;  // the window takes a quarter of the screen
+}
+
+static double memberOf(int process, const char* name) {
+  std::ifstream status("/proc/" + std::to_string(process) + "/status");
+  for (std::string word; status >> word;)
+    if (double value; word == name && status >> value) return value;
+  return 1e9;
+}
+
+static double processorSeconds(int process) {
+  std::ifstream stat("/proc/" + std::to_string(process) + "/stat");
+  std::string word;
+  for (int i = 0; i < 13; ++i) stat >> word;
+  double own = 0, system = 0;
+  stat >> own >> system;
+  return (own + system) / double(sysconf(_SC_CLK_TCK));
+}
+
+int main(int count, char** words) {
+  auto program =
+      (std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "storymint").string();
+  OwnDisplay display;
+  QGuiApplication qt(count, words);
+
+  std::vector<Line> lines;
+  for (bool second : {false, true}) {
+    auto began = std::chrono::steady_clock::now();
+    auto since = [&] { return Ms(std::chrono::steady_clock::now() - began); };
+    Started app = startProgram({program});
+    while (!pageShows() && since() < 20s) std::this_thread::sleep_for(2ms);
+    if (second) {
+      lines.push_back({"the second start, until the title page shows", since().count(), 400, "ms"});
+      std::this_thread::sleep_for(3s);
+      lines.push_back({"memory of its own (RssAnon)", memberOf(app.id, "RssAnon:") / 1024, 90, "MB"});
+      double before = processorSeconds(app.id);
+      std::this_thread::sleep_for(10s);
+      lines.push_back({"at rest, of one core", (processorSeconds(app.id) - before) * 10, 1, "%"});
+    }
+    app.end();
+    while (pageShows()) std::this_thread::sleep_for(10ms);
+  }
+  return table("The title page", lines);
+}

@@ -1,0 +1,314 @@
+#include "engine/window/window.h"
+
+#include <signal.h>
+#include <unistd.h>
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QKeyEvent>
+#include <QOpenGLContext>
+#include <QScreen>
+#include <QSocketNotifier>
+#include <QStandardPaths>
+#include <QTimer>
+#include <QUrl>
+#include <QWindow>
+#include <atomic>
+#include <cmath>
+#include <deque>
+
+#include "engine/base/events.h"
+#include "engine/data/settings.h"
+#include "engine/files/files.h"
+#include "engine/paint/surface.h"
+#include "engine/screens/system.h"
+#include "engine/stage/node.h"
+#include "engine/text/typing.h"
+#include "engine/time/time.h"
+#include "engine/touch/touch.h"
+
+namespace engine {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// Everything that happens to the app comes through `handle`, one after the other, and ends in `rest`, which
+// says when to wake up next. While nothing moves and nothing is due, nothing wakes it.
+class Window : public QWindow {
+ public:
+  Window() {
+    setSurfaceType(OpenGLSurface);
+    QSurfaceFormat format;
+    format.setVersion(3, 3);
+    format.setProfile(QSurfaceFormat::CoreProfile);
+    format.setDepthBufferSize(0);
+    format.setStencilBufferSize(0);
+    setFormat(format);
+    QSize room = screen()->availableSize() * 0.95;
+    resize(QSize(int(canvasWidth), int(canvasHeight))
+               .boundedTo(QSize(int(canvasWidth), int(canvasHeight)).scaled(room, Qt::KeepAspectRatio)));
+    setMinimumSize({320, 214});
+    frame_.setSingleShot(true);
+    frame_.setTimerType(Qt::PreciseTimer);
+    QObject::connect(&frame_, &QTimer::timeout, [this] {
+      frameAt_ = Clock::now();
+      handle([this] { paint(); }, true);
+    });
+  }
+
+  ~Window() override {
+    setLoopHooks({});
+    setPainter(nullptr);
+  }
+
+  // False: there is no OpenGL.
+  bool open() {
+    create();
+    context_.setFormat(requestedFormat());
+    if (!context_.create() || !context_.makeCurrent(this)) return false;
+    setPainter(openGlPainter([this] { context_.makeCurrent(this); }));
+    setLoopHooks({.wake =
+                      [this] {
+                        if (!woken_.exchange(true))
+                          QCoreApplication::postEvent(this, new QEvent(QEvent::User));
+                      },
+                  .beforeBlocking = [this] { paint(); },
+                  .afterBlocking = [this] { deafUntil_ = Clock::now() + 20ms; },
+                  .failed = callbackFailed});
+    show();
+    clockAt_ = Clock::now();
+    return true;
+  }
+
+  void handle(const std::function<void()>& act, bool isFrame = false) {
+    if (handling_)
+      return waiting_.push_back(act);  // from the event loop of a dialog that a callback has opened
+    handling_ = true;
+    passTime(isFrame);
+    act();
+    for (; !waiting_.empty(); waiting_.pop_front()) waiting_.front()();
+    handling_ = false;
+    rest();
+  }
+
+  void paint() {
+    changed_ |= takeChanged();
+    if (!changed_ || !isExposed()) return;
+    QSize pixels = size() * devicePixelRatio();
+    auto& painter = engine::painter();
+    painter.begin({.framebuffer = context_.defaultFramebufferObject(),
+                   .width = pixels.width(),
+                   .height = pixels.height(),
+                   .toPixels = {pixels.width() / canvasWidth, 0, 0, pixels.height() / canvasHeight, 0, 0},
+                   .fromTop = false,
+                   .still = false});
+    paintStage(painter);
+    changed_ = painter.end();
+    context_.swapBuffers(this);
+  }
+
+ protected:
+  QObject* focusObject() const override {
+    QObject* field = typingTarget();
+    return field ? field : QWindow::focusObject();
+  }
+
+  bool event(QEvent* event) override {
+    switch (event->type()) {
+      case QEvent::User:
+        woken_ = false;
+        handle([] { runPosted(); });
+        return true;
+      case QEvent::TouchBegin:
+      case QEvent::TouchUpdate:
+      case QEvent::TouchEnd:
+      case QEvent::TouchCancel:
+        fingers(*static_cast<QTouchEvent*>(event));
+        return true;
+      case QEvent::WindowStateChange:
+      case QEvent::Expose: {
+        bool done = QWindow::event(event);
+        changed_ = true;
+        if (handling_)
+          paint();
+        else
+          handle([this] { sleepOrWake(), paint(); });
+        return done;
+      }
+      default:
+        return QWindow::event(event);
+    }
+  }
+
+  void mousePressEvent(QMouseEvent* event) override { mouse(*event, Phase::began); }
+  void mouseMoveEvent(QMouseEvent* event) override { mouse(*event, Phase::moved); }
+  void mouseReleaseEvent(QMouseEvent* event) override { mouse(*event, Phase::ended); }
+
+  void keyPressEvent(QKeyEvent* event) override { key(*event, true); }
+  void keyReleaseEvent(QKeyEvent* event) override { key(*event, false); }
+
+ private:
+  // The clock follows real time, except that a callback that took long leaves at most 100 ms behind it.
+  void passTime(bool isFrame) {
+    Ms passed = Clock::now() - clockAt_;
+    if (asleep_ || (!isFrame && passed < frameTime())) return;
+    clockAt_ = Clock::now();
+    for (; passed > 100ms; passed -= 100ms) passFrame(100ms);
+    passFrame(passed);
+  }
+
+  void rest() {
+    clockAt_ = std::max(clockAt_, Clock::now() - std::chrono::milliseconds(100));
+    if (quitting()) return QCoreApplication::quit();
+    if (QObject* field = typingTarget(); field != typedInto_)
+      typedInto_ = field, emit focusObjectChanged(focusObject());
+    changed_ |= takeChanged();
+    std::optional<Ms> due = untilDue();
+    if (changed_ && isExposed()) due = 0ms;
+    if (!due || asleep_) return frame_.stop();
+    Ms wait = clockAt_ + *due - Clock::now(), next = frameAt_ + frameTime() - Clock::now();
+    frame_.start(
+        std::chrono::milliseconds(int(std::ceil(std::clamp(std::max(wait, next), Ms(0), Ms(24h)).count()))));
+  }
+
+  // 60 frames a second, or what comes next to it on the screen's own rhythm, which ends the wait exactly.
+  Ms frameTime() const {
+    double perSecond = std::max(30.0, screen()->refreshRate());
+    return Ms(1000 * std::max(1.0, std::round(perSecond / 60)) / perSecond - 1);
+  }
+
+  void sleepOrWake() {
+    bool hidden = windowStates() & Qt::WindowMinimized || (wasSeen_ && !isExposed());
+    wasSeen_ |= isExposed();
+    if (hidden == asleep_) return;
+    if (hidden) systemEvent(SystemEvent::suspend);
+    asleep_ = hidden;
+    clockAt_ = Clock::now();
+    if (!hidden) systemEvent(SystemEvent::resume);
+  }
+
+  void touch(int id, Phase phase, QPointF at) {
+    handle([=, this] {
+      if (phase == Phase::began && Clock::now() < deafUntil_) return;
+      engine::touchEvent(id, phase, at.x() * canvasWidth / width(), at.y() * canvasHeight / height());
+    });
+  }
+  void mouse(const QMouseEvent& event, Phase phase) {
+    bool left = phase == Phase::moved ? event.buttons() & Qt::LeftButton : event.button() == Qt::LeftButton;
+    if (left) touch(0, phase, event.position());
+  }
+  void fingers(const QTouchEvent& event) {
+    for (auto& point : event.points()) {
+      if (point.state() == QEventPoint::Stationary && event.type() != QEvent::TouchCancel) continue;
+      Phase phase = event.type() == QEvent::TouchCancel      ? Phase::cancelled
+                    : point.state() == QEventPoint::Pressed  ? Phase::began
+                    : point.state() == QEventPoint::Released ? Phase::ended
+                                                             : Phase::moved;
+      touch(point.id() + 1, phase, point.position());
+    }
+  }
+
+  void key(const QKeyEvent& event, bool down) {
+    if (event.key() == Qt::Key_F11) {
+      if (down && !event.isAutoRepeat())
+        windowStates() & Qt::WindowFullScreen ? showNormal() : showFullScreen();
+      return;
+    }
+    if (event.isAutoRepeat() && !typingTarget()) return;  // only what is typed repeats
+    Key key{keyName(event.key()), down, bool(event.modifiers() & Qt::ShiftModifier),
+            bool(event.modifiers() & Qt::ControlModifier), bool(event.modifiers() & Qt::AltModifier)};
+    handle([key, text = event.text().toStdString()] { typeKey(key, text); });
+  }
+
+  QOpenGLContext context_;
+  QTimer frame_;
+  Clock::time_point clockAt_ = Clock::now(), frameAt_{}, deafUntil_{};
+  bool handling_ = false, changed_ = true, asleep_ = false, wasSeen_ = false;
+  std::atomic<bool> woken_ = false;
+  std::deque<std::function<void()>> waiting_;
+  QObject* typedInto_ = nullptr;
+};
+
+Window* theWindow = nullptr;
+
+// Qt ends the process when it finds no display, and says so in a paragraph.
+void endWithoutDisplay(QtMsgType kind, const QMessageLogContext&, const QString&) {
+  if (kind != QtFatalMsg) return;
+  print("There is no display to open the window on.");
+  std::_Exit(1);
+}
+
+// Logging out, a service manager or Ctrl+C ask the process to end by a signal.
+int signalled[2];
+void endBySignals(Window& window) {
+  signal(SIGPIPE, SIG_IGN);  // when nobody reads the log any more
+  if (pipe(signalled) != 0) return;
+  for (int number : {SIGTERM, SIGINT, SIGHUP})
+    signal(number, [](int) {
+      if (write(signalled[1], "", 1) < 0) std::_Exit(1);
+    });
+  auto* heard = new QSocketNotifier(signalled[0], QSocketNotifier::Read, &window);
+  QObject::connect(heard, &QSocketNotifier::activated, [&window] { window.handle(quit); });
+}
+
+void openFolders() {
+  std::string own =
+      QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString() + "/storymint";
+  setFolders({.resources = QCoreApplication::applicationDirPath().toStdString() + "/resources",
+              .documents = own + "/documents",
+              .caches = own + "/caches",
+              .temporary = own + "/temporary"});
+}
+
+void exitOnce() {
+  static bool done = false;
+  if (!std::exchange(done, true)) systemEvent(SystemEvent::exit);
+}
+
+}  // namespace
+
+int runApp(AppSetup setup) {
+  QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);  // every move of a finger counts
+  auto usual = qInstallMessageHandler(endWithoutDisplay);
+  int count = 1;
+  char name[] = "storymint";
+  char* words[] = {name, nullptr};
+  QApplication qt(count, words);
+  qInstallMessageHandler(usual);
+
+  Window window;
+  theWindow = &window;
+  window.setTitle(QString::fromStdString(setup.title));
+  if (!window.open()) {
+    print("There is no OpenGL 3.3 to paint the window with.");
+    return 1;
+  }
+  setNeighbours({.openAddress =
+                     [](const std::string& address) {
+                       return QDesktopServices::openUrl(QUrl(QString::fromStdString(address)));
+                     },
+                 .copyText =
+                     [](const std::string& text) {
+                       QGuiApplication::clipboard()->setText(QString::fromStdString(text));
+                     },
+                 .copiedText = [] { return QGuiApplication::clipboard()->text().toStdString(); }});
+  endBySignals(window);
+  openFolders();
+  if (!openSettings(usualSettingsFile())) print("The app runs without its settings.");
+  window.handle([&] {
+    guarded(setup.start);
+    systemEvent(SystemEvent::start);
+  });
+  std::atexit(exitOnce);  // a display that is taken away ends the process from within Qt
+  QApplication::exec();
+  exitOnce();
+  theWindow = nullptr;
+  return 0;
+}
+
+void paintWindow() {
+  if (theWindow) theWindow->paint();
+}
+
+}  // namespace engine

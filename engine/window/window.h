@@ -1,0 +1,20 @@
+// The app in a real window.
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace engine {
+
+struct AppSetup {
+  std::string title;
+  std::function<void()> start;  // the start script: folders, settings and stage are there
+};
+
+// Opens the window and runs the app until it is closed or quits. Gives the process's exit code.
+int runApp(AppSetup setup);
+
+// Paints what has changed right now, and waits until it is on the screen. For benchmarks.
+void paintWindow();
+
+}  // namespace engine
