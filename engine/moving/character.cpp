@@ -258,8 +258,10 @@ bool Character::animate(const std::string& animation, bool loop) {
   for (auto& known : state->skeleton.animations)
     if (known.name == animation) {
       // What has not moved yet has nothing to mix from.
-      if (!state->hasMoved) state->layers.clear();
-      state->layers.push_back({&known, loop, 0, state->layers.empty() ? 1.0 : 0.0});
+      auto& layers = state->layers;
+      if (!state->hasMoved) layers.clear();
+      if (layers.size() > 1 && !layers.back().hasBegun) layers.pop_back();  // never seen
+      layers.push_back({&known, loop, 0, layers.empty() ? 1.0 : 0.0});
       return true;
     }
   return false;

@@ -30,7 +30,8 @@ fish.part("cheek", "body", oval("#ff8a3c", 31, 77, 4.5, 3, alpha=0.5))
 fish.look("eye", "closed", line(DARK, 1.8, "M22 64Q28.5 70 35.5 64"))
 fish.part("side fin", "side fin", pick(NOTO, 8, 9, 10))
 fish.part("mouth", "lips", line(DARK, 2, "M5.5 73.5Q11 80 19.5 76"))
-BUBBLE = oval("#fff", 8, 68, 3.6, alpha=0.5), f'<circle cx="8" cy="68" r="3.6" fill="none" stroke="#fff" stroke-width=".8"/>', oval("#fff", 6.8, 66.6, 0.9)
+BUBBLE = (oval("#bfeaf9", 8, 68, 3.6, alpha=0.7), '<circle cx="8" cy="68" r="3.6" fill="none" stroke="#62c8ec" stroke-width=".9"/>',
+          oval("#fff", 6.8, 66.6, 1))
 fish.part("bubble", "bubble", *BUBBLE)
 fish.part("small bubble", "small bubble", *BUBBLE)
 

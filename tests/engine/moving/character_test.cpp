@@ -1,6 +1,8 @@
 // Characters made of rectangles, to tell where each bone has carried its picture.
 #include "engine/moving/character.h"
 
+#include <filesystem>
+
 #include "engine/stage/node.h"
 
 using namespace engine;
@@ -224,6 +226,37 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
   EXPECT_NE(refusal(std::string(100000, '[')).find("its text is not whole"), std::string::npos);
   EXPECT_EQ(stage().highest ? Group(Object(&stage())).children().size() : 0, before)
       << "nothing is left over";
+}
+
+// Those that greet children on the app's screens, as the build has made them.
+TEST_F(CharacterTest, TheAppsCharactersAreWhole) {
+  setFolders({.resources =
+                  std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "resources"});
+  const std::pair<const char*, std::vector<std::string>> cast[] = {
+      {"bee", {"fly"}},   {"crab", {"run", "walk"}},     {"dolphin", {"happy"}},
+      {"fish", {"swim"}}, {"snail", {"crawl", "happy"}}, {"turtle", {"swim"}},
+  };
+  for (auto& [name, animations] : cast) {
+    SCOPED_TRACE(name);
+    std::string folder = "spine_example/"s + name;
+    auto made = character(readFile(folder + "/skeleton.json").value_or(""), [&](const std::string& part) {
+      Object shown = picture(folder + "/Images/" + part + ".png");
+      EXPECT_TRUE(shown.loaded()) << part;
+      return shown;
+    });
+    EXPECT_EQ(made.animations(), animations);
+    for (auto& animation : animations) {
+      made.animate(animation);
+      for (int i = 0; i < 40; ++i) {
+        made.step(100ms);
+        Box box = made.group().bounds();  // a part that has come off would be far away
+        EXPECT_TRUE(box.left > -400 && box.right < 400 && box.top > -650 && box.bottom < 25)
+            << animation << " " << box.left << " " << box.top << " " << box.right << " " << box.bottom;
+      }
+    }
+    made.remove();
+  }
+  setFolders({});
 }
 
 }  // namespace

@@ -1,0 +1,51 @@
+// Fifty characters on the stage at once: what moving them all costs in a frame, besides its painting.
+#include <algorithm>
+#include <filesystem>
+
+#include "benchmarks/support.h"
+#include "engine/engine.h"
+#include "engine/moving/character.h"
+
+using namespace engine;
+
+int main() {
+  // The build puts the resources beside the folder of its benchmarks.
+  auto resources = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "resources";
+  setFolders({.resources = resources});
+
+  std::vector<Character> all;
+  const std::pair<const char*, const char*> cast[] = {{"crab", "run"},      {"fish", "swim"},
+                                                      {"bee", "fly"},       {"turtle", "swim"},
+                                                      {"dolphin", "happy"}, {"snail", "crawl"}};
+  for (int i = 0; i < 50; ++i) {
+    auto& [name, animation] = cast[i % std::size(cast)];
+    std::string folder = "spine_example/"s + name;
+    all.push_back(character(readFile(folder + "/skeleton.json").value_or(""), [=](const std::string& part) {
+      return picture(folder + "/Images/" + part + ".png");
+    }));
+    all.back().animate(animation);
+    all.back().group().at(100 + i % 10 * 90, 130 + i / 10 * 130).scale(0.2);
+  }
+
+  auto measure = [&](const std::function<void()>& work) {
+    std::vector<double> frames;
+    for (int i = 0; i < 1000; ++i) {
+      auto start = std::chrono::steady_clock::now();
+      work();
+      frames.push_back(Ms(std::chrono::steady_clock::now() - start).count());
+    }
+    std::ranges::sort(frames);
+    return frames[frames.size() / 2];
+  };
+  auto step = [&] {
+    for (auto& one : all) one.step(16.7ms);
+  };
+  double playing = measure(step);
+  double mixing = measure([&] {
+    for (auto& one : all) one.animate(one.animation());
+    step();
+  });
+  return table("50 characters at once, a frame besides its painting",
+               {{"each plays an animation", playing, 2, "ms"},
+                {"each is given a new one in every frame", mixing, 4, "ms"}});
+}
