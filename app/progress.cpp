@@ -76,7 +76,7 @@ void dispatch(const std::string& code, const ProgressResult& result) {
              code == "ReviewModeassignToReviewerByEditor" || code == "ReviewModeRejectBookByEditor" ||
              code == "ReviewModeApproveBookByEditor" || code == "reviewDoneByReviewer") {
     if (onReviewModeEditorCallback) onReviewModeEditorCallback(true, code, result.payload);
-  } else {
+  } else if (!code.empty()) {
     toast->show(code, 6000ms);
   }
 }

@@ -12,7 +12,7 @@ struct ProgressResult {
   std::string value1{}, value2{};
   Json payload{};
 };
-void stopProgressDialog(const std::string& code, const ProgressResult& result = {});
+void stopProgressDialog(const std::string& code, const ProgressResult& result = {});  // "": nothing to tell
 void removeProgressDialog();
 
 // Whether it covers the screen at this moment.

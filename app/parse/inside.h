@@ -1,6 +1,8 @@
 // What the files of the cloud client share.
 #pragma once
 
+#include "app/aws/s3.h"
+#include "app/parse/arrivals.h"
 #include "app/parse/chain.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
@@ -52,8 +54,43 @@ struct CloudClient::Inside {
   bool refuse(const std::string& message) const;
 
   // ---- Classrooms ----
-  Json classroomList = Json::array();  // the classroom last found by its code, or last created
+  Chain createClassroom(Json session, Json classroom, std::string packUrl);
+  Chain deleteClassroom(Json session, std::string classcode);
+  Chain joinByCode(Json session, std::string classcode);
+  Chain join(Json session, Json classroom, std::string studentptr);
+  Chain leaveByCode(Json session, std::string classcode);
+  Chain leave(Json session, std::string classcode, std::string classroomptr, std::string studentptr);
+  Chain classroomsOfStudent(Json session);
+  Chain membersByCode(Json session, std::string classcode);
+  Json classroomFound;  // by its code, the last time that somebody joined
+
+  // ---- Publication ----
+  Chain approve(Json request);
+  Chain pullPublishedBooks(std::string username);
+  std::map<std::string, std::string> publishedBooks;  // of this run: the store's book for each submitted one
+  int pulledClasses = 0;                              // the pull goes through them once a run
 };
+
+// Where a user's classrooms lie: in the school's own classes and storage. The open courses, for those who
+// belong to no school, make up a school of their own, without a storage.
+struct School {
+  explicit School(const Json& session);
+  std::string folder(const std::string& classcode) const { return code + "/" + classcode + "/"; }
+  bool hasStorage() const { return !storage.bucketName.empty() && !storage.host.empty(); }
+
+  std::string code;                                         // begins its members' names
+  std::string classrooms, memberships, teachers, students;  // classes of the backend
+  s3::Bucket storage;
+};
+
+// Where a submitted book lies: "x1-My_Book.zip" of the review storage, and "Review/x1-My_Book/". Both names
+// are empty when its address gives none that can be used.
+struct ReviewedBook {
+  explicit ReviewedBook(const Json& submitted);
+  std::string archive, folder;
+};
+bool hasReviewRole(const Json& session, std::string_view role);  // "Both" counts for either
+extern const std::string editorsOnly;                            // what everybody else is told
 
 // The base64 text of the HMAC-SHA1 of name and password, under the key that all devices share.
 std::string passwordHash(const std::string& username, const std::string& password);
@@ -62,11 +99,9 @@ std::string passwordHash(const std::string& username, const std::string& passwor
 std::string failure(const Reply& reply, const std::string& what);
 
 // ---- Small helpers of names and paths ----
-std::string schoolCodeOf(const Json& session);  // the first six characters of the user's name
-std::string getPathPart(std::string_view text, char separator, bool last);
-std::string getLastPart(std::string_view text, char separator);
-bool copyDocumentsFile(const std::string& source, const std::string& destination);
-bool emptyDirectory(const std::string& path, Base base = documents);  // keeps the folder itself
-std::int64_t isoToEpoch(std::string_view text);
+std::string getLastPart(std::string_view text, char separator);  // "a/b/c.zip" gives "c.zip"
+std::size_t letters(std::string_view text);                      // in whatever script, not bytes
+bool emptyDirectory(const Path& folder);                         // keeps the folder itself
+std::int64_t isoToEpoch(std::string_view text);                  // "2024-03-05T09:07:02", as local time
 
 }  // namespace app

@@ -1,5 +1,7 @@
 // The client's set-up, and the two records that it keeps on the device: who is signed in, and what all users
 // share.
+#include <algorithm>
+
 #include "app/overlay.h"
 #include "app/parse/inside.h"
 
@@ -173,8 +175,8 @@ std::string passwordHash(const std::string& username, const std::string& passwor
 }
 
 std::string failure(const Reply& reply, const std::string& what) {
-  return "ERROR - " + what +
-         (reply.timedOut() ? " Please check your Internet connection." : " Please try again.");
+  return "ERROR - " + what + (what.empty() ? "" : " ") +
+         (reply.timedOut() ? "Please check your Internet connection." : "Please try again.");
 }
 
 bool CloudClient::Inside::refuse(const std::string& message) const {
@@ -182,31 +184,18 @@ bool CloudClient::Inside::refuse(const std::string& message) const {
   return false;
 }
 
-std::string schoolCodeOf(const Json& session) { return textAt(session, "username").substr(0, 6); }
-
-std::string getPathPart(std::string_view text, char separator, bool last) {
-  std::string before;
-  std::string_view run;
-  while (!text.empty()) {
-    auto begin = text.find_first_not_of(separator);
-    if (begin == text.npos) break;
-    if (!run.empty()) before += std::string(run) + "/";
-    text.remove_prefix(begin);
-    run = text.substr(0, text.find(separator));
-    text.remove_prefix(run.size());
-  }
-  return last ? std::string(run) : before;
+std::string getLastPart(std::string_view text, char separator) {
+  while (text.ends_with(separator)) text.remove_suffix(1);
+  return std::string(text.substr(text.rfind(separator) + 1));
 }
 
-std::string getLastPart(std::string_view text, char separator) { return getPathPart(text, separator, true); }
-
-bool copyDocumentsFile(const std::string& source, const std::string& destination) {
-  return fileExists(documents / source) && copyFile(documents / source, documents / destination);
+std::size_t letters(std::string_view text) {
+  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
 }
 
-bool emptyDirectory(const std::string& path, Base base) {
-  if (!folderExists(base / path)) return false;
-  for (auto& name : listFolder(base / path)) removeTree(base / path / name);
+bool emptyDirectory(const Path& folder) {
+  if (!folderExists(folder)) return false;
+  for (auto& name : listFolder(folder)) removeTree(folder / name);
   return true;
 }
 

@@ -1,0 +1,177 @@
+#include "app/grading.h"
+
+#include "app/creator/xml.h"
+#include "app/main.h"
+#include "app/parse/parsehandler.h"
+
+namespace app {
+namespace {
+
+const std::string activityColumns = "classcode, username, activityfile, status, grade, feedback, etagvalue";
+const std::string thisActivity = " WHERE activityfile = ? AND classcode = ? AND username = ?";
+
+// The user's own database with this table in it.
+Database& with(const std::string& table, const std::string& columns) {
+  if (!PBFGlobalDb)
+    PBFGlobalDb = openDatabase(documents / (textAt(usersessiondata, "username") + "_global.db"));
+  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS " + table + " (ID INTEGER PRIMARY KEY, " + columns + ")");
+  return PBFGlobalDb;
+}
+Database& activities() { return with(ActivityTableName, activityColumns); }
+
+void writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
+                const std::string& grade, const std::string& feedback) {
+  activities().run("UPDATE " + ActivityTableName + " SET grade = ?, feedback = ?" + thisActivity,
+                   {grade, feedback, activity, classcode, username});
+}
+
+std::optional<xmlNode> loadBook(const std::string& dir, const std::string& name) {
+  const std::string file = dir + "/" + name + ".xml";
+  return fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
+}
+
+// The number between a label and the ";" behind it. Goes on from there; where there is no such label, it
+// stays.
+Json numberBehind(const std::string& label, std::string_view& rest) {
+  auto found = rest.find(label);
+  if (found == rest.npos) return nullptr;
+  auto from = found + label.size(), end = std::min(rest.find(';', from), rest.size());
+  auto number = textNumber(rest.substr(from, end - from));
+  rest.remove_prefix(end);
+  return number ? Json(*number) : Json();
+}
+
+}  // namespace
+
+void writeActivityToDatabase(const Activity& activity) {
+  Database& database = activities();
+  if (isEntryExists(activity.activityfile, ActivityTableName, "classroom", activity.username,
+                    activity.classcode))
+    database.run(
+        "UPDATE " + ActivityTableName + " SET status = ?, etagvalue = ?" + thisActivity,
+        {activity.status, activity.etagvalue, activity.activityfile, activity.classcode, activity.username});
+  else
+    database.run(
+        "INSERT INTO " + ActivityTableName + " (" + activityColumns + ") VALUES (?, ?, ?, ?, ?, ?, ?)",
+        {activity.classcode, activity.username, activity.activityfile, activity.status, activity.grade,
+         activity.feedback, activity.etagvalue});
+}
+
+std::string getActivityStatus(const std::string& activity, const std::string& username) {
+  auto rows = activities().rows("SELECT status FROM " + ActivityTableName + thisActivity,
+                                {activity, classCode, username});
+  return rows.empty() ? "" : rows.back()["status"];
+}
+
+void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
+                                             const std::string& activity) {
+  Json project = getGradeNFeedBackFromProject(username + "_" + classcode + "/" + activity, activity);
+  writeGrade(activity, classcode, username, textAt(project, "grade"), textAt(project, "feedback"));
+}
+
+void saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
+                            const std::string& grade, const std::string& feedback) {
+  std::string activity = toplevelPath.substr(toplevelPath.find('/') + 1);
+  if (activity.ends_with('/')) activity.pop_back();
+  writeGrade(activity, classCode, username, grade, feedback);
+}
+
+std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username) {
+  auto rows =
+      with(StudentsOfSchoolTableName, "username, fullname, objectId")
+          .rows("SELECT objectId FROM " + StudentsOfSchoolTableName + " WHERE username = ?", {username});
+  if (!rows.empty()) return rows.back()["objectId"];
+  parseHandlerPBF->getStudentssOfASchool(usersessiondata);
+  return std::nullopt;
+}
+
+void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const std::string& classcode) {
+  auto rows =
+      with(StudentsTableName, "classcode, studentObjectId")
+          .rows("SELECT ID FROM " + StudentsTableName + " WHERE classcode = ? AND studentObjectId = ?",
+                {classcode, studentObjectId});
+  if (rows.empty()) parseHandlerPBF->getClassroomObjectId(usersessiondata, classcode);
+}
+
+std::map<std::string, std::string> bookDetails(const xmlNode& book) {
+  std::map<std::string, std::string> details;
+  for (auto& page : book.child)
+    for (auto& frame : page.child)
+      for (auto& object : frame.child)
+        if (object.has("type") && object.has("textstr")) details[object["type"]] = object["textstr"];
+  return details;
+}
+
+Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& name) {
+  Json record{{"grade", "NA"},         {"feedback", "NA"},     {"description", "NA"},
+              {"language", "en"},      {"category", "Others"}, {"title", ""},
+              {"isPublished", "true"}, {"isFree", "true"},     {"isFeatured", "true"}};
+  auto book = loadBook(dir, name);
+  if (!book) return record;
+  for (auto& [type, text] : bookDetails(*book))
+    if (record.contains(type) && !type.starts_with("is")) record[type] = text;
+  if ((*book)["published"] == "false") record["isPublished"] = "false";
+  for (auto flag : {"isFree", "isFeatured"})
+    if ((*book)[flag] == "false") record[flag] = "false";
+  return record;
+}
+
+std::optional<std::string> getGradesDataString(const std::string& dir, const std::string& name) {
+  auto book = loadBook(dir, name);
+  if (!book) return std::nullopt;
+  auto details = bookDetails(*book);
+  auto rating = details.find("EditorRating");
+  return rating == details.end() ? std::nullopt : std::optional(rating->second);
+}
+
+void getGradesTemplateData(const std::string& name) {
+  auto grading = loadBook(textAt(usersessiondata, "username") + "_" + classCode, name);
+  if (!grading) return;
+  auto attribute = [](const xmlNode& node, const char* name) {
+    return node.has(name) ? Json(node[name]) : Json();
+  };
+  categoriesList = criteriasList = feedbackList = Json::array();
+  for (auto& part : grading->child) {
+    for (std::size_t i = 0; i < part.child.size(); ++i) {
+      auto& entry = part.child[i];
+      if (part.name == "feedback") feedbackList[i] = attribute(entry, "desc");
+      if (part.name != "grade") continue;
+      categoriesList[i] = attribute(entry, "name");
+      Json criteria = Json::array();
+      for (auto& criterion : entry.child)
+        criteria.push_back(
+            {{"desc", attribute(criterion, "desc")}, {"weight", attribute(criterion, "weight")}});
+      criteriasList[i] = criteria;
+    }
+  }
+}
+
+std::optional<Json> decodeGradesData(const std::optional<std::string>& text) {
+  if (!text || !categoriesList.is_array()) return std::nullopt;
+  Json stars = Json::array();
+  std::string_view rest = *text;
+  for (auto& category : categoriesList)
+    stars.push_back(category.is_string() ? numberBehind("{" + category.get<std::string>() + ":", rest)
+                                         : Json());
+  return stars;
+}
+
+Json loadPlotData(const std::string& text) {
+  Json plot;
+  std::string_view rest = text;
+  for (auto key : {"bgIndex", "charIndex", "situationIndex", "objIndex"})
+    plot[key] = numberBehind(key + ":"s, rest);
+  return plot;
+}
+
+std::vector<std::string> split(std::string_view text, std::string_view separator) {
+  std::vector<std::string> pieces;
+  for (auto end = text.find(separator); end != text.npos; end = text.find(separator)) {
+    pieces.emplace_back(text.substr(0, end));
+    text.remove_prefix(end + separator.size());
+  }
+  pieces.emplace_back(text);
+  return pieces;
+}
+
+}  // namespace app

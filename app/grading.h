@@ -1,0 +1,47 @@
+// Activities and their grades: what a classroom keeps in the user's own database, what stands in the
+// projects' book files, and the templates by which a teacher grades.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+// ---- The user's own database ----
+
+struct Activity {
+  std::string username, activityfile, classcode;
+  std::string status;  // "Submitted" or "Teacher Feedback"
+  std::string grade = "NA", feedback = "NA";
+  std::string etagvalue;  // the version that was last sent or received
+};
+void writeActivityToDatabase(const Activity& activity);  // grade and feedback of a known one stay as they are
+std::string getActivityStatus(const std::string& activity, const std::string& username);  // "": not submitted
+
+// Takes grade and feedback out of the student's project, which the teacher has just sent back.
+void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
+                                             const std::string& activity);
+// Notes what a teacher has given to the project `username` under "<teacher>_<class code>/<activity>/".
+void saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
+                            const std::string& grade, const std::string& feedback);
+
+// Both ask the service for what is missing here, which is then there the next time.
+std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username);
+void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const std::string& classcode);
+
+// ---- Book files ----
+
+// {grade, feedback, description, language, category, title, isPublished, isFree, isFeatured}, all texts, with
+// defaults for what the book doesn't tell.
+Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& name);
+// "{EditorRating:{Story:4;},{Art:3;},}"
+std::optional<std::string> getGradesDataString(const std::string& dir, const std::string& name);
+std::map<std::string, std::string> bookDetails(const xmlNode& book);  // what its objects say, by their type
+
+// ---- Templates and coded texts ----
+
+void getGradesTemplateData(const std::string& name);  // fills categoriesList, criteriasList and feedbackList
+std::optional<Json> decodeGradesData(const std::optional<std::string>& text);  // the stars of each category
+Json loadPlotData(const std::string& text);  // {bgIndex, charIndex, situationIndex, objIndex}
+std::vector<std::string> split(std::string_view text, std::string_view separator);
+
+}  // namespace app

@@ -1,0 +1,256 @@
+// The exchange of activities. A student's work is one archive in the storage, "<activity>/<student>.zip": the
+// student puts it there, the teacher sends it back under the same name, and its ETag tells each side of the
+// other's news. Archives called "..._print.zip" or "..._ebook.zip" are orders of printed or electronic
+// copies.
+#include <algorithm>
+
+#include "app/grading.h"
+#include "app/parse/inside.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+std::string nameOf(const std::string& archive) {  // of "sch001/c1/lion/sch001.mia.zip": "sch001.mia"
+  const std::string file = getLastPart(archive, '/');
+  return file.ends_with(".zip") ? file.substr(0, file.size() - 4) : "";
+}
+
+std::string orderOf(const std::string& archive) {
+  const std::string name = nameOf(archive);
+  if (name.find("_print") != name.npos) return "For_Print";
+  return name.find("_ebook") != name.npos ? "For_EBook" : "";
+}
+
+bool isTeacher(const Json& session) { return textAt(session, "userrole") == "Teacher"; }
+
+// Whether the school has a storage, and the names can stand in a path.
+bool canExchange(const School& school, std::initializer_list<std::string> names) {
+  return school.hasStorage() && std::ranges::all_of(names, isPathPart);
+}
+
+// An order is placed when the service has noted it, not when its archive has arrived.
+Chain placeOrder(Json session, std::string archive, std::string folder, std::string activity,
+                 std::function<void(bool placed)> tell) {
+  Reply created = co_await createObject(
+      "Sales", record("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl", folder,
+                      "status", "NewRequest", "paymentid", "TBD", "activityname", activity));
+  tell(!created.failed());
+}
+
+const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.";
+
+// "Thank you for submitting the activity for printing ..."
+std::string thanks(const std::string& forWhat) {
+  return "Thank you for submitting " + forWhat +
+         " for printing to Tallowin Jubra N Grow Store. You can check the order status by clicking on Order "
+         "Status button in the user information page.";
+}
+
+// Fetches archives one after another and puts the work where it belongs: a teacher keeps one folder a student
+// inside of the activity, a student gets the own work back.
+Chain receive(Json session, std::string classcode, std::string activity, std::vector<std::string> archives) {
+  const School school(session);
+  const std::string own = textAt(session, "username") + "_" + classcode + "/" + activity;
+  for (auto& archive : archives) {
+    const std::string student = nameOf(archive);
+    if (isTeacher(session))
+      checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
+
+    Arrivals arrivals;
+    const std::string status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/",
+                                                student + ".zip", arrivals / "work.zip");
+    bool isThere = s3::succeeded(status);
+    if (isThere) isThere = co_await unpacked(arrivals / "work.zip", arrivals / "work");
+    if (isThere && isTeacher(session))
+      isThere = takeProject(arrivals / "work", {activity, student}, documents / own / student, student);
+    else if (isThere)
+      isThere = takeProject(arrivals / "work", {student, activity}, documents / own, activity);
+    if (!isThere) {
+      if (!isTeacher(session))
+        co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
+      break;  // the list shows what has come so far
+    }
+
+    Activity known{.username = student,
+                   .activityfile = activity,
+                   .classcode = classcode,
+                   .status = "Teacher Feedback",
+                   .etagvalue = s3::getEtagFromStatus(status)};
+    if (!isTeacher(session)) {
+      writeActivityToDatabase(known);
+      readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
+      co_return stopProgressDialog(
+          "You have received teacher feedback for this activity. Please close this My Activity page and open "
+          "it again.");
+    }
+    Json project = getGradeNFeedBackFromProject(own + "/" + student, student);
+    known.grade = textAt(project, "grade");
+    known.feedback = textAt(project, "feedback");
+    if (known.grade == "NA" || isTrue(project, "isPublished")) known.status = "Submitted";
+    writeActivityToDatabase(known);
+    if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(student))
+      checkifThisUserDataIsAvailable(*objectId, classcode);
+  }
+  if (checkClassActivityCallBack) checkClassActivityCallBack();
+}
+
+}  // namespace
+
+// ---- The student's side, and orders ----
+
+std::optional<std::string> CloudClient::uploadActivityFile(const Json& userData, const std::string& classcode,
+                                                           const std::string& activity,
+                                                           const std::string& name, const Path& localFile) {
+  const School school(userData);
+  const bool isOrder = !orderOf(name).empty();
+  const std::string failed =
+      isOrder ? orderFailed : "ERROR - Failed to send the activity to teacher. Please try again.";
+  if (!canExchange(school, {classcode, activity, name})) {
+    inside_->refuse(failed);
+    return std::nullopt;
+  }
+  const std::string folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
+  const std::string status = s3::uploadFile(school.storage, folder, name, localFile);
+  removeFile(localFile);
+  if (!s3::succeeded(status)) {
+    stopProgressDialog(failed);
+    return std::nullopt;
+  }
+
+  const std::string etag = s3::getEtagFromStatus(status);
+  if (isOrder) {
+    placeOrder(userData, name, folder, activity,
+               [](bool placed) { stopProgressDialog(placed ? thanks("the activity") : orderFailed); });
+    return etag;
+  }
+  if (textAt(userData, "userrole") == "Student")
+    writeActivityToDatabase({.username = textAt(userData, "username"),
+                             .activityfile = activity,
+                             .classcode = classcode,
+                             .status = "Submitted",
+                             .etagvalue = etag});
+  stopProgressDialog(
+      "You have submitted the activity successfully to teacher. Please close this My Activity page and open "
+      "again to see the updated status.");
+  return etag;
+}
+
+std::optional<std::string> CloudClient::uploadCreatorProjectFile(const Json& userData,
+                                                                 const std::string& name,
+                                                                 const Path& localFile) {
+  const School school(userData);
+  const std::string failed =
+      "ERROR - Failed to send the order for your personalized hard-copy. Please try again.";
+  if (!canExchange(school, {name}) || orderOf(name).empty()) {
+    inside_->refuse(failed);
+    return std::nullopt;
+  }
+  const std::string folder = school.code + "/hscopy/" + textAt(userData, "username") + "/";
+  const std::string status = s3::uploadFile(school.storage, folder, name, localFile);
+  removeFile(localFile);
+  auto tell = [failed](bool placed) {
+    const std::string message = placed ? thanks("your book") : failed;
+    toast->show(message, placed ? 5000ms : 3000ms);
+    stopProgressDialog(message);
+  };
+  if (!s3::succeeded(status)) {
+    tell(false);
+    return std::nullopt;
+  }
+  const std::size_t ending = std::string_view("_print.zip").size();
+  placeOrder(userData, name, folder, name.substr(0, name.size() - ending), tell);
+  return s3::getEtagFromStatus(status);
+}
+
+std::optional<std::string> CloudClient::downloadActivityFile(const Json& userData,
+                                                             const std::string& classcode,
+                                                             const std::string& activity,
+                                                             const std::string& name, const Path& localFile) {
+  const School school(userData);
+  std::string status;
+  if (canExchange(school, {classcode, activity, name}))
+    status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/", name, localFile);
+  if (!s3::succeeded(status)) {
+    stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
+    return std::nullopt;
+  }
+  stopProgressDialog("You have successfully downloaded the activity.");
+  return s3::getEtagFromStatus(status);
+}
+
+bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
+                                                  const std::string& activity, const std::string& name,
+                                                  const std::string& knownEtag) {
+  const School school(userData);
+  std::string status;
+  if (canExchange(school, {classcode, activity, name, nameOf(name)}))
+    status = s3::getETagValue(school.storage, school.folder(classcode) + activity + "/", name);
+  if (!s3::succeeded(status) || s3::getEtagFromStatus(status) == knownEtag) {
+    stopProgressDialog("Your teacher has not sent the feedback on this activity yet.");
+    return false;
+  }
+  receive(userData, classcode, activity, {name});
+  return true;
+}
+
+// ---- The teacher's side ----
+
+bool CloudClient::checkClassActivity(const Json& userData, const std::string& classcode,
+                                     const std::string& activity, const Json& known) {
+  const School school(userData);
+  const bool canCheck = canExchange(school, {classcode, activity});
+  std::vector<std::string> news;
+  if (canCheck) {
+    const Json listing =
+        s3::listDirectory(school.storage, school.folder(classcode) + activity + "/").value_or(Json::object());
+    for (auto& object : listing.value("Contents", Json::array())) {
+      const std::string key = textAt(object, "Key"), quoted = textAt(object, "ETag");
+      const std::string etag = quoted.size() > 2 ? quoted.substr(1, quoted.size() - 2) : "";
+      bool isKnown = std::ranges::any_of(known, [&](const Json& file) {
+        return textAt(file, "studentactivityfile") == key && textAt(file, "etagvalue") == etag;
+      });
+      if (!isKnown && isPathPart(nameOf(key)) && orderOf(key).empty()) news.push_back(key);
+    }
+  }
+  receive(userData, classcode, activity, news);
+  return canCheck;
+}
+
+bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
+                                                   const std::string& activity, const Json& files) {
+  const School school(userData);
+  const std::string feedbackFailed = "ERROR - Failed to send the feedback to student(s). Please try again.";
+  if (!canExchange(school, {classcode, activity}) || !files.is_array() || files.empty())
+    return inside_->refuse(feedbackFailed);
+
+  std::string archive, folder;
+  for (auto& file : files) {
+    archive = textAt(file, "studentactivityfile");
+    const bool isOrder = !orderOf(archive).empty();
+    folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
+    const std::string status = s3::uploadFile(school.storage, folder, archive, documents / archive);
+    removeFile(documents / archive);
+    if (!s3::succeeded(status)) {
+      stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
+      return true;
+    }
+    if (isTeacher(userData) && !isOrder)
+      writeActivityToDatabase({.username = nameOf(archive),
+                               .activityfile = activity,
+                               .classcode = classcode,
+                               .status = "Teacher Feedback",
+                               .etagvalue = s3::getEtagFromStatus(status)});
+  }
+  if (!orderOf(archive).empty())
+    placeOrder(userData, archive, folder, activity, [](bool placed) {
+      stopProgressDialog(placed ? thanks("the students activities") : orderFailed);
+    });
+  else
+    stopProgressDialog(
+        "You have successfully submitted feedback to students. Please close this Students Activity page and "
+        "open again to see the updated status.");
+  return true;
+}
+
+}  // namespace app

@@ -1,0 +1,29 @@
+// What others have packed. It is unpacked apart and looked through before any of it comes to the documents,
+// where a file of the wrong name would replace a session or a database.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+// A fresh folder that is gone when the chain which holds it ends.
+class Arrivals {
+ public:
+  Arrivals() = default;
+  ~Arrivals() { removeTree(folder); }
+  Arrivals(const Arrivals&) = delete;
+  Arrivals& operator=(const Arrivals&) = delete;
+  Path operator/(std::string_view name) const { return folder / name; }
+  const Path folder = temporary / ("arrivals-" + randomText(12));
+};
+
+// Takes a project out of what was unpacked: its model, its pictures, and the book file, which goes by the
+// first of `names` that is there and is called `name` from now on. All else stays behind. False: the disk is
+// full.
+bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
+                 const std::string& name);
+
+// Adds a course pack to a folder, or brings it up to date. False: there is none, or the disk is full.
+bool takePack(const Path& unpacked, const Path& into);
+
+}  // namespace app

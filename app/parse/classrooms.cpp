@@ -1,0 +1,449 @@
+// Classrooms: who teaches and who joins them, and the course packs that come with them. What a pack brings
+// lies in "<username>_<class code>/", beside the child's own work on its activities.
+#include "app/menu.h"
+#include "app/parse/inside.h"
+
+namespace app {
+namespace {
+
+const std::string packName = "content_org";  // of the archive in the storage, and of the folder in it
+const std::string notCreated = "Failed to create the classroom.",
+                  notDeleted = "Failed to delete the classroom.", notJoined = "Failed to join the classroom.",
+                  notLeft = "Failed to leave the classroom.";
+
+bool isStudent(const Json& session) { return textAt(session, "userrole") == "Student"; }
+
+Json only(const Json& object, std::initializer_list<const char*> fields) {
+  Json record = Json::object();
+  for (auto field : fields)
+    if (object.contains(field)) record[field] = object[field];
+  return record;
+}
+
+Json classroomRecord(const Json& object) {
+  Json classroom = only(object, {"objectId", "fullname", "classcode", "description"});
+  classroom["courseObjectId"] = textAt(object, "courseptr");
+  classroom["teacherObjectId"] = textAt(object, "teacherptr");
+  return classroom;
+}
+
+Json each(const Json& objects, Json (*recordOf)(const Json&)) {
+  Json records = Json::array();
+  for (auto& object : objects) records.push_back(recordOf(object));
+  return records;
+}
+Json persons(const Json& objects) {
+  return each(objects, [](const Json& person) { return only(person, {"objectId", "username", "fullname"}); });
+}
+
+// Asks for a list and hands it on. One that is empty, or can't be had, ends the operation with its message.
+Chain fetchList(std::string objectClass, Json where, std::string nothing, std::string failed,
+                std::function<void(const Json&)> found) {
+  Reply list = co_await query(objectClass, where);
+  if (list.failed()) co_return stopProgressDialog(failure(list, failed));
+  if (list.result.empty()) co_return stopProgressDialog(nothing);
+  found(list.result);
+}
+
+// ---- Course packs on the device ----
+
+Path packFolder(const Json& session, const std::string& name) {
+  return documents / (textAt(session, "username") + "_" + name);
+}
+
+void clearPack(const Json& session, const std::string& classcode) {
+  const Path folder = packFolder(session, classcode);
+  if (!isPathPart(classcode) || !emptyDirectory(folder)) return;
+  if (platform().name != "Win" && !platform().simulator) return;
+  // The name has to be free there before another pack can take it.
+  for (int n = 1; n <= 100; ++n)
+    if (renamePath(folder, documents / (folder.name + std::to_string(n)))) return;
+}
+
+void fetchLogo(const School& school) {
+  const Path logo = documents / (school.code + ".png");
+  if (school.hasStorage() && !fileExists(logo))
+    s3::downloadFile(school.storage, school.code + "/", "schoollogo.png", logo);
+}
+
+}  // namespace
+
+School::School(const Json& session) {
+  const bool isOpen = isTrue(session, "isGlobalUser");
+  const std::string suffix = isOpen ? "0" : textAt(session, "suffix");
+  code = isOpen ? "global" : textAt(session, "username").substr(0, 6);
+  classrooms = "Classroom" + suffix;
+  memberships = "ClassroomStudents" + suffix;
+  teachers = "Teachers" + suffix;
+  students = "Students" + suffix;
+  storage = {textAt(session, "folder"), textAt(session, "folderurl")};
+}
+
+// ---- Creating and deleting ----
+
+bool CloudClient::createClassroom(const Json& userData, const std::string& classcode,
+                                  const std::string& fullname, const std::string& description,
+                                  const std::string& courseptr, const std::string& teacherptr,
+                                  const std::string& content_org_url) {
+  constexpr std::size_t maxclasscodeLength = 16, maxClassroomFullNameLength = 64;
+  const School school(userData);
+  auto refuse = [&](const std::string& why, const std::string& message) {
+    if (!why.empty()) print("createClassroom: ERROR - " + why);
+    return inside_->refuse(message);
+  };
+  const std::string onlyTeachers = "ERROR - Only a teacher of a school can create a classroom.";
+  if (school.code.empty()) return refuse("schoolname cannot be empty", onlyTeachers);
+  if (!isPathPart(classcode)) return refuse("", failure({}, notCreated));
+  if (letters(classcode) > maxclasscodeLength)
+    return refuse("", "ERROR - The class code is too long. Please choose one of up to 16 letters.");
+  if (letters(fullname) > maxClassroomFullNameLength)
+    return refuse("", "ERROR - The title is too long. Please choose one of up to 64 letters.");
+  if (school.storage.bucketName.empty()) return refuse("folder cannot be empty", onlyTeachers);
+  if (school.storage.host.empty()) return refuse("folderurl cannot be empty", onlyTeachers);
+  if (textAt(userData, "userrole") != "Teacher")
+    return refuse("classroom can only be created by teacher", onlyTeachers);
+
+  const std::int64_t now = clockTime();
+  inside_->createClassroom(
+      userData,
+      record("schoolname", school.code, "fullname", fullname, "description", description, "classcode",
+             classcode, "courseptr", courseptr, "teacherptr", teacherptr, "createdAt", now, "updatedAt", now),
+      content_org_url);
+  return true;
+}
+
+Chain CloudClient::Inside::createClassroom(Json session, Json classroom, std::string packUrl) {
+  const School school(session);
+  const std::string classcode = textAt(classroom, "classcode");
+  Reply taken =
+      co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode), 1);
+  if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
+  if (!taken.first().is_null()) co_return stopProgressDialog("ERROR - Please give a different classcode.");
+
+  // The course first, then the classroom: once it exists children may join it, and its code is taken.
+  Arrivals arrivals;
+  const Path archive = arrivals / (packName + ".zip");
+  HttpAnswer pack = co_await fetched(packUrl, archive);
+  bool isWhole = false;
+  if (pack.ok()) isWhole = co_await unpacked(archive, arrivals.folder);
+  const std::string folder = school.folder(classcode);
+  if (!isWhole || !s3::succeeded(s3::createDirectory(school.storage, folder)) ||
+      !s3::succeeded(s3::uploadFile(school.storage, folder, packName + ".zip", archive)) ||
+      !takePack(arrivals / packName, packFolder(session, classcode)))
+    co_return stopProgressDialog(failure({}, notCreated));
+
+  Reply created = co_await createObject(school.classrooms, classroom);
+  if (created.failed()) {
+    print("onCreateClassroom error - " + created.error);
+    co_return stopProgressDialog(failure(created, notCreated));
+  }
+  stopProgressDialog("ClassroomCreated", {.value1 = textAt(created.result, "objectId")});
+  fetchLogo(school);
+}
+
+bool CloudClient::deleteClassroom(const Json& userData, const std::string& classcode) {
+  if (classcode.empty()) return inside_->refuse(failure({}, notDeleted));
+  inside_->deleteClassroom(userData, classcode);
+  return true;
+}
+
+Chain CloudClient::Inside::deleteClassroom(Json session, std::string classcode) {
+  const School school(session);
+  Reply found =
+      co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode), 1);
+  if (found.failed()) co_return stopProgressDialog(failure(found, notDeleted));
+  if (found.first().is_null())
+    co_return stopProgressDialog("ERROR - " + notDeleted + " This classroom does not exist.");
+  Reply deleted = co_await deleteObject(school.classrooms, textAt(found.first(), "objectId"));
+  if (deleted.failed() || !s3::succeeded(s3::deleteDirectory(school.storage, school.folder(classcode))))
+    co_return stopProgressDialog(failure({}, notDeleted));
+  clearPack(session, classcode);
+  stopProgressDialog("ClassroomDeleted");
+}
+
+// ---- Joining and leaving ----
+
+bool CloudClient::joinClassroomByClasscode(const Json& userData, const std::string& classcode) {
+  inside_->joinByCode(userData, classcode);
+  return true;
+}
+
+Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
+  const School school(session);
+  Reply found = co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode));
+  if (found.failed()) co_return stopProgressDialog(failure(found, notJoined));
+  if (found.first().is_null())
+    co_return stopProgressDialog(
+        "ERROR - The classroom for this classcode does not exist. Please check the classcode");
+  classroomFound = classroomRecord(found.first());
+  client.joinClassroom(session, classcode, textAt(classroomFound, "objectId"),
+                       textAt(session, "userObjectId"));
+}
+
+bool CloudClient::joinClassroom(const Json& userData, const std::string& classcode,
+                                const std::string& classroomptr, const std::string& studentptr) {
+  if (classroomptr.empty() || studentptr.empty()) return inside_->refuse(failure({}, notJoined));
+  Json classroom = inside_->classroomFound;
+  classroom["objectId"] = classroomptr;
+  classroom["classcode"] = classcode;
+  inside_->join(userData, classroom, studentptr);
+  return true;
+}
+
+Chain CloudClient::Inside::join(Json session, Json classroom, std::string studentptr) {
+  const School school(session);
+  const Json link = record("schoolname", school.code, "studentptr", studentptr, "classroomptr",
+                           textAt(classroom, "objectId"));
+  Reply links = co_await query(school.memberships, link, 1);
+  if (links.failed()) co_return stopProgressDialog(failure(links, notJoined));
+  const bool isNew = links.first().is_null();
+  if (isNew) {
+    Reply created = co_await createObject(school.memberships, link);
+    if (created.failed()) co_return stopProgressDialog(failure(created, notJoined));
+  } else {
+    stopProgressDialog("You have already joined this classroom. Getting your classroom data...");
+  }
+  if (isNew && !isStudent(session)) stopProgressDialog("You have joined this classroom.");
+  const Path pack = packFolder(session, textAt(classroom, "classcode"));
+  if (isStudent(session) && (isNew || !fileExists(pack / contentorgfilename)))
+    client.downloadClassroomInitialData(session, Json::array({classroom}), 1, false);
+}
+
+bool CloudClient::leaveClassroomByClasscode(const Json& userData, const std::string& classcode) {
+  inside_->leaveByCode(userData, classcode);
+  return true;
+}
+
+Chain CloudClient::Inside::leaveByCode(Json session, std::string classcode) {
+  const School school(session);
+  Reply found = co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode));
+  if (found.timedOut())
+    co_return stopProgressDialog("ERROR - " + notLeft + " Please check your network connection.");
+  if (found.failed()) co_return stopProgressDialog(failure(found, notLeft));
+  if (found.first().is_null())
+    co_return stopProgressDialog("ERROR - " + notLeft + " The classroom for this classcode does not exist.");
+  client.leaveClassroom(session, classcode, textAt(found.first(), "objectId"),
+                        textAt(session, "userObjectId"));
+}
+
+bool CloudClient::leaveClassroom(const Json& userData, const std::string& classcode,
+                                 const std::string& classroomptr, const std::string& studentptr) {
+  if (classroomptr.empty() || studentptr.empty()) return inside_->refuse(failure({}, notLeft));
+  inside_->leave(userData, classcode, classroomptr, studentptr);
+  return true;
+}
+
+Chain CloudClient::Inside::leave(Json session, std::string classcode, std::string classroomptr,
+                                 std::string studentptr) {
+  const School school(session);
+  Reply links = co_await query(
+      school.memberships,
+      record("schoolname", school.code, "studentptr", studentptr, "classroomptr", classroomptr), 1);
+  if (links.timedOut()) co_return stopProgressDialog(failure(links, notLeft));
+  if (links.failed())
+    co_return stopProgressDialog("ERROR - Failed to leave the classroom.  Please try again.");
+  if (links.first().is_null())
+    co_return stopProgressDialog("ERROR - " + notLeft + " The student has not joined this classroom.");
+  Reply deleted = co_await deleteObject(school.memberships, textAt(links.first(), "objectId"));
+  if (deleted.failed()) co_return stopProgressDialog(failure({}, notLeft));
+  if (isStudent(session)) clearPack(session, classcode);
+  stopProgressDialog("LeftClassroom");
+}
+
+// ---- Lists for the classroom screens ----
+
+void CloudClient::getAvailableCourses() {
+  fetchList("Course", record("status", "Published"), "No online course is available yet.",
+            "Failed to get the online courses.", [](const Json& courses) {
+              if (!updatelistofcourses) return stopProgressDialog("");
+              updatelistofcourses(each(courses, [](const Json& course) {
+                return only(course, {"objectId", "coursename", "description", "content_org_url", "icon_url"});
+              }));
+            });
+}
+
+bool CloudClient::getTeachersOfASchool(const Json& userData) {
+  const School school(userData);
+  fetchList(school.teachers, record("username", record("$regex", "^" + school.code)),
+            "No teacher account created for the school yet. Please try later.",
+            "Failed to fetch the list of teachers of the school.", [](const Json& teachers) {
+              if (!updateTeachersOfSchool) return stopProgressDialog("");
+              updateTeachersOfSchool(persons(teachers));
+            });
+  return true;
+}
+
+static Chain fetchStudents(School school) {
+  constexpr int page = 999;
+  Json students = Json::array();
+  for (bool more = true; more;) {
+    Reply found = co_await query(school.students, record("username", record("$regex", "^" + school.code)),
+                                 page, static_cast<int>(students.size()));
+    if (found.failed())
+      co_return stopProgressDialog(failure(found, "Failed to fetch the list of teachers of the school."));
+    for (auto& student : persons(found.result)) students.push_back(student);
+    more = found.result.size() == page;
+  }
+  // The title page asks for them in the background: nobody waits to hear that there are none.
+  if (!students.empty())
+    menu::updateStudentsOfSchool(students);
+  else if (progressDialogShown())
+    stopProgressDialog("");
+}
+
+bool CloudClient::getStudentssOfASchool(const Json& userData) {
+  fetchStudents(School(userData));
+  return true;
+}
+
+bool CloudClient::getClassroomsCreatedByASchool(const Json& userData) {
+  const School school(userData);
+  fetchList(school.classrooms, record("schoolname", school.code),
+            "The school has not created any classroom yet. Please create a classroom.",
+            "Failed to fetch list of classrooms of the school.", [](const Json&) { stopProgressDialog(""); });
+  return true;
+}
+
+bool CloudClient::getClassroomsCreatedByATeacher(const Json& userData) {
+  const School school(userData);
+  fetchList(school.classrooms,
+            record("schoolname", school.code, "teacherptr", Json::array({textAt(userData, "userObjectId")})),
+            "You have not created any classroom yet. Please create a classroom.",
+            "Failed to fetch list of classrooms created by you.", [this, userData](const Json& classrooms) {
+              downloadClassroomInitialData(userData, each(classrooms, classroomRecord), 1, true);
+            });
+  return true;
+}
+
+bool CloudClient::getClassroomsJoinedByAStudent(const Json& userData) {
+  inside_->classroomsOfStudent(userData);
+  return true;
+}
+
+Chain CloudClient::Inside::classroomsOfStudent(Json session) {
+  const std::string none = "You have not joined any classroom yet. Please join a classroom.",
+                    failed = "Failed to fetch list of classrooms joined by you.";
+  const School school(session);
+  Reply links = co_await query(
+      school.memberships, record("schoolname", school.code, "studentptr", textAt(session, "userObjectId")));
+  if (links.failed()) co_return stopProgressDialog(failure(links, failed));
+  if (links.result.empty()) co_return stopProgressDialog(none);
+  Reply classrooms = co_await query(school.classrooms, record("schoolname", school.code));
+  if (classrooms.failed()) co_return stopProgressDialog(failure(classrooms, failed));
+
+  Json joined = Json::array();  // without those that their teachers have deleted
+  for (auto& link : links.result)
+    for (auto& classroom : classrooms.result)
+      if (textAt(classroom, "objectId") == textAt(link, "classroomptr"))
+        joined.push_back(classroomRecord(classroom));
+  if (joined.empty()) co_return stopProgressDialog(none);
+  client.downloadClassroomInitialData(session, joined, 1, true);
+}
+
+bool CloudClient::getStudentsJoinedToAClassRoom(const Json& userData, const std::string& classroomptr,
+                                                const std::string& classcode) {
+  const School school(userData);
+  fetchList(school.memberships, record("schoolname", school.code, "classroomptr", classroomptr),
+            "No student has joined this classroom yet.",
+            "Failed to fetch list of students joined to the classroom.", [classcode](const Json& links) {
+              if (!updateListOfStudents) return;
+              updateListOfStudents(each(links,
+                                        [](const Json& link) {
+                                          return record("studentObjectId", textAt(link, "studentptr"));
+                                        }),
+                                   classcode);
+            });
+  return true;
+}
+
+bool CloudClient::getClassroomObjectId(const Json& userData, const std::string& classcode) {
+  const School school(userData);
+  fetchList(school.classrooms, record("schoolname", school.code, "classcode", classcode),
+            "ERROR - The classroom for this classcode does not exist.", "",
+            [this, userData, classcode](const Json& classrooms) {
+              getStudentsJoinedToAClassRoom(userData, textAt(classrooms[0], "objectId"), classcode);
+            });
+  return true;
+}
+
+void CloudClient::getGlobalClassrooms() {
+  fetchList("Classroom0", record("schoolname", "global"), "No online course found.",
+            "Failed to get the list of courses.", [](const Json& classrooms) {
+              stopProgressDialog("Courses fetched succesfully.");
+              if (updateGlobalClassesList) updateGlobalClassesList(each(classrooms, classroomRecord));
+            });
+}
+
+void CloudClient::getSalesStatus(const Json& userData) {
+  fetchList("Sales", record("username", textAt(userData, "username")),
+            "You have not placed any orders to Jubra N Grow Store.", "Failed to get order status.",
+            [](const Json& orders) {
+              Json shown = each(orders, [](const Json& order) {
+                Json record = only(order, {"objectId", "username", "status", "activityname"});
+                record["msg2user"] = textAt(order, "msg2user");
+                return record;
+              });
+              stopProgressDialog("SalesQuerySuccess", {.payload = shown});
+            });
+}
+
+// ---- Fetching packs ----
+
+static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool wholeList) {
+  const School school(session);
+  for (std::size_t i = index - 1; i < classrooms.size(); ++i) {
+    const Json& classroom = classrooms[i];
+    const std::string classcode = textAt(classroom, "classcode");
+    Arrivals arrivals;
+    const Path archive = arrivals / (packName + ".zip");
+    bool isThere = isPathPart(classcode);
+    if (isThere && school.hasStorage()) {
+      isThere = s3::succeeded(
+          s3::downloadFile(school.storage, school.folder(classcode), packName + ".zip", archive));
+    } else if (isThere) {  // an open course: its pack is the course's own
+      Reply course = co_await getObject("Course", textAt(classroom, "courseObjectId"));
+      HttpAnswer pack = co_await fetched(textAt(course.result, "content_org_url"), archive);
+      isThere = pack.ok();
+    }
+    if (isThere) isThere = co_await unpacked(archive, arrivals.folder);
+    if (!isThere || !takePack(arrivals / packName, packFolder(session, classcode)))
+      co_return stopProgressDialog("ERROR - Failed to get the course of the classroom \"" +
+                                   textAt(classroom, "fullname") + "\". Please try again.");
+  }
+
+  if (wholeList && updateAllCoursesCreatedRJoined) updateAllCoursesCreatedRJoined(classrooms);
+  const std::string code = isStudent(session) ? "ClassroomJoined" : "ClassroomCreated";
+  if (wholeList || classrooms.empty())
+    stopProgressDialog(code);
+  else
+    stopProgressDialog(code, {.value1 = textAt(classrooms.back(), "objectId"),
+                              .value2 = textAt(classrooms.back(), "fullname")});
+  fetchLogo(school);
+}
+
+void CloudClient::downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index,
+                                               bool wholeList) {
+  fetchPacks(userData, classrooms, static_cast<std::size_t>(index), wholeList);
+}
+
+static Chain fetchTutorial(Json session, std::string url) {
+  const std::string file = getLastPart(url, '/'),
+                    name = file.substr(0, file.size() - std::min<std::size_t>(4, file.size()));
+  Arrivals arrivals;
+  bool isThere = isPathPart(name);
+  if (isThere) {
+    HttpAnswer answer = co_await fetched(url, arrivals / file);
+    isThere = answer.ok();
+  }
+  if (!isThere) co_return stopProgressDialog("FileDownload - Network error! Please try again.");
+  bool isWhole = co_await unpacked(arrivals / file, arrivals.folder);
+  if (!isWhole || !takePack(arrivals / name, packFolder(session, name)))
+    co_return stopProgressDialog("Download failed please try after sometime.");
+  stopProgressDialog("TutorialDataDownloadSuccess");
+}
+
+void CloudClient::downloadTutorialData(const Json& userData, const std::string& url) {
+  fetchTutorial(userData, url);
+}
+
+}  // namespace app

@@ -1,0 +1,241 @@
+// The review of submitted books. A book's `reviewstatus` tells in whose hands it is:
+//   EdDld (the editor has taken it up) -> Assgn2Revwr -> RevwrDld -> RevwrDone -> EdProc (it is back) -> Done
+// Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
+// an archive in the review storage.
+#include "app/parse/inside.h"
+
+namespace app {
+
+const std::string editorsOnly = "This function can only be called for a user with editor role",
+                  reviewersOnly = "This function can only be called for a user with reviewer role";
+
+bool hasReviewRole(const Json& session, std::string_view role) {
+  const std::string own = textAt(session, "reviewrole");
+  return own == role || own == "Both";
+}
+
+ReviewedBook::ReviewedBook(const Json& submitted) : archive(getLastPart(textAt(submitted, "bookXml"), '/')) {
+  if (archive.size() > 4) folder = archive.substr(0, archive.size() - 4);
+  if (!isPathPart(folder)) archive = folder = "";
+}
+
+namespace {
+
+const std::string reviewFolder = "VYP/Review/";
+s3::Bucket reviewStorage() { return {setting("reviewBucket"), setting("storageHost")}; }
+
+const std::string received =
+    "Dear Author,/nThank you for submitting your book. We are currently reviewing your book. We will get "
+    "back "
+    "to you shortly./nRegards,/nJubra N Grow Team";
+
+// ---- Fetching the books that wait ----
+
+// A book of the list. One with a `next` state has to be fetched first, and then moves on to it.
+Json entryOf(const Json& book, const std::string& next = "") {
+  Json entry = Json::object();
+  for (auto field : {"objectId", "title", "username", "bookXml", "editor", "reviewer", "revwrbookstatus",
+                     "revwrbookcomments", "reviewcomments"})
+    if (book.contains(field)) entry[field] = book[field];
+  entry["reviewstatus"] = next.empty() ? textAt(book, "reviewstatus") : next;
+  entry["status"] = next.empty() ? textAt(book, "reviewstatus") : "Initialized";
+  return entry;
+}
+
+Json newStateOf(const Json& entry) {
+  Json changes = record("reviewstatus", entry["reviewstatus"], "updatedAt", clockTime());
+  if (entry["reviewstatus"] != "EdDld") return changes;
+  changes["status"] = "Reviewing";
+  changes["comments"] = received;
+  changes["editor"] = entry["editor"];
+  return changes;
+}
+
+// Fetches the books of the list that wait for it, one after another, and delivers the list.
+Chain fetchBooks(std::string booksClass, Json books) {
+  const std::string notFetched = "ERROR - Failed to fetch the book \"", tryAgain = "\". Please try again.";
+  for (auto& entry : books) {
+    if (entry["status"] != "Initialized") continue;
+    const std::string title = textAt(entry, "title");
+    const ReviewedBook book(entry);
+    Arrivals arrivals;
+    const Path archive = arrivals / "book.zip";
+    bool isThere = false;
+    for (int tries = 0; tries < 4 && !isThere && !book.folder.empty(); ++tries) {
+      if (entry["reviewstatus"] == "EdDld") {
+        HttpAnswer answer = co_await fetched(textAt(entry, "bookXml"), archive);
+        isThere = answer.ok();
+      } else {
+        isThere = s3::succeeded(s3::downloadFile(reviewStorage(), reviewFolder, book.archive, archive));
+      }
+    }
+    if (isThere) isThere = co_await unpacked(archive, arrivals / "book");
+    // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
+    const std::string name = book.folder.substr(book.folder.find('-') + 1);
+    if (!isThere || !takeProject(arrivals / "book", {name, book.folder},
+                                 documents / ("Review/" + book.folder), book.folder))
+      co_return stopProgressDialog(notFetched + title + tryAgain);
+    entry["status"] = "Downloaded";
+    Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
+    entry["status"] =
+        moved.failed() ? "Downloaded_UpdatedObjectFailed" : "Downloaded_UpdatedObjectSuccessful";
+  }
+
+  int repeats = 0;
+  const Ms begun = now();  // an answer that never comes takes half a minute each time
+  for (auto& entry : books) {
+    while (entry["status"] == "Downloaded_UpdatedObjectFailed") {
+      if (repeats++ > 50 || now() - begun > 2min)
+        co_return stopProgressDialog("Not able to connect to the server. Please retry ...");
+      Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
+      if (!moved.failed()) entry["status"] = "Downloaded_UpdatedObjectSuccessful";
+    }
+  }
+  stopProgressDialog("ReviewModequeryNewUploadedBooksByEditor", {.payload = books});
+}
+
+const std::string noServer = "Failed to connect to the server. Please retry again ...";
+
+Chain syncAsEditor(std::string editor, std::string booksClass) {
+  Reply taken = co_await query(booksClass, record("editor", editor, "reviewstatus", record("$ne", "Done")));
+  if (taken.failed()) co_return stopProgressDialog(noServer);
+  Reply uploaded = co_await query(booksClass, record("status", "Uploaded"));
+  if (uploaded.failed()) co_return stopProgressDialog(noServer);
+
+  Json books = Json::array();
+  for (auto& book : taken.result)
+    if (textAt(book, "status") != "Uploaded")  // else its author has sent it again
+      books.push_back(entryOf(book, textAt(book, "reviewstatus") == "RevwrDone" ? "EdProc" : ""));
+  for (auto& book : uploaded.result) {
+    books.push_back(entryOf(book, "EdDld"));
+    books.back()["editor"] = editor;
+    books.back().erase("reviewer");
+  }
+  fetchBooks(booksClass, books);
+}
+
+Chain syncAsReviewer(std::string reviewer, std::string booksClass) {
+  Reply fetchedBefore = co_await query(booksClass, record("reviewer", reviewer, "reviewstatus", "RevwrDld"));
+  if (fetchedBefore.failed()) co_return stopProgressDialog(noServer);
+  Reply assigned = co_await query(booksClass, record("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
+  if (assigned.failed()) co_return stopProgressDialog(noServer);
+
+  Json books = Json::array();
+  for (auto& book : fetchedBefore.result) books.push_back(entryOf(book));
+  for (auto& book : assigned.result) books.push_back(entryOf(book, "RevwrDld"));
+  fetchBooks(booksClass, books);
+}
+
+// ---- Handing on ----
+
+std::string handOver(const Json& submitted) {
+  const ReviewedBook book(submitted);
+  return s3::uploadFile(reviewStorage(), reviewFolder, book.archive, documents / book.archive);
+}
+
+Chain listReviewers() {
+  Reply reviewers = co_await run("getusers", record("reviewrole", "Reviewer"));
+  if (reviewers.failed())
+    co_return stopProgressDialog(failure(reviewers, "Failed to get the list of reviewers."));
+  if (reviewers.first().is_null()) co_return stopProgressDialog("There is no reviewer yet.");
+  stopProgressDialog("GetReviewersSuccess", {.payload = reviewers.result});
+}
+
+Chain assign(std::string booksClass, std::string objectId, std::string reviewer) {
+  Reply book = co_await getObject(booksClass, objectId);
+  if (book.failed()) co_return stopProgressDialog("Failed to getObject. Error - " + book.error);
+  const std::string state = textAt(book.result, "reviewstatus");
+  if (state != "EdDld" && state != "EdProc")
+    co_return stopProgressDialog(
+        "Failed  to assign book with objectId = " + objectId +
+        " to the reviewer because its current reviewstatus is incorrect. ReviewStatus = " + state);
+  const std::string status = handOver(book.result);
+  if (!s3::succeeded(status)) co_return stopProgressDialog("Failed to uploadFile to S3. Error - " + status);
+  Reply moved = co_await updateObject(
+      booksClass, objectId,
+      record("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime()));
+  if (moved.failed()) co_return stopProgressDialog("Failed to updateObject. Error - " + moved.error);
+  stopProgressDialog("ReviewModeassignToReviewerByEditor", {.payload = objectId});
+}
+
+Chain judge(std::string booksClass, std::string objectId, Json verdict) {
+  const std::string failed = "Failed to approve/reject the book please try again.";
+  Reply book = co_await getObject(booksClass, objectId);
+  if (book.failed() || textAt(book.result, "reviewstatus") != "RevwrDld" ||
+      !s3::succeeded(handOver(book.result)))
+    co_return stopProgressDialog(failed);
+  Reply moved = co_await updateObject(booksClass, objectId, verdict);
+  if (moved.failed()) co_return stopProgressDialog(failed);
+  stopProgressDialog("reviewDoneByReviewer", {.payload = objectId});
+}
+
+Chain reject(std::string booksClass, std::string objectId, std::string letter) {
+  const std::string failed = "Failed to reject book try again";
+  Reply book = co_await getObject(booksClass, objectId);
+  const std::string state = textAt(book.result, "reviewstatus");
+  if (book.failed() || (state != "EdDld" && state != "EdProc")) co_return stopProgressDialog(failed);
+  Reply moved = co_await updateObject(
+      booksClass, objectId,
+      record("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime()));
+  if (moved.failed()) co_return stopProgressDialog(failed);
+  stopProgressDialog("ReviewModeRejectBookByEditor", {.payload = objectId});
+}
+
+// The archive is the sign that the book was opened and saved, so half of one must not stay.
+Chain packBook(std::string folder) {
+  const Path archive = documents / (folder + ".zip"), project = documents / ("Review/" + folder);
+  bool isWhole = isPathPart(folder) && folderExists(project);
+  if (isWhole) removeFile(archive);
+  for (auto& file : listFolder(project))
+    if (isWhole && file.find(".xml") != file.npos) isWhole = co_await packed(archive, project / file, file);
+  if (isWhole) co_return stopProgressDialog("Project saved succesfully.");
+  removeFile(archive);
+  stopProgressDialog("Failed saving project, please save again.");
+}
+
+}  // namespace
+
+void CloudClient::ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass) {
+  if (!hasReviewRole(session, "Editor")) return stopProgressDialog(editorsOnly);
+  syncAsEditor(textAt(session, "username"), booksClass);
+}
+
+void CloudClient::ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass) {
+  if (!hasReviewRole(session, "Reviewer")) return stopProgressDialog(reviewersOnly);
+  syncAsReviewer(textAt(session, "username"), booksClass);
+}
+
+void CloudClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
+  if (!hasReviewRole(session, "Editor")) return (void)inside_->refuse(editorsOnly);
+  listReviewers();
+}
+
+void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const std::string& booksClass,
+                                                     const std::string& objectId,
+                                                     const std::string& reviewer) {
+  if (!hasReviewRole(session, "Editor")) return (void)inside_->refuse(editorsOnly);
+  assign(booksClass, objectId, reviewer);
+}
+
+void CloudClient::ReviewModeRejectBookByEditor(const Json& session, const std::string& booksClass,
+                                               const std::string& objectId, const std::string& letter) {
+  if (!hasReviewRole(session, "Editor")) return (void)inside_->refuse(editorsOnly);
+  reject(booksClass, objectId, letter);
+}
+
+void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std::string& booksClass,
+                                                 const std::string& objectId, const std::string& verdict,
+                                                 const std::string& comments,
+                                                 const std::string& reviewcomments) {
+  if (!hasReviewRole(session, "Reviewer")) return (void)inside_->refuse(reviewersOnly);
+  if ((verdict != "Approved" && verdict != "Rejected") || comments.empty())
+    return (void)inside_->refuse("Please write a comment for the author first.");
+  Json review = record("reviewstatus", "RevwrDone", "revwrbookstatus", verdict, "revwrbookcomments", comments,
+                       "updatedAt", clockTime());
+  if (!reviewcomments.empty()) review["reviewcomments"] = reviewcomments;
+  judge(booksClass, objectId, review);
+}
+
+void CloudClient::createZipFile(const std::string& folder) { packBook(folder); }
+
+}  // namespace app
