@@ -13,9 +13,17 @@ namespace {
 constexpr std::size_t minUsernameLength = 8, maxUsernameLength = 24, maxPasswordLength = 24,
                       maxEmailIdLength = 254, maxFullNameLength = 64, codeLength = 6;
 const std::string wrongLogin = "ERROR - Wrong username/password";
+// The account is fine, but the next step would not know of it.
+const std::string notKept = "ERROR - Failed to sign-in. Please free some space on this device and try again.";
 
 bool hasSchoolForm(std::string_view name) { return name.size() > codeLength + 1 && name[codeLength] == '.'; }
 bool isIndividual(std::string_view username) { return username.starts_with("global."); }
+// The overlays put "global." in front of whatever was typed, also of a school's name. No individual account
+// has a dot in its name.
+std::string ownName(const std::string& username) {
+  const std::string typed = isIndividual(username) ? username.substr(codeLength + 1) : "";
+  return hasSchoolForm(typed) ? typed : username;
+}
 bool isRole(std::string_view role) { return role == "Teacher" || role == "Student"; }
 
 // What a school's accounts hold of their school.
@@ -36,19 +44,17 @@ std::string accountClass(const Json& session) {
 
 bool CloudClient::loginUser(const std::string& username, const std::string& password, const std::string& role,
                             Json& appglobal) {
-  // The overlays put "global." in front of whatever was typed, also of a school's name.
-  const std::string typed = isIndividual(username) ? username.substr(codeLength + 1) : username;
-  const std::string& counted = hasSchoolForm(typed) ? typed : username;
-  if (counted.size() < minUsernameLength || counted.size() > maxUsernameLength || !hasSchoolForm(username) ||
-      password.size() > maxPasswordLength) {
+  const std::string name = ownName(username);
+  if (letters(name) < minUsernameLength || letters(name) > maxUsernameLength || !hasSchoolForm(name) ||
+      letters(password) > maxPasswordLength) {
     stopProgressDialog(wrongLogin);
     return false;
   }
   if (!isRole(role)) return inside_->refuse(wrongLogin);
-  if (isIndividual(username))
-    loginGlobalUser(typed, password, appglobal);
+  if (isIndividual(name))
+    loginGlobalUser(name.substr(codeLength + 1), password, appglobal);
   else
-    inside_->signInAtSchool(username, password, appglobal);
+    inside_->signInAtSchool(name, password, appglobal);
   return true;
 }
 
@@ -64,8 +70,6 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& 
     if (users.failed())
       co_return stopProgressDialog("ERROR - Failed to sign-in. Error = " + users.error +
                                    " Please try again.");
-    if (users.first().is_null() && hasSchoolForm(name))
-      co_return (void) signInAtSchool(name, password, appglobal);
     if (users.first().is_null()) co_return stopProgressDialog(wrongLogin);
     Json session = loadUserSessionData(name);
     session["username"] = name;
@@ -94,8 +98,7 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& 
   session["sessionToken"] = token;
   session["isLoggedIn"] = session["isGlobalUser"] = true;
   session["password"] = passwordHash(name, password);
-  signedIn(session, appglobal);
-  stopProgressDialog("LoginSuccess");
+  stopProgressDialog(signedIn(session, appglobal) ? "LoginSuccess" : notKept);
 }
 
 Chain CloudClient::Inside::signInAtSchool(std::string username, std::string password, Json& appglobal) {
@@ -119,20 +122,17 @@ Chain CloudClient::Inside::signInAtSchool(std::string username, std::string pass
   session["password"] = hash;
   session["isLoggedIn"] = true;
   session["isGlobalUser"] = false;
-  signedIn(session, appglobal);
-  stopProgressDialog("LoginSuccess");
+  stopProgressDialog(signedIn(session, appglobal) ? "LoginSuccess" : notKept);
 }
 
 bool CloudClient::logoutUser(Json session) {
   if (textAt(session, "username").empty()) return inside_->refuse("ERROR - Nobody is signed in.");
   session["isLoggedIn"] = false;
-  if (inside_->generation.clearTokenOnSignOut) {
-    session["sessionToken"] = "";
-    backend::setSessionToken("");
-  }
+  if (inside_->generation.clearTokenOnSignOut) session["sessionToken"] = "";
   if (!inside_->saveUserSessionData(session))
     return inside_->refuse(
         "ERROR - Failed to sign-out. Please free some space on this device and try again.");
+  backend::setSessionToken(textAt(session, "sessionToken"));
   stopProgressDialog("LogoutSuccess");
   return true;
 }
@@ -144,16 +144,16 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
                              const std::string& age, const std::string& school, Json& appglobal) {
   auto plain = [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || c == '.'; };
   if (!std::ranges::any_of(username, plain)) return inside_->refuse("ERROR - username is invalid");
-  if (username.size() > maxUsernameLength)
+  if (letters(username) > maxUsernameLength)
     return inside_->refuse("ERROR - The username is too long. Please choose one of up to 17 letters.");
   if (!hasSchoolForm(username)) {
     stopProgressDialog("ERROR - username is invalid");
     return false;
   }
-  if (password.size() > maxPasswordLength)
+  if (letters(password) > maxPasswordLength)
     return inside_->refuse("ERROR - The password is too long. Please choose one of up to 24 letters.");
-  if (email.size() > maxEmailIdLength) return inside_->refuse("ERROR - The e-mail address is too long.");
-  if (fullname.size() > maxFullNameLength)
+  if (letters(email) > maxEmailIdLength) return inside_->refuse("ERROR - The e-mail address is too long.");
+  if (letters(fullname) > maxFullNameLength)
     return inside_->refuse("ERROR - The full name is too long. Please use up to 64 letters.");
   if (!isRole(role) || (inside_->generation.ageRequired && age.empty()))
     return inside_->refuse("ERROR - Failed to sign-up. Please try again.");
@@ -204,12 +204,9 @@ Chain CloudClient::Inside::signUp(std::string name, std::string password, std::s
   session["isLoggedIn"] = session["isGlobalUser"] = true;
   session["userrole"] = "Student";
   session["password"] = passwordHash(name, password);
-  if (generation.stampPassedRecord) {
-    signedIn(session, appglobal);
-  } else {
-    Json stored = client.loadAppGlobalData().value_or(appglobal);
-    signedIn(session, stored);
-  }
+  Json stored = client.loadAppGlobalData().value_or(appglobal);
+  if (!signedIn(session, generation.stampPassedRecord ? appglobal : stored))
+    co_return stopProgressDialog(notKept);
   stopProgressDialog("RegistrationSuccess");
   toast->show("Sign-up successful. ", 5000ms);
 }
@@ -240,7 +237,7 @@ Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string pass
   session["sessionToken"] = textAt(created.result, "sessionToken");
   session["isLoggedIn"] = true;
   session["isGlobalUser"] = false;
-  signedIn(session, appglobal);
+  if (!signedIn(session, appglobal)) co_return stopProgressDialog(notKept);
   stopProgressDialog("RegistrationSuccess");
   if (generation.schoolSignUpToast) toast->show("User creation and sign-in successful.", 5000ms);
 }
@@ -334,12 +331,13 @@ static Chain mailNewPassword(Json account) {
 
 bool CloudClient::resetPasswordUser(const std::string& username, const std::string& role) {
   if (username.empty()) return inside_->refuse(failure({}, resetFailed));
-  if (isIndividual(username)) {
-    inside_->resetOwnPassword(username.substr(codeLength + 1));
-    return true;
-  }
-  if (!isRole(role)) return inside_->refuse(failure({}, resetFailed));
-  inside_->resetSchoolPassword(username);
+  const std::string name = ownName(username);
+  if (isIndividual(name))
+    inside_->resetOwnPassword(name.substr(codeLength + 1));
+  else if (isRole(role))
+    inside_->resetSchoolPassword(name);
+  else
+    return inside_->refuse(failure({}, resetFailed));
   return true;
 }
 
@@ -352,7 +350,6 @@ Chain CloudClient::Inside::resetOwnPassword(std::string name) {
     co_return stopProgressDialog("ERROR - " + resetFailed + " " + users.error + " Please try again.");
   if (!users.first().is_null())
     co_return (void) mailNewPassword(record("email", textAt(users.first(), "email")));
-  if (hasSchoolForm(name)) co_return (void) resetSchoolPassword(name);
   stopProgressDialog("ERROR - Failed to reset the password. Please try later.");
 }
 

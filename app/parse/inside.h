@@ -34,7 +34,8 @@ struct CloudClient::Inside {
   Json loadUserSessionData(const std::string& username);
   bool saveUserSessionData(const Json& record);
   // The user is in: keeps the session, and notes the name so that the next start knows the user again.
-  void signedIn(const Json& session, Json& appglobal);
+  // False: the disk is full.
+  bool signedIn(const Json& session, Json& appglobal);
 
   // ---- Accounts ----
   Chain signIn(std::string name, std::string password, Json& appglobal);

@@ -82,13 +82,14 @@ bool CloudClient::registerSchool(Json details) {
   const std::string refused =
       "ERROR - Failed to sign-up. Please fill in the school, its place, and your name and e-mail.";
   for (auto needed : {"fullname", "location", "adminname", "adminemail"})
-    if (std::string value = textAt(details, needed); value.empty() || value.size() > longest)
+    if (std::string value = textAt(details, needed); value.empty() || letters(value) > longest)
       return inside_->refuse(refused);
   Json request = record("fullname", details["fullname"], "location", details["location"], "adminname",
                         details["adminname"], "adminemail", details["adminemail"], "website",
                         textAt(details, "website"), "adminphoneno", textAt(details, "adminphoneno"),
                         "referralcode", textAt(details, "referralcode"));
-  if (textAt(request, "website").size() > longest || textAt(request, "adminphoneno").size() > longestPhone)
+  if (letters(textAt(request, "website")) > longest ||
+      letters(textAt(request, "adminphoneno")) > longestPhone)
     return inside_->refuse("ERROR - Failed to sign-up. The website or the phone number is too long.");
   askForSchool(request);
   return true;

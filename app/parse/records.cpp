@@ -121,11 +121,10 @@ std::optional<Json> CloudClient::loadAppGlobalData() {
   return record;
 }
 
-void CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
+bool CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
   backend::setSessionToken(textAt(session, "sessionToken"));
-  saveUserSessionData(session);
   appglobal["lastloggedinuser"] = textAt(session, "username");
-  parseHandlerPBF->saveAppGlobalData(appglobal);
+  return saveUserSessionData(session) && parseHandlerPBF->saveAppGlobalData(appglobal);
 }
 
 // ---- Skeleton files ----
