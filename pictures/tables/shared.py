@@ -55,3 +55,9 @@ for number, fill in enumerate(("#ffc93c", "#ff7a59", "#59b7f0", "#6cc04a"), 1):
     star(f"creator/star{number}.png", 50, fill, mix(fill, "#ffffff", 0.55))
 star("Reader/assets/star.png", 88, "#ffc21f", "#e89a00")
 star("Reader/assets/registration/empty_star.png", 88, "#ffffff", "#c9b387")
+
+# Where other apps would show an advert.
+panel("assets/house_card.png", 620, 420, "Read a book today",
+      hill([(196, 420), (360, 392), (560, 430), (828, 400)], "#a9dc9a"),
+      reader("cat-face", 340, 500, 150, RED), reader("fox", 512, 510, 160, BLUE), reader("rabbit-face", 684, 500, 150, YELLOW),
+      text("There is a new story waiting in the library.", 512, 262, 560, 40, 26))
