@@ -195,7 +195,7 @@ void moveOldBooks() {
 }
 
 std::optional<double> storedVersion() {
-  auto text = readFile(versionFile);
+  auto text = fileExists(versionFile) ? readFile(versionFile) : std::nullopt;
   if (!text) return std::nullopt;
   while (text->ends_with('\n') || text->ends_with('\r')) text->pop_back();
   return textNumber(text->substr(text->rfind('\n') + 1));

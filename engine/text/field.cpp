@@ -25,7 +25,7 @@ namespace engine {
 namespace {
 
 constexpr Ms blinkTime = 530ms;
-constexpr Colour ring{0.13, 0.45, 0.85}, border = grey(0.55), marked{0.2, 0.55, 1, 0.35};
+constexpr Colour ring{0.13, 0.45, 0.85}, border{0.76, 0.65, 0.46}, marked{0.2, 0.55, 1, 0.35};
 
 struct Typing {
   Field field;  // that has the focus

@@ -86,7 +86,7 @@ def panel(path, width, height, title, *scene, fields=(), colour=CHILD):
     """A panel in the middle of the screen, with its title on a coloured band.
 
     Everything on it is placed in canvas units, as in the code that shows it. A field is (x, y, width, height, label): the
-    code puts an entry field there; the panel has a white bed for it and the label to its left."""
+    code puts an entry field there; the panel has the label to its left."""
     left, top = 512 - width / 2, 342 - height / 2
     picture(
         path, width, height, paper(width, height),
@@ -103,5 +103,5 @@ def bed(x, y, width, height):
 
 
 def field(x, y, width, height, label, left):
-    start = x - width / 2 - 10
-    return bed(x, y, width + 20, height + 4) + text(label, start - 12, y, start - 12 - left, 56, 23, align="end")
+    start = x - width / 2
+    return text(label, start - 14, y, start - 14 - left, 56, 23, align="end")
