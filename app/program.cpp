@@ -1,6 +1,11 @@
 // The program: opens the app in a window.
+#include "app/main.h"
+#include "engine/net/services.h"
 #include "engine/window/window.h"
 
 int main() {
-  return engine::runApp({.title = "Storymint", .start = [] {}});
+  return engine::runApp({.title = "Storymint", .start = [] {
+                           if (!engine::findServices()) engine::print("The app goes on without its services");
+                           app::startApp();
+                         }});
 }
