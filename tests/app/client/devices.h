@@ -51,14 +51,19 @@ class Devices : public CloudTest {
     finishWork();
   }
 
-  // Runs an operation behind the busy dialog, and gives the messages that it ended with.
-  std::string ends(const std::function<void()>& operation) {
+  // Runs an operation, and gives the messages that it showed.
+  std::string says(const std::function<void()>& operation) {
     messages();
-    startProgressDialog("Please wait");
     operation();
     finishWork();
-    EXPECT_FALSE(progressDialogShown());
     return messages();
+  }
+  // The same behind the busy dialog, which has to be closed in the end.
+  std::string ends(const std::function<void()>& operation) {
+    startProgressDialog("Please wait");
+    std::string said = says(operation);
+    EXPECT_FALSE(progressDialogShown());
+    return said;
   }
 
   // On a device of the same name.
