@@ -80,7 +80,7 @@ void describe(const Node& node, const Matrix& parent, bool visible, double alpha
 
 void passTime(Ms time) {
   runPosted();
-  for (Ms end = now() + time; now() < end - Ms(1e-6);) {
+  for (Ms end = now() + time; now() < end;) {
     passFrame(std::min(frame, end - now()));
     runPosted();
   }
@@ -180,7 +180,10 @@ Json act(const std::string& what, const Json& in) {
 App::App(AppOptions options)
     : options_(std::move(options)), folder_(options_.folder), ownsFolder_(folder_.empty()) {
   if (ownsFolder_) {
-    std::string made = (std::filesystem::temp_directory_path() / "storymint-app-XXXXXX").string();
+    // In memory where there is such a place: the app waits for the disk at every step that must last.
+    const char* memory = "/dev/shm";
+    std::filesystem::path place = access(memory, W_OK) == 0 ? memory : std::filesystem::temp_directory_path();
+    std::string made = (place / "storymint-app-XXXXXX").string();
     folder_ = mkdtemp(made.data());
   }
   start();

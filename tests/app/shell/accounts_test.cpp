@@ -1,0 +1,233 @@
+// The account overlays, against the real services.
+#include "app/dialogs.h"
+#include "app/main.h"
+#include "app/menu.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/registration_handler.h"
+#include "tests/support/app.h"
+#include "tests/support/cloud.h"
+
+using namespace engine;
+
+namespace {
+
+const std::string here = "assets/registration/";
+
+void signUp(App& app) {
+  app.run(app::registration_handler::showSignUpPage);
+  app.fill("Full Name", "Anna Smith");
+  app.fill("Email address", "anna.smith@example.org");
+  app.fill("Username", "annasmith");
+  app.fill("Password", "sunshine");
+  app.touch(here + "signup.png");
+  app.settle();
+}
+
+std::string toast(App& app) {
+  app.pass(300ms);
+  auto shown = app.toasts();
+  return shown.empty() ? "" : shown.back();
+}
+
+}  // namespace
+
+TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) {
+  Cloud cloud;
+  App app({.cloud = &cloud});
+  signUp(app);
+  EXPECT_EQ(toast(app), "Sign-up successful. ");
+  EXPECT_FALSE(app.find(here + "register_page.png"));
+  EXPECT_TRUE(app.shows("annasmith"));
+
+  // A message to the service, and its answer.
+  app.touch(here + "user_icon.png");
+  app.touch("assets/contact_us.png");
+  app.touch("creator/submit_button.png");
+  EXPECT_EQ(toast(app), "Please enter your message.");
+  app.fill("Enter Feedback here", "I like the fox");
+  app.touch("creator/submit_button.png");
+  app.settle();
+  EXPECT_TRUE(app.read("documents/msgFromUser.txt").ends_with(":-\r\nI like the fox\r\n\r\n\r\n"));
+  EXPECT_FALSE(app.find("Your Feedback: "));
+  EXPECT_NE(cloud.desk({"list", "_User", "username=annasmith"}).find("I like the fox"), std::string::npos);
+  cloud.desk({"set", "_User", "annasmith", "msg2user=Thank you!/nThe fox"});
+
+  // A new password: first with a wrong old one.
+  app.touch(here + "change_password.png");
+  for (auto old : {"moonshine", "sunshine"}) {
+    app.fill("Old password", old);
+    app.fill("New password", "starlight");
+    app.fill("Confirm password", "starlight");
+    app.touch(here + "change_password.png");
+    app.settle();
+    EXPECT_EQ(toast(app), old == "sunshine"s ? "Password updated successfully."
+                                             : "ERROR - Your old password is incorrect.");
+    app.pass(5s);
+  }
+  EXPECT_FALSE(app.find("Old password"));
+
+  // Next week the child is still known, and the answer is there.
+  app.end();
+  App later({.cloud = &cloud, .clock = 1'709'629'622 + 8 * 86400, .folder = app.folder()});
+  later.settle();
+  later.run([] { app::menu::refreshSession(); });
+  EXPECT_TRUE(later.shows("annasmith"));
+  EXPECT_TRUE(later.shows("creator/notify.png"));
+  later.touch(here + "user_icon.png");
+  EXPECT_TRUE(later.shows("Thank you!"));
+  EXPECT_TRUE(later.shows("The fox"));
+
+  // Out, and in again: with a wrong password first.
+  later.touch(here + "signout.png");
+  later.settle();
+  EXPECT_TRUE(later.shows(here + "signin.png"));
+  later.run(app::registration_handler::showSignInPage);
+  EXPECT_EQ(later.find("Username").text, "annasmith");
+  for (auto password : {"sunshine", "starlight"}) {
+    later.fill("Password", password);
+    later.touch(here + "signin.png");
+    later.settle();
+    EXPECT_EQ(later.shows("Password"), password == "sunshine"s);
+  }
+  EXPECT_TRUE(later.shows("annasmith"));
+}
+
+TEST(AccountPages, EachFieldOfTheSignUpIsTestedInTurn) {
+  App app;
+  app.run(app::registration_handler::showSignUpPage);
+  struct Case {
+    const char *field, *text, *message;
+  } cases[] = {{nullptr, "", "ERROR - Full name cannot be empty."},
+               {"Full Name", "Anna; DROP", "ERROR - Full name cannot contain special characters."},
+               {"Full Name", "Anna", "ERROR - Email cannot be empty."},
+               {"Email address", "anna@example.c", "ERROR - Email is not valid"},
+               {"Email address", "to anna@example.org, please", "ERROR - Username cannot be empty."},
+               {"Username", "anna_1", "ERROR - Username can only have alphabets and numbers."},
+               {"Username", "anna1", "ERROR - Password cannot be empty."}};
+  for (auto& [field, text, message] : cases) {
+    if (field) app.fill(field, text);
+    app.touch(here + "signup.png");
+    EXPECT_EQ(toast(app), message);
+    app.pass(3s);
+  }
+  app.fill("Password", "x");
+  app.key("enter");  // only hides the keyboard
+  app.settle();
+  EXPECT_FALSE(app.shows("Signing up ...."));
+  app.touch("Reader/assets/close_button.png");
+  EXPECT_FALSE(app.find("Username"));
+}
+
+TEST(AccountPages, WithoutTheServiceEveryAttemptEndsWithAWord) {
+  Cloud cloud(Cloud::empty);
+  App app({.cloud = &cloud});
+  cloud.stop();
+  signUp(app);
+  EXPECT_EQ(toast(app), "ERROR - Failed to sign-up. Please check your Internet connection.");
+  EXPECT_FALSE(app.shows("Signing up ...."));
+  EXPECT_EQ(app.find("Username").text, "annasmith");
+}
+
+TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
+  App app;
+  app.run([] {
+    app::usersessiondata = {{"username", "sch001.tom"},
+                            {"isGlobalUser", false},
+                            {"isLoggedIn", true},
+                            {"userrole", "Teacher"},
+                            {"schoolObjectId", "abc123"}};
+    app::registration_handler::showUserInfoPage();
+  });
+  app.touch("assets/clipboard_copy.png");
+  EXPECT_EQ(app.copied(), "abc123");
+  app.touch("assets/contact_us.png");
+  app.type("Hello");
+  app.touch("creator/submit_button.png");
+  EXPECT_NE(toast(app).find("individual account"), std::string::npos);
+  app.touch("creator/submit_button.png");  // works again
+  EXPECT_TRUE(app.read("documents/msgFromUser.txt").ends_with("Hello\r\n\r\n\r\n"));
+}
+
+TEST(AccountPages, OrdersShowTheirStateAndNotes) {
+  App app;
+  app.run([] {
+    app::startProgressDialog("Fetching your order(s) status ...");
+    app::stopProgressDialog(
+        "SalesQuerySuccess",
+        {.payload = {{{"activityname", "My first book"}, {"status", "NewRequest"}, {"msg2user", ""}},
+                     {{"activityname", "A book with a title so long that it takes two lines"},
+                      {"status", "Completed"},
+                      {"msg2user", "Printed/nand sent"}}}});
+  });
+  app.touch("NewRequest");
+  EXPECT_EQ(app.alerts(), Texts{"Please wait till we update you with the status of your order."});
+  app.pressAlert("OK");
+  app.touch("Completed");
+  EXPECT_EQ(app.alerts(), Texts{"Printed\nand sent\n"});
+}
+
+TEST(AccountPages, AnUpgradeAsksForANewPasswordAndAnAge) {
+  App app;
+  app.run([] { app::registration_handler::showChangePasswordPageForUpgrade("anna"); });
+  app.fill("New Password", "starlight");
+  app.fill("Confirm Password", "starlight");
+  app.touch("Reader/assets/ok_button.png");
+  EXPECT_EQ(toast(app), "ERROR - Please select child's age group from the drop-down.");
+  app.touch("Select Age");
+  app.touch("Less than 9");
+  EXPECT_TRUE(app.shows("Less than 9"));
+  EXPECT_FALSE(app.shows("Less than 6"));
+  app.pass(3s);
+  app.touch("Reader/assets/ok_button.png");
+  EXPECT_EQ(toast(app), "Please wait..");
+  app.settle();
+  EXPECT_TRUE(app.shows("New Password"));  // nobody answered: it stays
+}
+
+TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
+  App app;
+  app.run([] {
+    app::registrationCreator = &app::creatorDialogs;
+    app::creatorDialogs.showRegistrationPage();
+  });
+  app.fill("E-mail", "anna@example.org");
+  app.key("enter");
+  app.type("anna");
+  EXPECT_EQ(app.find("Username").text, "anna");
+  app.fill("Child's age", "7");
+  app.touch("creator/assets/registration/signup_button.png");
+  EXPECT_EQ(toast(app), "Please enter fullname");
+  app.touch("creator/assets/close_button.png");
+
+  app.run([] {
+    app::registration = &app::readerDialogs;
+    app::readerDialogs.showOffersPage();
+  });
+  app.touch("Reader/assets/registration/login_button1.png");
+  app.touch("Reader/assets/cancel_button.png");
+  EXPECT_TRUE(app.shows("Reader/assets/registration/features_page.png"));
+}
+
+TEST(Dialogs, ARatingIsKeptAndSentOnce) {
+  Cloud cloud;
+  App app({.cloud = &cloud});
+  app.run([] {
+    app::bookObjectId = "book1";
+    app::StorymintGlobalDb.run("INSERT INTO MyLibrary (objectId) VALUES ('book1')");
+    app::readerDialogs.showRatingPage();
+  });
+  app.touch("Reader/assets/registration/rate.png");
+  EXPECT_EQ(toast(app), "Please select the stars to rate this book.");
+  app.touch(608, 330);
+  app.touch(416, 330);
+  int filled = 0;
+  for (auto& star : app.all("Reader/assets/star.png")) filled += star.visible;
+  EXPECT_EQ(filled, 2);
+  app.touch("Reader/assets/registration/rate.png");
+  EXPECT_FALSE(app.find("Reader/assets/registration/rate.png"));
+  EXPECT_EQ(app.run([](const Json&) -> Json {
+    return app::StorymintGlobalDb.rows("SELECT isBookRated FROM MyLibrary").at(0)["isBookRated"];
+  }),
+            "true");
+}

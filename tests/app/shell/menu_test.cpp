@@ -1,0 +1,135 @@
+// The title page: what its buttons do for whom, what it asks the service, and the move from the older reader.
+#include "app/menu.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+// Solves the multiplication of the grown-ups' gate.
+void solve(App& app) {
+  for (auto& seen : app.all())
+    if (int a, b; std::sscanf(seen.what.c_str(), "%d x %d", &a, &b) == 2) {
+      app.touch(seen.bounds.right + 50, (seen.bounds.top + seen.bounds.bottom) / 2);
+      return app.type(std::to_string(a * b)), app.touch("creator/ok_button.png");
+    }
+  ADD_FAILURE() << "No question is asked";
+}
+
+void signIn() {
+  Json session = app::parseHandlerPBF->init("");
+  session["username"] = "anna";
+  session["sessionToken"] = "a token";
+  session["isLoggedIn"] = true;
+  app::gAppGlobalData["lastloggedinuser"] = "anna";
+  app::parseHandlerPBF->saveAppGlobalData(app::gAppGlobalData);
+  if (!writeFile(documents / "anna_userdata.cfg",
+                 toBase64(encryptDes(session.dump(), setting("sessionFileKey")))))
+    throw std::runtime_error("not saved");
+  app::menu::refreshSession();
+}
+
+}  // namespace
+
+TEST(Menu, LetsOnlyGrownUpsPastTheGate) {
+  App app;
+  app.pass(1s);
+  Seen logo = app.find("Reader/assets/logo.png");
+  EXPECT_EQ(std::pair(logo.x, logo.y), std::pair(120.0, 594.0));
+
+  app.touch("assets/create.png");
+  app.touch("creator/ok_button.png");
+  EXPECT_TRUE(app.shows("Please try again."));
+  solve(app);
+  EXPECT_TRUE(app.shows("assets/registration/login_page_global.png"));
+  EXPECT_FALSE(app.shows("creator/assets/text1.png"));
+  app.touch("Reader/assets/close_button.png");
+  EXPECT_FALSE(app.shows("assets/registration/login_page_global.png"));
+}
+
+TEST(Menu, KnowsItsUserAndCarriesThemOn) {
+  App app;
+  app.run(signIn);
+  EXPECT_TRUE(app.shows("anna"));
+  EXPECT_FALSE(app.find("assets/registration/signin.png"));
+  EXPECT_TRUE(app.has("documents/anna_global.db"));
+
+  // The buttons hide while the next screen opens, and come back when nothing opened.
+  app.finger(1, Phase::began, 742, 392);
+  EXPECT_FALSE(app.shows("assets/create.png"));
+  EXPECT_TRUE(app.shows("assets/loading.png"));
+  app.finger(1, Phase::ended, 5, 5);
+  EXPECT_EQ(app.run([](const Json&) -> Json {
+    return {app::toplevelPath, app::isSubmit, app::bookType};
+  }),
+            Json({"Project/anna/", "true", "singlepanel"}));
+  EXPECT_TRUE(app.shows("assets/create.png"));
+
+  app.start();
+  EXPECT_TRUE(app.shows("anna"));
+}
+
+TEST(Menu, MovesTheOlderReadersBooksOnce) {
+  App app({.script = [] {}});
+  app.run([] {
+    Database old = openDatabase(caches / "QZ_VYP_JubraReading_local_db.db");
+    old.run(
+        "CREATE TABLE Books (ID INTEGER PRIMARY KEY, title, objectId, category, language, rating, status)");
+    old.run("INSERT INTO Books VALUES (1, 'The Lion''s Den', 'b1', 'Animals', 'en', '4', 'READ')");
+    old.run("INSERT INTO Books VALUES (2, 'Two', 'b2', 'Animals', 'en', '5', 'READ')");
+    Database now = openDatabase(documents / "PBFGlobalDb_online.db");
+    now.run(
+        "CREATE TABLE ReadBooksStatus (rating, language, category, status, ID INTEGER PRIMARY KEY, title, "
+        "objectId)");
+    now.run("INSERT INTO ReadBooksStatus (ID, title, objectId) VALUES (2, 'Another', 'b9')");
+  });
+  app.end();
+  app.write("caches/userdata", "not signed in");
+  app.write("caches/version.txt", "9");
+  App later({.folder = app.folder()});
+  Json books = later.run([](const Json&) -> Json {
+    Json all;
+    for (auto& row :
+         app::StorymintGlobalDb.rows("SELECT title, status FROM ReadBooksStatus ORDER BY objectId"))
+      all.push_back(row["title"] + row["status"]);
+    return all;
+  });
+  EXPECT_EQ(books, Json({"The Lion's DenREAD", "TwoREAD", "Another"}));  // a taken ID costs no book
+  EXPECT_EQ(later.read("caches/version.txt"), "17");
+  EXPECT_FALSE(later.has("caches/QZ_VYP_JubraReading_local_db.db"));
+  EXPECT_FALSE(later.has("caches/userdata"));
+}
+
+TEST(Menu, LeavesANewerVersionAloneAndMendsAnUnreadableOne) {
+  for (auto [stored, after] : {std::pair("12", "12"), std::pair("", "17"), std::pair("9\nx", "17")}) {
+    App app({.script = [] {}});
+    app.write("caches/version.txt", stored);
+    app.end();
+    App later({.folder = app.folder()});
+    EXPECT_EQ(later.read("caches/version.txt"), after);
+  }
+}
+
+TEST(Progress, BlocksTheScreenAndCarriesResults) {
+  App app;
+  app.run([] { app::stopProgressDialog("lost: nothing has been asked yet"); });
+  app.run([] {
+    app::startProgressDialog("One");
+    app::startProgressDialog("Two");
+  });
+  app.pass(390ms);
+  EXPECT_EQ(app.find("assets/loading_circle.png").rotation, 90);
+  EXPECT_TRUE(app.shows("Two"));
+  app.touch(960, 28);
+  EXPECT_FALSE(app.find("Please solve this."));
+  app.run([] { app::stopProgressDialog("LeftClassroom"); });
+  app.pass(300ms);
+  EXPECT_FALSE(app.shows("Two"));
+  EXPECT_EQ(app.toasts(), Texts{"You have successfully left the classroom."});
+  app.pass(3s);
+  app.run([] { app::stopProgressDialog("ERROR - Please try again."); });
+  app.pass(5900ms);
+  EXPECT_EQ(app.toasts(), Texts{"ERROR - Please try again."});
+}

@@ -1,0 +1,133 @@
+// The first start and every later one: files, databases, keys and errors.
+#include "app/main.h"
+#include "app/toast.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+TEST(Start, MakesItsFilesOnceAndKeepsThemLater) {
+  App app;
+  EXPECT_EQ(app.screen(), "menu");
+  const std::string message = app.read("documents/msgFromUser.txt");
+  EXPECT_EQ(message,
+            "2024-03-05  09:07:02:-\r\nFirst time file created on device: Android in "
+            "StorymintChildrenBook.\r\n\r\n\r\n");
+  EXPECT_EQ(app.read("caches/version.txt"), "17");
+  app.settle();
+  EXPECT_TRUE(app.has("documents/Assets/Abc/Text/input_text.png"));
+
+  // A later start neither replaces a database nor alters its tables; missing ones are made.
+  app.run([] {
+    app::StorymintGlobalDb.run("DROP TABLE competition");
+    app::StorymintGlobalDb.run("ALTER TABLE user ADD COLUMN own");
+    app::StorymintGlobalDb.run("INSERT INTO user (comment, own) VALUES ('it''s kept', 'yes')");
+  });
+  app.start();
+  Json kept = app.run([](const Json&) -> Json {
+    auto rows = app::StorymintGlobalDb.rows("SELECT comment, own FROM user");
+    bool made = !app::StorymintGlobalDb.rows("SELECT * FROM competition").failed;
+    return {rows.at(0)["comment"], rows.at(0)["own"], made};
+  });
+  EXPECT_EQ(kept, Json({"it's kept", "yes", true}));
+  EXPECT_EQ(app.read("documents/msgFromUser.txt"), message);
+}
+
+TEST(Start, LosesNothingWhereverItIsCutOff) {
+  int operations = 0;
+  {
+    App whole;
+    whole.settle();
+    operations = whole.diskOperations();
+  }
+  for (int n = 1; n <= operations; n += std::max(1, operations / 40)) {
+    App app({.script = [] {}});
+    app.dieAtOperation(n);
+    app.run([] { app::startApp(); });
+    app.settle();
+    if (app.running()) app.kill();
+    App again({.folder = app.folder()});
+    EXPECT_EQ(again.screen(), "menu") << "cut off at " << n;
+    EXPECT_TRUE(again.alerts().empty()) << "cut off at " << n;
+    again.settle();
+    EXPECT_TRUE(again.has("documents/Assets/Abc/Text/input_text.png")) << "cut off at " << n;
+    EXPECT_EQ(again.read("caches/version.txt"), "17") << "cut off at " << n;
+  }
+}
+
+TEST(Start, AsksBeforeTheBackKeyEndsIt) {
+  App app;
+  app.key("escape");
+  EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"});
+  app.pressAlert("NO");
+  EXPECT_FALSE(app.run([](const Json&) -> Json { return quitting(); }).get<bool>());
+  app.key("escape");
+  app.pressAlert("YES");
+  EXPECT_TRUE(app.run([](const Json&) -> Json { return quitting(); }).get<bool>());
+}
+
+TEST(Start, ShowsAnErrorAndGoesOn) {
+  App app;
+  app.run([] { after(10ms, [] { throw std::runtime_error("a page is missing"); }); });
+  app.pass(50ms);
+  ASSERT_EQ(app.alerts().size(), 1u);
+  EXPECT_EQ(app.alerts()[0].find("a page is missing \nStackTrace: "), 0u);
+  app.pressAlert("OK");
+  app.touch("assets/registration/signin.png");
+  EXPECT_TRUE(app.shows("Please solve this."));
+}
+
+TEST(Start, LetsStarsFallForAFinishedTask) {
+  App app;
+  auto stars = [&] {
+    int count = 0;
+    for (auto& seen : app.all()) count += seen.what.find("creator/star") == 0 && seen.alpha > 0;
+    return count;
+  };
+  app.run(app::StarEffect);
+  app.pass(999ms);
+  EXPECT_EQ(stars(), 49);
+  app.pass(2s);
+  EXPECT_EQ(stars(), 0);
+  app.run(app::stopStarEffect);
+  EXPECT_FALSE(app.find("creator/star1.png"));
+}
+
+TEST(Start, TestsTypedTextsAndFindsFolderNames) {
+  struct Case {
+    const char *text, *kind;
+    std::optional<bool> valid;
+  } texts[] = {{"", "AlphaNumeric", true},
+               {"ab1", "AlphaNumeric", true},
+               {"ab 1", "AlphaNumeric", false},
+               {"\xc3\xa4", "AlphaNumeric", false},
+               {"", "Others", true},
+               {"a b", "Others", true},
+               {"a;b", "Others", false},
+               {"a/b", "Others", false},
+               {"a", "Else", std::nullopt}};
+  for (auto& [text, kind, valid] : texts)
+    EXPECT_EQ(app::stringDelimiter(text, kind), valid) << text << " " << kind;
+
+  EXPECT_EQ(app::getFolderNameFromUrl("books/en/TheLion.zip", "/"), "TheLion");
+  EXPECT_EQ(app::getFolderNameFromUrl("my book.zip"), "book");
+  EXPECT_EQ(app::getFolderNameFromUrl("a/.zip", "/"), "");
+  EXPECT_EQ(app::getFolderNameFromUrl(""), std::nullopt);
+}
+
+TEST(Toast, WrapsLongTextsAndLeavesInTime) {
+  App app;
+  app.run([] {
+    app::toast->show("Hello", 2000ms);
+    app::toast->show(std::string(200, 'm'), 3000ms);
+  });
+  app.pass(250ms);
+  EXPECT_EQ(app.toasts().size(), 2u);
+  auto bubbles = app.all("toast");
+  EXPECT_DOUBLE_EQ(bubbles[0].y, 629.28);
+  EXPECT_NEAR(bubbles[1].bounds.width(), 824, 0.01);
+  EXPECT_GT(bubbles[1].bounds.height(), 2 * 26.4 + 23);
+  app.pass(1751ms + 250ms);
+  EXPECT_EQ(app.all("toast").size(), 1u);
+  app.pass(1s);
+  EXPECT_TRUE(app.all("toast").empty());
+}
