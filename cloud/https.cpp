@@ -85,11 +85,18 @@ bool useCertificate(SSL_CTX& tls, const Place& place) {
   return used;
 }
 
+// The library lets only five apps knock at the same moment; a sixth would try again a second later.
+struct HttpsServer::Server : httplib::SSLServer {
+  using SSLServer::SSLServer;
+  void letAllKnock() { ::listen(svr_sock_, 1024); }
+};
+
+HttpsServer::~HttpsServer() = default;
+
 HttpsServer::HttpsServer(std::string name, const Place& place, Answer answer)
     : name_(std::move(name)),
       answer_(std::move(answer)),
-      server_(
-          std::make_unique<httplib::SSLServer>([&](SSL_CTX& tls) { return useCertificate(tls, place); })) {
+      server_(std::make_unique<Server>([&](SSL_CTX& tls) { return useCertificate(tls, place); })) {
   server_->new_task_queue = [] { return new Threads; };
   server_->set_keep_alive_max_count(1);
   server_->set_tcp_nodelay(true);
@@ -135,6 +142,7 @@ void HttpsServer::respond(const httplib::Request& request, httplib::Response& re
 
 bool HttpsServer::listen(const std::string& address, int port) {
   if (!server_->is_valid() || !server_->bind_to_port(address, port)) return false;
+  server_->letAllKnock();
   std::thread([this] { server_->listen_after_bind(); }).detach();
   return true;
 }

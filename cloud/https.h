@@ -34,6 +34,8 @@ class HttpsServer {
   // `name` is what tests call the service when they make it fail.
   HttpsServer(std::string name, const Place& place, Answer answer);
 
+  ~HttpsServer();
+
   bool listen(const std::string& address, int port);  // begins beside; false when the port is taken
   void stop();
 
@@ -44,7 +46,8 @@ class HttpsServer {
 
   std::string name_;
   Answer answer_;
-  std::unique_ptr<httplib::SSLServer> server_;
+  struct Server;
+  std::unique_ptr<Server> server_;
 };
 
 bool useCertificate(SSL_CTX& tls, const Place& place);
