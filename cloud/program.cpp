@@ -63,14 +63,15 @@ std::optional<Options> read(const std::vector<std::string>& given) {
 }
 
 // Locks go with the process, however it ends. The app's side of them is engine/net/services.cpp.
-int lock(const Path& file, int manner) {
+int openLock(const Path& file) {
   auto place = onDisk(file);
-  int handle = place ? open(place->c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600) : -1;
+  return place ? open(place->c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600) : -1;
+}
+
+bool take(int lock, int manner) {
   struct flock whole {};
   whole.l_type = F_WRLCK;
-  if (handle < 0 || fcntl(handle, manner, &whole) == 0) return handle;
-  close(handle);
-  return -1;
+  return lock >= 0 && fcntl(lock, manner, &whole) == 0;
 }
 
 sigset_t endings() {
@@ -83,14 +84,15 @@ sigset_t endings() {
 // Until somebody stops the program, or until no app holds its lock any more. That lock is kept from then on:
 // an app that starts just now waits for it, and then finds the place free.
 void waitForTheEnd(bool withApps) {
+  int apps = openLock(documents / "apps.lock");  // stays good when somebody removes the whole folder
   const timespec aMoment{0, 250'000'000};
   for (auto signals = endings(); sigtimedwait(&signals, nullptr, &aMoment) < 0;)
-    if (withApps && lock(documents / "apps.lock", F_OFD_SETLK) >= 0) return;
+    if (withApps && take(apps, F_OFD_SETLK)) return;
 }
 
 int run(const Options& options) {
-  int running = lock(documents / "running", F_SETLK);  // of the kind that tells apps who holds it
-  if (running < 0) {
+  int running = openLock(documents / "running");
+  if (!take(running, F_SETLK)) {  // of the kind that tells apps who holds it
     print("The services run already in " + options.folder);
     return 0;
   }

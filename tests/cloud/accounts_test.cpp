@@ -1,6 +1,5 @@
 #include <filesystem>
 #include <fstream>
-#include <regex>
 
 #include "tests/cloud/client.h"
 
@@ -23,10 +22,9 @@ std::string mailedPassword(const Cloud& cloud, const std::string& address) {
   for (auto& mail : std::filesystem::directory_iterator(cloud.folder() + "/outbox")) {
     std::ifstream file(mail.path());
     std::string text((std::istreambuf_iterator<char>(file)), {});
-    std::smatch found;
-    if (text.find("To: <" + address + ">") != text.npos &&
-        std::regex_search(text, found, std::regex("\n    (\\S+)")))
-      return found[1];
+    if (text.find("To: <" + address + ">") == text.npos) continue;
+    auto start = text.find("\n    ") + 5;
+    return text.substr(start, text.find('\r', start) - start);
   }
   return "";
 }
