@@ -241,7 +241,7 @@ void showChangePasswordPageForUpgrade(const std::string& username) {
                       {"OK"});
               })
       .scale(0.7);
-  upgradePage.button("Reader/assets/ok_button.png", 692, 622, [=] { changePasswordOnUpgrade(username); });
+  upgradePage.button("Reader/assets/ok_button.png", 692, 634, [=] { changePasswordOnUpgrade(username); });
 }
 void removeChangePasswordPageOnUpgrade() { upgradePage.remove(); }
 

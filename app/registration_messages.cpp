@@ -44,8 +44,9 @@ void buildReferralRow(const std::string& code) {
     referralBox.text(code).selectAll();
     infoX = centreX - 150 + 160;
   } else {
-    Text shown = userInfoPage.text(code, centreX - 165, y, {.size = 22, .colour = blue, .bold = true});
-    double copyX = shown.x() + shown.width() - 20;
+    constexpr double besideLabel = centreX - 225;
+    Text shown = userInfoPage.text(code, besideLabel, y, {.size = 22, .colour = blue, .bold = true}).anchor(left);
+    double copyX = besideLabel + shown.width() + 40;
     userInfoPage
         .button("assets/clipboard_copy.png", copyX, y,
                 [code] {
@@ -75,7 +76,7 @@ std::string messageToUser() {
 
 void buildMessageArea(const std::string& message) {
   constexpr double width = 550, height = 150;
-  Scroll area = scrollView({.width = width, .height = height, .room = 30})
+  Scroll area = scrollView({.width = width, .height = height, .bar = true, .room = 30})
                     .at(centreX - 230 + width / 2, centreY + height / 2)
                     .into(userInfoPage.group());
   double y = 5;

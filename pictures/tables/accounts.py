@@ -58,3 +58,6 @@ panel("assets/sales_status_bg.png", 940, 620, "My orders",
       text("Book", 86, 160, 300, 40, 28, align="start"),
       text("How far it is", 602, 160, 300, 40, 28, align="start"), bed(512, 402, 876, 436),
       colour=INFO)
+
+# The role box and its list stand in the middle, Sign up at (662, 542).
+panel(HERE + "get_user_role_bg.png", 480, 480, "Who are you?", put("woman-teacher", 380, 380, 90))
