@@ -291,13 +291,16 @@ void updateStudentsOfSchool(const Json& students) {
   studentsOfSchool = students;
   if (!PBFGlobalDb) return;  // the user has signed out in the meantime
   createStudentsTable();
-  for (auto& student : students) {
-    std::string objectId = textAt(student, "objectId");
-    if (isEntryExists(objectId, StudentsOfSchoolTableName, "global")) continue;
-    PBFGlobalDb.run(
-        "INSERT INTO " + StudentsOfSchoolTableName + " (username, fullname, objectId) VALUES (?, ?, ?)",
-        {textAt(student, "username"), textAt(student, "fullname"), objectId});
-  }
+  PBFGlobalDb.runAll([&] {  // one by one, a large school would take a minute
+    for (auto& student : students) {
+      std::string objectId = textAt(student, "objectId");
+      if (isEntryExists(objectId, StudentsOfSchoolTableName, "global")) continue;
+      PBFGlobalDb.run(
+          "INSERT INTO " + StudentsOfSchoolTableName + " (username, fullname, objectId) VALUES (?, ?, ?)",
+          {textAt(student, "username"), textAt(student, "fullname"), objectId});
+    }
+    return true;
+  });
 }
 
 std::optional<Json> getGlobalCoursesListFromDb() {

@@ -9,21 +9,20 @@ namespace app {
 // A fresh folder that is gone when the chain which holds it ends.
 class Arrivals {
  public:
-  Arrivals() = default;
+  Arrivals();
   ~Arrivals() { removeTree(folder); }
   Arrivals(const Arrivals&) = delete;
   Arrivals& operator=(const Arrivals&) = delete;
   Path operator/(std::string_view name) const { return folder / name; }
-  const Path folder = temporary / ("arrivals-" + randomText(12));
+  const Path folder;
 };
 
-// Takes a project out of what was unpacked: its model, its pictures, and the book file, which goes by the
-// first of `names` that is there and is called `name` from now on. All else stays behind. False: the disk is
-// full.
+// Moves a project from where it was unpacked: its model, its pictures, and the book file, which goes by the
+// first of `names` that is there and is called `name` from now on. All else stays behind.
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
                  const std::string& name);
 
-// Adds a course pack to a folder, or brings it up to date. False: there is none, or the disk is full.
+// Moves a course pack to its folder, or brings the one that is there up to date.
 bool takePack(const Path& unpacked, const Path& into);
 
 }  // namespace app

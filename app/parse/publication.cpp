@@ -204,12 +204,13 @@ Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
       if (!isWhole) co_return;
 
       // A project that is there already stays: the child may have gone on with it.
-      const Path project = documents / ("Project/" + username + "/" + name),
-                 file = arrivals / "book" / (name + ".xml");
-      if (fileExists(project / (name + ".xml"))) continue;
-      if (auto text = fileExists(file) ? readFile(file) : std::nullopt)
-        if (!writeFile(file, coverOf(parseXml(*text).value_or(xmlNode())))) co_return;
-      takeProject(arrivals / "book", {name}, project, name);
+      const Path projects = documents / ("Project/" + username), file = arrivals / "book" / (name + ".xml");
+      if (folderExists(projects / name) || !fileExists(file)) continue;
+      auto cover = parseXml(readFile(file).value_or("")).value_or(xmlNode());
+      if (!writeFile(file, coverOf(cover)) ||
+          !takeProject(arrivals / "book", {name}, arrivals / "project", name) || !makeFolder(projects) ||
+          !renamePath(arrivals / "project", projects / name))
+        co_return;
     }
   }
 }

@@ -2,132 +2,125 @@
 #include <zip.h>
 
 #include "app/aws/s3.h"
-#include "tests/app/client/devices.h"
+#include "app/ftp.h"
+#include "tests/app/client/person.h"
 
 namespace app {
+namespace {
 
-class Faults : public Devices {
- protected:
-  void SetUp() override {
-    Devices::SetUp();
-    classCode = "owls";
-    removeCreateClassUI = [&](auto, auto) { done = "Success"; };
-    removeJoinClassUI = [&](auto, auto, auto) { done = "Success"; };
-    onReviewModeEditorCallback = [&](bool, const std::string&, const Json& payload) {
-      done = "Success";
-      books = payload;
-    };
-  }
-  void TearDown() override {
-    removeCreateClassUI = nullptr;
-    removeJoinClassUI = nullptr;
-    onReviewModeEditorCallback = nullptr;
-    Devices::TearDown();
-  }
+// A student who joins again, because fetching the course had failed, hears this first.
+const std::string already = "You have already joined this classroom. Getting your classroom data...";
 
-  // The first request fails, at the next try the second, and so on, until the operation gets through. Each
-  // try has to end with one message, and to leave things so that the next one gets further.
-  void getsThrough(const std::function<void(const std::string& round)>& operation,
-                   const std::string& thanks = "") {
-    const std::pair<std::string, std::string> faults[] = {
-        {"web", "refused"}, {"web", "garbage"}, {"storage", "503"}};
-    for (auto& [service, how] : faults) {
-      int step = 1;
-      for (bool isThrough = false; !isThrough && step < 12; ++step) {
-        cloud->fail({{.service = service, .how = how, .first = step, .count = 1}});
-        done = "";
-        std::string message = ends([&] { operation(service + how); });
-        if (message.starts_with(already)) message.erase(0, already.size());
-        isThrough = message == thanks && (!thanks.empty() || done == "Success");
-        const bool tells = message.find("ERROR") == 0 || message.find("ailed") != message.npos;
-        EXPECT_TRUE(isThrough || (tells && done.empty() && message.find(" | ") == message.npos))
-            << service << " " << how << " " << step << ": " << message << " " << done;
-      }
-      EXPECT_LT(step, 12);
-      cloud->heal();
+// The first request fails, at the next try the second, and so on, until the operation gets through. Each try
+// has to end with one message, and to leave things so that the next one gets further. `prepare` begins each
+// round.
+void getsThrough(
+    Cloud& cloud, Person& person, const std::string& done, Person::Act act, const Json& in = {},
+    const std::function<void()>& prepare = [] {}) {
+  const std::pair<std::string, std::string> faults[] = {
+      {"web", "refused"}, {"web", "garbage"}, {"storage", "503"}};
+  for (auto& [service, how] : faults) {
+    prepare();
+    int step = 1;
+    for (bool isThrough = false; !isThrough && step < 12; ++step) {
+      cloud.fail({{.service = service, .how = how, .first = step, .count = 1}});
+      std::string said = person.ends(act, {service + how, in});
+      for (auto& text : {already + " | ", " | " + already})
+        if (auto found = said.find(text); found != said.npos) said.erase(found, text.size());
+      isThrough = said == done;
+      const bool tells = said.find("ERROR") == 0 || said.find("ailed") != said.npos;
+      EXPECT_TRUE(isThrough || (tells && said.find(" | ") == said.npos))
+          << done << ": " << service << " " << how << " " << step << ": " << said;
     }
+    EXPECT_LT(step, 12) << done;
+    cloud.heal();
   }
-
-  // A student who joins again, because fetching the course had failed, hears this first.
-  const std::string already = "You have already joined this classroom. Getting your classroom data...";
-  std::string done;
-  Json books;
-};
-
-TEST_F(Faults, EndASchoolsOperationsWithOneMessageAndTheNextTryWorks) {
-  signIn("sch001.lena");
-  const std::string pack = setting("webAddress") + "/VYP/tallowin/co/first_stories/content_org.zip";
-  getsThrough([&](auto& round) {
-    parseHandlerPBF->createClassroom(usersessiondata, round, "Owls", "", "course",
-                                     textAt(usersessiondata, "userObjectId"), pack);
-  });
-  getsThrough([&](auto&) { parseHandlerPBF->getClassroomsCreatedByATeacher(usersessiondata); });
-
-  signIn("sch001.noor");
-  getsThrough([&](auto& round) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, round); });
-  getsThrough([&](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); });
-
-  const std::string handedIn =
-      "You have submitted the activity successfully to teacher. Please close this My Activity page and open "
-      "again "
-      "to see the updated status.";
-  getsThrough(
-      [&](auto&) {
-        ASSERT_TRUE(writeFile(documents / "sch001.noor.zip", "hers"));
-        parseHandlerPBF->uploadActivityFile(usersessiondata, "owls", "My_Animal", "sch001.noor.zip",
-                                            documents / "sch001.noor.zip");
-      },
-      handedIn);
 }
 
-TEST_F(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
-  signIn("edith");
-  getsThrough([&](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
-  const std::string id = textAt(books[0], "objectId"),
-                    folder = *getFolderNameFromUrl(textAt(books[0], "bookXml"), "/");
-  ends([&] { parseHandlerPBF->createZipFile(folder); });
+}  // namespace
 
-  std::string reset;  // each round needs the book as it was
-  auto fresh = [&](const std::string& round) {
-    if (std::exchange(reset, round) != round)
-      cloud->desk({"set", "BooksCreated", id, "status=Reviewing", "reviewstatus=EdDld", "bpobjectId:=null"});
+TEST(Faults, EndASchoolsOperationsWithOneMessageAndTheNextTryWorks) {
+  Cloud cloud;
+  Person lena(cloud), noor(cloud);
+  lena.signIn("sch001.lena");
+  noor.signIn("sch001.noor");
+  lena.says([](auto&) {  // a small course, on the web server
+    if (!writeFile(temporary / "x", "<content/>")) return;
+    addToZip(temporary / "pack.zip", temporary / "x", "content_org/content_org.xml", [](bool) {
+      FtpConnection(
+          {setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"), setting("ftpPassword")})
+          .upload(temporary / "pack.zip", "/VYP/pack.zip");
+    });
+  });
+
+  getsThrough(cloud, lena, "created", [](const Json& in) {
+    parseHandlerPBF->createClassroom(usersessiondata, in[0], "Owls", "", "course",
+                                     textAt(usersessiondata, "userObjectId"),
+                                     setting("webAddress") + "/VYP/pack.zip");
+  });
+  getsThrough(cloud, noor, "joined",
+              [](const Json& in) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, in[0]); });
+  getsThrough(cloud, noor, "classrooms | joined",
+              [](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); });
+  getsThrough(
+      cloud, noor,
+      "Thank you for submitting the activity for printing to Tallowin Jubra N Grow Store. You can check the "
+      "order status by clicking on Order Status button in the user information page.",
+      [](auto&) {
+        const Path archive = documents / "sch001.noor_print.zip";
+        if (writeFile(archive, "hers"))
+          parseHandlerPBF->uploadActivityFile(usersessiondata, "owls", "lion", archive.name, archive);
+      });
+}
+
+TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
+  Cloud cloud;
+  Person edith(cloud);
+  edith.signIn("edith");
+  getsThrough(cloud, edith, "ReviewModequeryNewUploadedBooksByEditor",
+              [](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
+  const std::string id = edith.told()[0]["objectId"],
+                    folder = *getFolderNameFromUrl(textAt(edith.told()[0], "bookXml"), "/");
+  edith.ends([](const Json& folder) { parseHandlerPBF->createZipFile(folder); }, folder);
+  for (auto ending : {"-bk.zip", "-ic.jpg"})
+    edith.write("documents/Review/" + folder + "/" + folder + ending, "x");
+
+  auto asItWas = [&] {
+    cloud.desk({"set", "BooksCreated", id, "status=Reviewing", "reviewstatus=EdDld", "bpobjectId:=null"});
   };
-  getsThrough([&](auto& round) {
-    fresh(round);
-    parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", id, "ravi");
-  });
-  getsThrough([&](auto& round) {
-    fresh(round);
-    parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", id, "Not yet.");
-  });
-  for (auto name : {"-bk.zip", "-ic.jpg"})
-    ASSERT_TRUE(writeFile(documents / ("Review/" + folder + "/" + folder + name), name));
-  getsThrough([&](auto& round) {
-    fresh(round);
+  getsThrough(
+      cloud, edith, "ReviewModeassignToReviewerByEditor",
+      [](const Json& in) {
+        parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", in[1], "ravi");
+      },
+      id, asItWas);
+  getsThrough(
+      cloud, edith, "ReviewModeRejectBookByEditor",
+      [](const Json& in) {
+        parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", in[1], "Not yet.");
+      },
+      id, asItWas);
+  Person::Act approve = [](const Json& in) {
     parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata,
                                                    {{"bookscreatorsclass", "BooksCreated"},
                                                     {"bookspublishedclass", "BooksPublished"},
-                                                    {"objectId", id}});
-  });
-  EXPECT_EQ(Client(*cloud).get("query", {{"class", "BooksPublished"}}).size(),
-            1);  // however often it was tried
+                                                    {"objectId", in[1]}});
+  };
+  getsThrough(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, asItWas);
+  const std::string store = cloud.desk({"list", "BooksPublished"});
+  EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // however often it was tried
+
+  asItWas();
+  cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
+  EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
 }
 
-TEST_F(Faults, NothingOfAHarmfulArchiveComesToTheDocuments) {
-  signIn("sch001.mia");
-  const Path archive = temporary / "made.zip";
-  auto make = [&](const std::vector<std::string>& members, bool withLink) {
-    removeFile(archive);
-    makeFolder(temporary / "x");
-    zip_t* zip = zip_open(onDisk(archive)->c_str(), ZIP_CREATE, nullptr);
-    for (auto& name : members) {
-      auto index = zip_file_add(zip, name.c_str(), zip_source_buffer(zip, "evil", 4, 0), 0);
-      if (withLink) zip_file_set_external_attributes(zip, index, 0, ZIP_OPSYS_UNIX, 0120777u << 16);
-    }
-    zip_close(zip);
-  };
+TEST(Faults, NothingOfAHarmfulArchiveComesToTheDocuments) {
+  Cloud cloud;
+  Person mia(cloud);
+  mia.signIn("sch001.mia");
   struct {
-    std::vector<std::string> members;
+    Json members;
     bool withLink, isTaken;
   } cases[] = {
       {{"arr.xml", "sch001.mia_userdata.cfg", "sch001.mia_global.db", "appglobal_online.cfg", "Assets/x.png"},
@@ -137,21 +130,32 @@ TEST_F(Faults, NothingOfAHarmfulArchiveComesToTheDocuments) {
       {{"arr.xml", "/tmp/x"}, false, false},
       {{"arr.xml"}, true, false},
   };
-  const auto before = listFolder(documents / "");
-  const auto session = readFile(documents / "sch001.mia_userdata.cfg");
+  auto session = mia.read("documents/sch001.mia_userdata.cfg");
   for (auto& [members, withLink, isTaken] : cases) {
-    make(members, withLink);
-    s3::uploadFile({"sch001", setting("storageHost")}, "sch001/owls/My_Animal/", "sch001.mia.zip", archive);
-    const std::string message = ends([&] {
-      parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "My_Animal", "sch001.mia.zip",
-                                                       "none");
-    });
-    EXPECT_EQ(message == "ERROR - Failed to download the activity. Please try again.", !isTaken) << message;
-    EXPECT_EQ(readFile(documents / "sch001.mia_userdata.cfg"), session);
-    EXPECT_EQ(listFolder(documents / "sch001.mia_owls/My_Animal"),
-              isTaken ? std::vector<std::string>{"arr.xml"} : std::vector<std::string>());
-    removeTree(documents / "sch001.mia_owls");
-    EXPECT_EQ(listFolder(documents / ""), before);
+    const std::string said = mia.ends(
+        [](const Json& in) {
+          const Path archive = temporary / "made.zip";
+          makeFolder(temporary / "x");
+          removeFile(archive);
+          zip_t* zip = zip_open(onDisk(archive)->c_str(), ZIP_CREATE, nullptr);
+          for (const std::string name : in[0]) {
+            auto index = zip_file_add(zip, name.c_str(), zip_source_buffer(zip, "evil", 4, 0), 0);
+            if (in[1]) zip_file_set_external_attributes(zip, index, 0, ZIP_OPSYS_UNIX, 0120777u << 16);
+          }
+          zip_close(zip);
+          s3::uploadFile({"sch001", setting("storageHost")}, "sch001/owls/lion/", "sch001.mia.zip", archive);
+          parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "lion", "sch001.mia.zip",
+                                                           "none");
+        },
+        {members, withLink});
+    EXPECT_EQ(said == "ERROR - Failed to download the activity. Please try again.", !isTaken) << said;
+    EXPECT_EQ(mia.read("documents/sch001.mia_userdata.cfg"), session);
+    EXPECT_EQ(mia.run([](const Json&) -> Json {
+      Json all = {listFolder(documents / "sch001.mia_owls/lion"), listFolder(temporary / "arrivals")};
+      removeTree(documents / "sch001.mia_owls");
+      return all;
+    }),
+              Json({isTaken ? Json::array({"arr.xml"}) : Json::array(), Json::array()}));
   }
 }
 

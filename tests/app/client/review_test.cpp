@@ -1,134 +1,113 @@
 // Submitted books go through the hands of the editor edith and the reviewer ravi into the store.
 #include "app/grading.h"
-#include "tests/app/client/devices.h"
+#include "tests/app/client/person.h"
 
 namespace app {
+namespace {
 
-class Review : public Devices {
- protected:
-  void SetUp() override {
-    Devices::SetUp();
-    onReviewModeEditorCallback = [&](bool, const std::string& code, const Json& payload) {
-      result = code;
-      books = payload;
-    };
-  }
-  void TearDown() override {
-    onReviewModeEditorCallback = nullptr;
-    Devices::TearDown();
-  }
+void sync(const Json&) {
+  if (textAt(usersessiondata, "reviewrole") == "Editor")
+    parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated");
+  else
+    parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
+}
+void save(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
+void assign(const Json& book) {
+  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", book, "ravi");
+}
+void approve(const Json& book) {
+  parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, {{"bookscreatorsclass", "BooksCreated"},
+                                                                   {"bookspublishedclass", "BooksPublished"},
+                                                                   {"objectId", book},
+                                                                   {"newtitle", "The Red Balloon"},
+                                                                   {"isFree", true}});
+}
 
-  // Gives the message, or else the result's code.
-  std::string reviews(const std::function<void()>& operation) {
-    result = "";
-    std::string message = ends(operation);
-    return message.empty() ? result : message;
-  }
-  Json sync(const std::string& role = "Editor") {
-    EXPECT_EQ(reviews([&] {
-                if (role == "Editor")
-                  parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated");
-                else
-                  parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
-              }),
-              "ReviewModequeryNewUploadedBooksByEditor");
-    return books.empty() ? Json() : books[0];
-  }
+const std::string synced = "ReviewModequeryNewUploadedBooksByEditor";
 
-  std::string result;
-  Json books;
-};
+}  // namespace
 
-TEST_F(Review, FromTheAuthorToTheStore) {
-  signIn("edith");
-  Json book = sync();
-  EXPECT_EQ(books.size(), 1);
-  EXPECT_EQ(book["title"], "The Red Balloon");
+TEST(Review, FromTheAuthorToTheStore) {
+  Cloud cloud;
+  Person edith(cloud), ravi(cloud), anna(cloud);
+
+  edith.signIn("edith");
+  EXPECT_EQ(edith.ends(sync), synced);
+  const Json book = edith.told()[0];
+  EXPECT_EQ(edith.told().size(), 1);
   EXPECT_EQ(book["reviewstatus"], "EdDld");
-  const std::string id = textAt(book, "objectId"),
-                    folder = *getFolderNameFromUrl(textAt(book, "bookXml"), "/");
-  const std::string project = "Review/" + folder, file = project + "/" + folder + ".xml";
-  for (auto name : {"arr.xml", "frame.xml", "p1.jpg"}) EXPECT_TRUE(fileExists(documents / project / name));
-  EXPECT_EQ(textAt(getGradeNFeedBackFromProject(project, folder), "title"), "The Red Balloon");
-  EXPECT_EQ(sync()["status"], "EdDld");  // and not fetched again
+  const Json id = book["objectId"];
+  const std::string folder = *getFolderNameFromUrl(textAt(book, "bookXml"), "/"),
+                    project = "documents/Review/" + folder + "/";
+  for (auto file : {"arr.xml", "frame.xml", "p1.jpg"}) EXPECT_TRUE(edith.has(project + file));
+  EXPECT_NE(edith.read(project + folder + ".xml").find("The Red Balloon"), std::string::npos);
+  EXPECT_EQ(edith.ends(sync), synced);
+  EXPECT_EQ(edith.told()[0]["status"], "EdDld");  // and not fetched again
 
-  EXPECT_EQ(reviews([] { parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata); }),
-            "GetReviewersSuccess");
-  EXPECT_EQ(books.size(), 2);  // ravi, and bo who does both
-  auto assign = [&] {
-    return reviews([&] {
-      parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", id, "ravi");
-    });
+  EXPECT_EQ(
+      edith.ends([](auto&) { parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata); }),
+      "GetReviewersSuccess");
+  EXPECT_EQ(edith.told().size(), 2);  // ravi, and bo who does both
+  EXPECT_EQ(edith.ends(assign, id), "Failed to uploadFile to S3. Error - ERROR - File is not present");
+  EXPECT_EQ(edith.ends(save, folder), "Project saved succesfully.");
+  EXPECT_EQ(edith.ends(assign, id), "ReviewModeassignToReviewerByEditor");
+  EXPECT_EQ(edith.ends(assign, id), "Failed  to assign book with objectId = " + id.get<std::string>() +
+                                        " to the reviewer because its current reviewstatus is incorrect. "
+                                        "ReviewStatus = Assgn2Revwr");
+
+  ravi.signIn("ravi");
+  EXPECT_EQ(ravi.ends(sync), synced);
+  EXPECT_EQ(ravi.told()[0]["reviewstatus"], "RevwrDld");
+  ravi.write(project + "arr.xml", "<arr>better</arr>");
+  EXPECT_EQ(ravi.ends(save, folder), "Project saved succesfully.");
+  auto judge = [](const Json& in) {
+    parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", in[0], "Approved",
+                                                    in[1]);
   };
-  EXPECT_EQ(assign(), "Failed to uploadFile to S3. Error - ERROR - File is not present");
-  EXPECT_EQ(reviews([&] { parseHandlerPBF->createZipFile(folder); }), "Project saved succesfully.");
-  EXPECT_EQ(assign(), "ReviewModeassignToReviewerByEditor");
-  EXPECT_EQ(assign(), "Failed  to assign book with objectId = " + id +
-                          " to the reviewer because its current reviewstatus is incorrect. ReviewStatus = "
-                          "Assgn2Revwr");
+  EXPECT_EQ(ravi.ends(judge, {id, ""}), "Please write a comment for the author first.");
+  EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), "reviewDoneByReviewer");
 
-  signIn("ravi");
-  EXPECT_EQ(sync("Reviewer")["reviewstatus"], "RevwrDld");
-  ASSERT_TRUE(writeFile(documents / project / "arr.xml", "<arr>better</arr>"));
-  EXPECT_EQ(reviews([&] { parseHandlerPBF->createZipFile(folder); }), "Project saved succesfully.");
-  auto judge = [&](const std::string& comments) {
-    return reviews([&] {
-      parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", id, "Approved",
-                                                      comments);
-    });
-  };
-  EXPECT_EQ(judge(""), "Please write a comment for the author first.");
-  EXPECT_EQ(judge("I like the wind."), "reviewDoneByReviewer");
+  EXPECT_EQ(edith.ends(sync), synced);
+  EXPECT_EQ(edith.told()[0]["reviewstatus"], "EdProc");
+  EXPECT_EQ(edith.told()[0]["revwrbookcomments"], "I like the wind.");
+  EXPECT_EQ(edith.read(project + "arr.xml"), "<arr>better</arr>");
+  edith.write(project + folder + "-bk.zip", "the pages");
+  edith.write(project + folder + "-ic.jpg", "the icon");
+  EXPECT_EQ(edith.ends(approve, id), "ReviewModeApproveBookByEditor");
 
-  use("edith");
-  book = sync();
-  EXPECT_EQ(book["reviewstatus"], "EdProc");
-  EXPECT_EQ(book["revwrbookcomments"], "I like the wind.");
-  EXPECT_EQ(readFile(documents / project / "arr.xml"), "<arr>better</arr>");
-
-  ASSERT_TRUE(writeFile(documents / project / (folder + "-bk.zip"), "the pages"));
-  ASSERT_TRUE(writeFile(documents / project / (folder + "-ic.jpg"), "the icon"));
-  Json request{{"bookscreatorsclass", "BooksCreated"},
-               {"bookspublishedclass", "BooksPublished"},
-               {"objectId", id},
-               {"newtitle", "The Red Balloon"},
-               {"newdescription", "Up!"},
-               {"language", "en"},
-               {"category", "AnimalTales"},
-               {"isFree", true},
-               {"isFeatured", false},
-               {"reviewercomments", ""}};
-  auto approve = [&] {
-    return reviews([&] { parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, request); });
-  };
-  // The store's record is there, but the submitted book doesn't know of it yet: trying again makes no second
-  // one.
-  cloud->fail({{.service = "web", .path = "/api/update", .how = "503", .count = 1}});
-  EXPECT_EQ(approve(), "Updating status in booksCreatedClassName Class failed - Server Error - Check Logs");
-  EXPECT_EQ(approve(), "ReviewModeApproveBookByEditor");
-
-  Client anybody(*cloud);
-  Json store = anybody.get("query", {{"class", "BooksPublished"}});
+  anna.signIn("anna");
+  Json store = anna.run([](const Json&) -> Json {
+    static Json found;
+    backend::query({"BooksPublished"}, [](const backend::Reply& reply) { found = reply.result; });
+    while (pendingWork() > 0)
+      if (waitForPosted(10s)) runPosted();
+    return found;
+  });
   ASSERT_EQ(store.size(), 1);
   EXPECT_EQ(store[0]["fullname"], "Anna Silva");
   EXPECT_EQ(store[0]["index"], 1);
   EXPECT_EQ(store[0]["bookVersion"], 1);
-  EXPECT_EQ(httpNow({.url = textAt(store[0], "bookUrl")}).body, "the pages");
-  EXPECT_EQ(httpNow({.url = textAt(store[0], "bookIcon")}).body, "the icon");
+  auto shown = [](const Json& url) -> Json { return httpNow({.url = url}).body; };
+  EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");
+  EXPECT_EQ(anna.run(shown, store[0]["bookIcon"]), "the icon");
 
-  signIn("anna");
-  backend::get("BooksCreated", id, [&](const backend::Reply& reply) { book = reply.result; });
-  finishWork();
-  EXPECT_EQ(book["status"], "Published");
-  EXPECT_EQ(book["bpobjectId"], store[0]["objectId"]);
-  EXPECT_EQ(textAt(book, "comments").substr(0, 70),
-            "Dear Author, /nCongratulations! You have created a GREAT book. Your bo");
+  anna.says([](auto&) { parseHandlerPBF->queryandDownloadPublishedBooks("anna"); });
+  EXPECT_NE(anna.read("documents/Project/anna/The_Red_Balloon/The_Red_Balloon.xml").find("Anna Silva"),
+            std::string::npos);
+  EXPECT_TRUE(anna.has("documents/Project/anna/The_Red_Balloon/p1.jpg"));
 
-  parseHandlerPBF->queryandDownloadPublishedBooks("anna");
-  finishWork();
-  Json pulled = getGradeNFeedBackFromProject("Project/anna/The_Red_Balloon", "The_Red_Balloon");
-  EXPECT_EQ(pulled["title"], "The Red Balloon");
-  EXPECT_TRUE(fileExists(documents / "Project/anna/The_Red_Balloon/p1.jpg"));
+  // Sent in once more: what is in the store stays.
+  const std::string object = id;
+  cloud.desk({"set", "BooksCreated", object, "status=Uploaded", "bookVersion:=2"});
+  EXPECT_EQ(edith.ends(sync), synced);
+  EXPECT_EQ(edith.ends(approve, id), "ReviewModeApproveBookByEditor");
+  EXPECT_NE(cloud.desk({"show", "BooksCreated", object}).find("Hence ignoring this update"),
+            std::string::npos);
+  EXPECT_EQ(edith.ends(approve, id).substr(0, 42),
+            "Failed  to approve book with objectId = " + object.substr(0, 2));
+  cloud.desk({"set", "BooksCreated", object, "status=Reviewing", "reviewstatus=EdDld", "bookVersion:=1"});
+  EXPECT_EQ(edith.ends(approve, id),
+            "This book already exists with same version number from same author - so ignoring it.");
 }
 
 }  // namespace app

@@ -1,161 +1,196 @@
 // A class of the school sch001 works through an activity: lena teaches, mia, tim and zoe learn.
 #include "app/grading.h"
-#include "tests/app/client/devices.h"
+#include "tests/app/client/person.h"
 
 namespace app {
+namespace {
 
-class SchoolDay : public Devices {
- protected:
-  void SetUp() override {
-    Devices::SetUp();
-    classCode = "owls";
-    removeCreateClassUI = [&](auto result, auto objectId) { shown = result + " " + objectId; };
-    removeJoinClassUI = [&](auto result, auto, auto title) { shown = result + " " + title; };
-    updatelistofcourses = [&](const Json& list) {
-      courses = list;
-      stopProgressDialog("You can create the classroom now.");
-    };
-    updateListOfStudents = [&](const Json& list, auto&) { members = list; };
-    checkClassActivityCallBack = [&] { ++checks; };
-  }
-  void TearDown() override {
-    removeCreateClassUI = nullptr;
-    removeJoinClassUI = nullptr;
-    updatelistofcourses = nullptr;
-    updateListOfStudents = nullptr;
-    checkClassActivityCallBack = nullptr;
-    Devices::TearDown();
-  }
+// ---- What the classroom screens ask for ----
 
-  void createClassroom() {
-    signIn("sch001.lena");
-    ends([] { parseHandlerPBF->getAvailableCourses(); });
-    EXPECT_EQ(ends([&] {
-                parseHandlerPBF->createClassroom(
-                    usersessiondata, "owls", "The Owls", "We write.", textAt(courses[0], "objectId"),
-                    textAt(usersessiondata, "userObjectId"), textAt(courses[0], "content_org_url"));
-              }),
-              "");
-  }
-  std::string join(const std::string& code) {
-    return ends([&] { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, code); });
-  }
+Json classroomOf(Person& teacher, const std::string& code) {
+  teacher.ends([](auto&) { parseHandlerPBF->getAvailableCourses(); });
+  const Json course = teacher.told()[0];
+  return {code, course["objectId"], course["content_org_url"]};
+}
 
-  // Packs a project as the screens do, flat and under the given name.
-  static Path packed(const std::string& project, const std::string& name) {
-    const Path archive = documents / (name + ".zip");
-    for (auto& file : listFolder(documents / project)) {
-      if (folderExists(documents / project / file)) continue;
-      addToZip(archive, documents / project / file, file, [](bool isError) { EXPECT_FALSE(isError); });
-      finishWork();
-    }
-    return archive;
-  }
-  static void edit(const std::string& file, const std::string& from, const std::string& to) {
-    auto text = readFile(documents / file).value_or("");
-    ASSERT_NE(text.find(from), text.npos) << text;
-    ASSERT_TRUE(writeFile(documents / file, text.replace(text.find(from), from.size(), to)));
-  }
-  static std::string etagOf(const std::string& username) {
-    auto rows = PBFGlobalDb.rows("SELECT etagvalue FROM Activities WHERE username = ?", {username});
-    return rows.empty() ? "" : rows[0]["etagvalue"];
-  }
+void create(const Json& in) {
+  parseHandlerPBF->createClassroom(usersessiondata, in[0], "The Owls", "We write.", in[1],
+                                   textAt(usersessiondata, "userObjectId"), in[2]);
+}
+void join(const Json& code) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, code); }
 
-  std::string shown;
-  Json courses, members;
-  int checks = 0;
-};
+// Packs a project flat, and hands it in as a student, or back as the teacher.
+Path pack(const std::string& project, const std::string& name) {
+  const Path archive = documents / (name + ".zip");
+  for (auto& file : listFolder(documents / project)) {
+    if (folderExists(documents / project / file)) continue;
+    addToZip(archive, documents / project / file, file, [](bool isError) {
+      if (isError) print("not packed");
+    });
+    while (pendingWork() > 0)
+      if (waitForPosted(10s)) runPosted();
+  }
+  return archive;
+}
+void handIn(const Json& name) {
+  parseHandlerPBF->uploadActivityFile(usersessiondata, "owls", "My_Animal", name.get<std::string>() + ".zip",
+                                      pack(textAt(usersessiondata, "username") + "_owls/My_Animal", name));
+}
+void handBack(const Json& student) {
+  pack("sch001.lena_owls/My_Animal/" + student.get<std::string>(), student);
+  parseHandlerPBF->uploadTeacherFeedbackForActivity(
+      usersessiondata, "owls", "My_Animal",
+      Json::array({{{"studentactivityfile", student.get<std::string>() + ".zip"}}}));
+}
 
-TEST_F(SchoolDay, FromTheFirstSignUpToAGradedActivity) {
-  createClassroom();
-  EXPECT_EQ(shown.substr(0, 8), "Success ");
-  EXPECT_TRUE(fileExists(documents / "sch001.lena_owls/content_org.xml"));
-  EXPECT_TRUE(fileExists(documents / "sch001.png"));
+std::string etagOf(const std::string& student) {
+  return PBFGlobalDb.rows("SELECT etagvalue FROM Activities WHERE username = ?", {student})[0]["etagvalue"];
+}
+void askForFeedback(const Json&) {
+  const std::string own = textAt(usersessiondata, "username");
+  parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "My_Animal", own + ".zip",
+                                                   etagOf(own));
+}
+void collect(const Json& knownStudents) {
+  Json known = Json::array();
+  for (auto& student : knownStudents)
+    known.push_back({{"studentactivityfile", "sch001/owls/My_Animal/" + student.get<std::string>() + ".zip"},
+                     {"etagvalue", etagOf(student)}});
+  parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", known);
+}
 
-  use("zoe");
-  EXPECT_EQ(ends([] {
-              parseHandlerPBF->createUser("sch001.zoe", "moonlight", "zoe@example.org", "Zoe Adler",
-                                          "Student", "7-9", "", gAppGlobalData);
-            }),
+Json rowOf(Person& person, const std::string& student) {
+  return person.run(
+      [](const Json& student) -> Json {
+        auto row =
+            PBFGlobalDb.rows("SELECT * FROM Activities WHERE username = ?", {student.get<std::string>()});
+        return row[0]["status"] + ", " + row[0]["grade"] + ", " + row[0]["feedback"];
+      },
+      student);
+}
+
+void edit(Person& person, const std::string& file, const std::string& from, const std::string& to) {
+  std::string text = person.read("documents/" + file);
+  ASSERT_NE(text.find(from), text.npos) << text;
+  person.write("documents/" + file, text.replace(text.find(from), from.size(), to));
+}
+
+}  // namespace
+
+TEST(School, FromTheFirstSignUpToAGradedActivity) {
+  Cloud cloud;
+  Person lena(cloud), mia(cloud), tim(cloud), zoe(cloud);
+  for (Person* person : {&lena, &mia, &tim, &zoe}) person->run([] { classCode = "owls"; });
+
+  lena.signIn("sch001.lena");
+  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "ERROR - Please give a different classcode.");
+  EXPECT_TRUE(lena.has("documents/sch001.lena_owls/content_org.xml"));
+  EXPECT_TRUE(lena.has("documents/sch001.png"));
+
+  EXPECT_EQ(zoe.ends([](auto&) {
+    parseHandlerPBF->createUser("sch001.zoe", "moonlight", "zoe@example.org", "Zoe Adler", "Student", "7-9",
+                                "", gAppGlobalData);
+  }),
             "User creation and sign-in successful.");
-  EXPECT_EQ(join("owls"), "");
-  signIn("sch001.tim");
-  EXPECT_EQ(join("Owls"),
+  tim.signIn("sch001.tim");
+  mia.signIn("sch001.mia");
+  EXPECT_EQ(mia.ends(join, "Owls"),
             "ERROR - The classroom for this classcode does not exist. Please check the classcode");
-  EXPECT_EQ(join("owls"), "");
+  for (Person* student : {&mia, &tim, &zoe}) EXPECT_EQ(student->ends(join, "owls"), "joined");
+  EXPECT_EQ(mia.told(), "The Owls");
 
-  signIn("sch001.mia");
-  EXPECT_EQ(join("owls"), "");
-  EXPECT_EQ(shown, "Success The Owls");
+  // What she has made stays when the course comes once more.
   const std::string own = "sch001.mia_owls/My_Animal";
-  edit(own + "/My_Animal.xml", "textstr=\"My Animal\"", "textstr=\"My Snail\"");
-  ASSERT_TRUE(writeFile(documents / own / "photo.JPG", "a snail"));
-  removeFile(documents / "sch001.mia_owls/content_org.xml");
-  EXPECT_EQ(join("owls"), "You have already joined this classroom. Getting your classroom data...");
-  EXPECT_TRUE(fileExists(documents / "sch001.mia_owls/content_org.xml"));
-  EXPECT_EQ(textAt(getGradeNFeedBackFromProject(own, "My_Animal"), "title"), "My Snail");
+  edit(mia, own + "/My_Animal.xml", "textstr=\"My Animal\"", "textstr=\"My Snail\"");
+  mia.write("documents/" + own + "/photo.JPG", "a snail");
+  EXPECT_EQ(mia.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
+            "classrooms | joined");
 
   EXPECT_EQ(
-      ends([&] {
-        parseHandlerPBF->uploadActivityFile(usersessiondata, "owls", "My_Animal", "sch001.mia.zip",
-                                            packed(own, "sch001.mia"));
-      }),
+      mia.ends(handIn, "sch001.mia"),
       "You have submitted the activity successfully to teacher. Please close this My Activity page and open "
       "again to see the updated status.");
-  EXPECT_EQ(getActivityStatus("My_Animal", "sch001.mia"), "Submitted");
-  EXPECT_FALSE(fileExists(documents / "sch001.mia.zip"));
-  EXPECT_EQ(ends([&] {
-              parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "My_Animal",
-                                                               "sch001.mia.zip", etagOf("sch001.mia"));
-            }),
-            "Your teacher has not sent the feedback on this activity yet.");
+  EXPECT_EQ(rowOf(mia, "sch001.mia"), "Submitted, NA, NA");
+  EXPECT_FALSE(mia.has("documents/sch001.mia.zip"));
+  EXPECT_EQ(mia.ends(askForFeedback), "Your teacher has not sent the feedback on this activity yet.");
 
-  signIn("sch001.lena");
   const std::string hers = "sch001.lena_owls/My_Animal/sch001.mia";
-  parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", Json::array());
-  finishWork();
-  EXPECT_EQ(checks, 1);
-  EXPECT_EQ(members.size(), 3);
-  EXPECT_EQ(textAt(getGradeNFeedBackFromProject(hers, "sch001.mia"), "title"), "My Snail");
-  EXPECT_EQ(readFile(documents / hers / "photo.JPG"), "a snail");
-  EXPECT_EQ(getActivityStatus("My_Animal", "sch001.mia"), "Submitted");
+  EXPECT_EQ(lena.says(collect, Json::array()), "checked");
+  EXPECT_EQ(lena.told().size(), 3);  // the members, for the teacher's list
+  EXPECT_EQ(rowOf(lena, "sch001.mia"), "Submitted, NA, NA");
+  EXPECT_NE(lena.read("documents/" + hers + "/sch001.mia.xml").find("My Snail"), std::string::npos);
+  EXPECT_EQ(lena.read("documents/" + hers + "/photo.JPG"), "a snail");
 
-  edit(hers + "/sch001.mia.xml", "type=\"grade\" textstr=\"NA\"", "type=\"grade\" textstr=\"3\"");
-  edit(hers + "/sch001.mia.xml", "type=\"feedback\" textstr=\"NA\"",
-       "type=\"feedback\" textstr=\"It&apos;s slow!\"");
-  packed(hers, "sch001.mia");
-  const Json files = Json::parse(R"([{"studentactivityfile": "sch001.mia.zip"}])");
+  edit(lena, hers + "/sch001.mia.xml", "type=\"grade\" textstr=\"NA\"", "type=\"grade\" textstr=\"3\"");
+  edit(lena, hers + "/sch001.mia.xml", "type=\"feedback\" textstr=\"NA\"",
+       "type=\"feedback\" textstr=\"It's slow!\"");
   EXPECT_EQ(
-      ends([&] {
-        parseHandlerPBF->uploadTeacherFeedbackForActivity(usersessiondata, "owls", "My_Animal", files);
-      }),
+      lena.ends(handBack, "sch001.mia"),
       "You have successfully submitted feedback to students. Please close this Students Activity page and "
       "open again to see the updated status.");
-  EXPECT_EQ(getActivityStatus("My_Animal", "sch001.mia"), "Teacher Feedback");
-  // The teacher's own version is no news to her.
-  cloud->fail({{.service = "storage", .path = "sch001.mia.zip", .how = "503"}});
-  parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal",
-                                      {{{"studentactivityfile", "sch001/owls/My_Animal/sch001.mia.zip"},
-                                        {"etagvalue", etagOf("sch001.mia")}}});
-  finishWork();
-  EXPECT_EQ(checks, 2);
-  EXPECT_EQ(getActivityStatus("My_Animal", "sch001.mia"), "Teacher Feedback");
-  cloud->heal();
+  EXPECT_EQ(lena.says(collect, {"sch001.mia"}), "checked");  // her own version is no news to her
+  EXPECT_EQ(rowOf(lena, "sch001.mia"), "Teacher Feedback, NA, NA");
 
-  use("sch001.mia");
   EXPECT_EQ(
-      ends([&] {
-        parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "My_Animal",
-                                                         "sch001.mia.zip", etagOf("sch001.mia"));
-      }),
+      mia.ends(askForFeedback),
       "You have received teacher feedback for this activity. Please close this My Activity page and open it "
       "again.");
-  auto row = PBFGlobalDb.rows("SELECT * FROM Activities");
-  ASSERT_EQ(row.size(), 1);
-  EXPECT_EQ(row[0]["grade"] + row[0]["status"] + row[0]["feedback"], "3Teacher FeedbackIt's slow!");
-  EXPECT_EQ(listFolder(documents / ""),
-            (std::vector<std::string>{"appglobal_online.cfg", "sch001.mia_global.db", "sch001.mia_owls",
-                                      "sch001.mia_userdata.cfg", "sch001.png"}));
+  EXPECT_EQ(rowOf(mia, "sch001.mia"), "Teacher Feedback, 3, It's slow!");
+  EXPECT_EQ(mia.run([](const Json&) -> Json { return listFolder(documents / ""); }),
+            Json({"Assets", "PBFGlobalDb_online.db", "appglobal_online.cfg", "msgFromUser.txt",
+                  "sch001.mia_global.db", "sch001.mia_owls", "sch001.mia_userdata.cfg", "sch001.png"}));
+}
+
+TEST(School, HasAnyNumberOfStudents) {
+  Cloud cloud;
+  setFolders({.documents = cloud.folder()});
+  Database service = openDatabase(documents / "cloud.db");
+  EXPECT_TRUE(service.run(
+      "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 1995) "
+      "INSERT INTO objects (class, fields) SELECT 'Students1', json_object('objectId', 'id' || n, "
+      "'username', 'sch001.s' || n, 'fullname', 'Student ' || n) FROM n"));
+  service.close();
+  setFolders({});
+
+  Person lena(cloud);
+  lena.signIn("sch001.lena");  // the title page asks for them
+  auto students = [](const Json&) -> Json {
+    return {studentsOfSchool->size(), PBFGlobalDb.rows("SELECT * FROM StudentsOfSchool").size()};
+  };
+  EXPECT_EQ(lena.run(students), Json({1998, 1998}));  // two full pages, and an empty third
+}
+
+TEST(School, IsLeftAndClosed) {
+  Cloud cloud;
+  Person lena(cloud), mia(cloud), anna(cloud);
+  lena.signIn("sch001.lena");
+  mia.signIn("sch001.mia");
+  auto leave = [](const Json& code) { parseHandlerPBF->leaveClassroomByClasscode(usersessiondata, code); };
+  auto close = [](const Json& code) { parseHandlerPBF->deleteClassroom(usersessiondata, code); };
+  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(mia.ends(leave, "owls"),
+            "ERROR - Failed to leave the classroom. The student has not joined this classroom.");
+  EXPECT_EQ(mia.ends(join, "owls"), "joined");
+  EXPECT_EQ(mia.ends(close, "owls"), "ERROR - Failed to delete the classroom. Please try again.");
+  EXPECT_EQ(mia.ends(leave, "owls"), "You have successfully left the classroom.");
+  EXPECT_FALSE(mia.has("documents/sch001.mia_owls/content_org.xml"));
+  EXPECT_EQ(lena.ends(close, "owls"), "You have successfully deleted the classroom.");
+  EXPECT_EQ(lena.ends(close, "owls"),
+            "ERROR - Failed to delete the classroom. This classroom does not exist.");
+  EXPECT_EQ(mia.ends(leave, "owls"),
+            "ERROR - Failed to leave the classroom. The classroom for this classcode does not exist.");
+
+  // Who has no school joins the open courses.
+  anna.signIn("anna");
+  EXPECT_EQ(anna.ends([](auto&) { parseHandlerPBF->getGlobalClassrooms(); }),
+            "open courses | Courses fetched succesfully.");
+  EXPECT_EQ(anna.ends(join, anna.told()[0]["classcode"]), "joined");
+  EXPECT_TRUE(anna.has("documents/anna_first_stories/content_org.xml"));
+  EXPECT_EQ(anna.ends([](auto&) {
+    parseHandlerPBF->createClassroom(usersessiondata, "owls", "Owls", "", "", "", "");
+  }),
+            "ERROR - Only a teacher of a school can create a classroom.");
 }
 
 }  // namespace app

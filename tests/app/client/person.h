@@ -1,0 +1,89 @@
+// One of the people around a classroom or the store, with the app on a device of their own. What the client
+// ends with is heard here in place of the screens that ask it.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "app/main.h"
+#include "app/parse/backend.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "tests/support/app.h"
+#include "tests/support/cloud.h"
+
+namespace app {
+
+class Person : public App {
+ public:
+  using Act = void (*)(const Json& in);  // runs inside of the app, so it captures nothing
+
+  explicit Person(const Cloud& cloud) : App({.cloud = &cloud}), cloud_(cloud) { App::run(listen); }
+
+  // Does something, and gives all that it ended with: results for the screens, and messages.
+  std::string says(Act act, const Json& in = {}) {
+    pass(8s);  // older messages have gone
+    run(
+        [](const Json& in) -> Json {
+          heard.clear();
+          reinterpret_cast<Act>(in[0].get<std::uintptr_t>())(in[1]);
+          return nullptr;
+        },
+        {reinterpret_cast<std::uintptr_t>(act), in});
+    settle();
+    pass(500ms);
+    std::string all;
+    for (auto& result : run([](const Json&) -> Json { return heard; }))
+      all += result.get<std::string>() + " | ";
+    for (auto& message : toasts()) all += message + " | ";
+    return all.substr(0, std::max<std::size_t>(all.size(), 3) - 3);
+  }
+
+  // The same behind the busy dialog, which has to be closed in the end.
+  std::string ends(Act act, const Json& in = {}) {
+    App::run([] { startProgressDialog("Please wait"); });
+    std::string said = says(act, in);
+    EXPECT_FALSE(run([](const Json&) -> Json { return progressDialogShown(); })) << said;
+    return said;
+  }
+
+  Json told() {  // with the last result for a screen
+    return run([](const Json&) -> Json { return payload; });
+  }
+
+  void signIn(const std::string& name) {
+    ends([](const Json& in) { parseHandlerPBF->loginUser(in[0], in[1], "Student", gAppGlobalData); },
+         {"global." + name, cloud_.password(name)});
+    EXPECT_EQ(session()["username"], name);
+    EXPECT_EQ(session()["isLoggedIn"], true) << name;
+  }
+  Json session() {
+    return run([](const Json&) -> Json { return usersessiondata; });
+  }
+
+ private:
+  inline static std::vector<std::string> heard;
+  inline static Json payload;
+
+  static void hear(const std::string& result, const Json& with = {}) {
+    heard.push_back(result);
+    payload = with;
+  }
+  static void listen() {
+    removeCreateClassUI = [](auto, auto objectId) { hear("created", objectId); };
+    removeJoinClassUI = [](auto, auto, auto title) { hear("joined", title); };
+    callNextSceneOnDataDownloadComplete = [] { hear("downloaded"); };
+    checkClassActivityCallBack = [] { hear("checked"); };
+    updateListOfStudents = [](auto& members, auto&) { payload = members; };
+    updateAllCoursesCreatedRJoined = [](auto& classrooms) { hear("classrooms", classrooms); };
+    updateGlobalClassesList = [](auto& courses) { hear("open courses", courses); };
+    updatelistofcourses = [](auto& courses) {
+      hear("courses", courses);
+      stopProgressDialog("");
+    };
+    onReviewModeEditorCallback = [](bool, auto& code, auto& with) { hear(code, with); };
+  }
+
+  const Cloud& cloud_;
+};
+
+}  // namespace app
