@@ -7,7 +7,6 @@
 #include <cerrno>
 #include <fstream>
 #include <mutex>
-#include <sstream>
 
 #include "engine/data/cipher.h"
 #include "engine/files/disk.h"
@@ -58,9 +57,8 @@ bool openSettings(const std::string& file) {
   bool exists = access(file.c_str(), F_OK) == 0;
   if (exists) {
     std::ifstream stream(file, std::ios::binary);
-    std::stringstream text;
-    if (!stream || !(text << stream.rdbuf())) return disk::failed("read the settings file");
-    auto read = parseJson(text.str());
+    if (!stream) return disk::failed("read the settings file");
+    auto read = parseJson(std::string(std::istreambuf_iterator(stream), {}));
     if (read && read->is_object()) {
       values = *read;
     } else {
@@ -79,7 +77,8 @@ bool openSettings(const std::string& file) {
     values[key] = randomText(length);
     complete = false;
   }
-  if (complete ? chmod(file.c_str(), 0600) != 0 : !write(file, values)) return false;
+  if (complete && chmod(file.c_str(), 0600) != 0) return disk::failed("protect the settings file");
+  if (!complete && !write(file, values)) return false;
   settings.file = file;
   settings.values = std::move(values);
   return true;

@@ -129,7 +129,8 @@ bool unpack(const Path& archive, const Path& folder, const MemberTest& allow) {
   std::string fresh = beside.path + "/new";
   if (!disk::makeFolders(fresh)) return disk::failed(what);
   for (zip_int64_t i = 0; i < zip_get_num_entries(zip.get(), 0); ++i) {
-    std::string_view name = zip_get_name(zip.get(), i, 0);
+    const char* given = zip_get_name(zip.get(), i, 0);
+    std::string_view name = given ? given : "";
     auto path = insidePath(name);
     if (!path || !isPlain(zip.get(), i) || (allow && !allow(name)))
       return failed(what, "refused its member " + std::string(name));
@@ -166,8 +167,7 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   if (!source || !place) return false;
   if (!insidePath(as) || as.ends_with('/')) return failed(what, "refused the name " + as);
 
-  // The library writes a new file and gives it the old one's name, which here is a second name of the
-  // archive.
+  // The library writes a new file and gives it the old one's name: here that is a second name of the archive.
   disk::Beside beside(archive.base);
   struct stat there;
   bool exists = stat(place->c_str(), &there) == 0;

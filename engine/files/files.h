@@ -73,6 +73,7 @@ bool isPathPart(std::string_view text);
 
 // Unpacks a zip archive. Members with absolute names, "..", or links, and those that `allow` refuses, end it
 // with an error; nothing of the archive is then left in the folder that was not there before. `done` comes later.
+// `allow` is asked on a thread beside: it judges by the name alone.
 using MemberTest = std::function<bool(std::string_view member)>;
 void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done, MemberTest allow = {});
 

@@ -1,5 +1,4 @@
-// One thread of its own carries all requests. It hands them back at the end, and what the app hears comes by
-// post().
+// One thread of its own carries all requests and hands them back at the end. What the app hears is posted.
 #include "engine/net/http.h"
 
 #include <fcntl.h>
@@ -75,7 +74,7 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
   CURLcode result = CURLE_OK;
   std::promise<void>* waiting = nullptr;
 
-  bool hearsProgress = false;
+  bool hearsBeginning = false, hearsProgress = false;
   std::atomic<bool> progressPosted = false;
   std::atomic<double> received = 0, expected = 0;
 
@@ -129,29 +128,27 @@ bool State::prepare() {
   set(CURLOPT_PATH_AS_IS, 1L);
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
-  set(CURLOPT_PRIVATE, this);
-  set(CURLOPT_HEADERDATA, this);
-  set(
-      CURLOPT_HEADERFUNCTION, +[](char* line, std::size_t, std::size_t size, State* state) {
-        state->hearHeader({line, size});
-        return size;
-      });
-  set(CURLOPT_WRITEDATA, this);
-  set(
-      CURLOPT_WRITEFUNCTION, +[](char* piece, std::size_t, std::size_t size, State* state) {
-        return state->hear({piece, size}) ? size : 0;
-      });
-  set(CURLOPT_READDATA, this);
-  set(
-      CURLOPT_READFUNCTION, +[](char* buffer, std::size_t one, std::size_t size, State* state) {
-        return state->send(buffer, one * size);
-      });
-  set(CURLOPT_SEEKDATA, this);
-  set(
-      CURLOPT_SEEKFUNCTION, +[](State* state, curl_off_t to, int) {
-        state->sent = to;
-        return CURL_SEEKFUNC_OK;
-      });
+
+  auto header = [](char* line, std::size_t, std::size_t size, State* state) {
+    state->hearHeader({line, size});
+    return size;
+  };
+  auto body = [](char* piece, std::size_t, std::size_t size, State* state) {
+    return state->hear({piece, size}) ? size : 0;
+  };
+  auto send = [](char* buffer, std::size_t one, std::size_t size, State* state) {
+    return state->send(buffer, one * size);
+  };
+  auto seek = [](State* state, curl_off_t to, int) {
+    state->sent = to;
+    return CURL_SEEKFUNC_OK;
+  };
+  set(CURLOPT_HEADERFUNCTION, +header);
+  set(CURLOPT_WRITEFUNCTION, +body);
+  set(CURLOPT_READFUNCTION, +send);
+  set(CURLOPT_SEEKFUNCTION, +seek);
+  for (auto data : {CURLOPT_HEADERDATA, CURLOPT_WRITEDATA, CURLOPT_READDATA, CURLOPT_SEEKDATA})
+    set(data, this);
   alive = Clock::now();
   return problem.empty();
 }
@@ -224,9 +221,11 @@ void State::hearHeader(std::string_view line) {
     if (status < 200 || leadsOn) return;
     answer.status = int(status);
     begun = true;
-    tell([head = answer](State& state) {
-      if (auto began = state.events.began) began(head);
-    });
+    if (hearsBeginning)
+      tell([head = answer](State& state) {
+        auto began = state.events.began;  // it may cancel, which drops the original
+        began(head);
+      });
   }
 }
 
@@ -241,7 +240,8 @@ bool State::hear(std::string_view piece) {
   if (hearsProgress && !progressPosted.exchange(true))
     tell([](State& state) {
       state.progressPosted = false;
-      if (auto progress = state.events.progress) progress(state.received, state.expected);
+      auto progress = state.events.progress;
+      progress(state.received, state.expected);
     });
   return true;
 }
@@ -363,6 +363,7 @@ class Network {
 
 HttpCall http(HttpRequest request, HttpEvents events) {
   auto state = std::make_shared<State>(std::move(request));
+  state->hearsBeginning = events.began != nullptr;
   state->hearsProgress = events.progress != nullptr;
   state->events = std::move(events);
   state->pending = std::make_shared<Pending>();

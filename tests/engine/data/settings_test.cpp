@@ -37,12 +37,14 @@ TEST_F(Settings, TheFirstStartMakesThisDevicesKeysAndLaterOnesKeepThem) {
 }
 
 TEST_F(Settings, ADamagedFileIsKeptAside) {
-  ASSERT_TRUE(openSettings(file));
-  std::ofstream(file) << "{\"pageKey\": \"12";
-  ASSERT_TRUE(openSettings(file));
-  EXPECT_EQ(setting("sessionFileKey").size(), 14u);
-  EXPECT_EQ(log, std::vector{"The settings file is damaged. It is kept as " + file + ".damaged"});
-  EXPECT_EQ(std::filesystem::file_size(file + ".damaged"), 15u);
+  for (auto& [damaged, aside] : {std::pair("{\"pageKey\": \"12", ".damaged"), {"", ".damaged2"}}) {
+    std::filesystem::create_directories(root / "config/storymint");
+    std::ofstream(file) << damaged;
+    ASSERT_TRUE(openSettings(file));
+    EXPECT_EQ(setting("sessionFileKey").size(), 14u);
+    EXPECT_EQ(log.back(), "The settings file is damaged. It is kept as " + file + aside);
+    EXPECT_EQ(std::filesystem::file_size(file + aside), std::string(damaged).size());
+  }
 }
 
 TEST_F(Settings, AChangeIsSavedWholeOrRefused) {
