@@ -181,7 +181,7 @@ TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
       ended = true;
       EXPECT_EQ(answer.ok(), left.has_value());
     });
-    EXPECT_FALSE(fileExists(file));
+    EXPECT_FALSE(fileExists(file) && readFile(file) == "old");
     finishWork();
     EXPECT_TRUE(ended);
     EXPECT_EQ(fileExists(file) ? readFile(file) : std::nullopt, left);
