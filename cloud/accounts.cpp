@@ -208,12 +208,15 @@ void Accounts::resetPassword(const Account& account) {
   auto password = easyPassword();
   objects_.rows("UPDATE secrets SET reset = ? WHERE objectId = ?",
                 {hashed(sent(account, password)), account.id()});
-  mail_.send(email, "Your new Storymint password",
-             "Hello " + account.username() +
-                 ",\r\n\r\nhere is a new password for your Storymint account:\r\n\r\n    " + password +
-                 "\r\n\r\nYour old password works, too, until you use the new one. If you did not ask for "
-                 "it, just go on\r\n"
-                 "with your old password.\r\n\r\nHappy reading!\r\nStorymint\r\n");
+  auto name = textAt(account.record, "fullname");
+  std::string letter;
+  for (auto& line : {"Hello " + (name.empty() ? account.username() : name) + ","s, ""s,
+                     "here is a new password for your Storymint account " + account.username() + ":", ""s,
+                     "    " + password, ""s,
+                     "Your old password works, too, until you use the new one. If you did not ask for it,"s,
+                     "just go on with your old password."s, ""s, "Happy reading!"s, "Storymint"s})
+    letter += line + "\r\n";
+  mail_.send(email, "Your new Storymint password", letter);
 }
 
 std::string Accounts::sent(const Account& account, const std::string& typed) const {

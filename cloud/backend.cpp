@@ -79,22 +79,21 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments), objectId = needText(arguments, "objectId");
   auto fields = arguments.value("fields", Json::object());
   if (!fields.is_object()) throw HttpError{400};
-
-  auto held = backend.objects.hold();
   if (!backend.objects.get(cls, objectId)) throw HttpError{404};
   Rights(backend.objects, caller, cls).change(objectId, fields);
   if (Accounts::isAccountClass(cls)) {
     if (auto password = textAt(fields, "password"); !password.empty())
       backend.accounts.changePassword(caller, password);
     fields = withoutHonours(fields);
-    for (auto field : {"password", "username"}) fields.erase(field);
+    for (auto field : {"password", "username", "email"}) fields.erase(field);
   }
-  return *backend.objects.update(cls, objectId, fields);
+  auto changed = backend.objects.update(cls, objectId, fields);
+  if (!changed) throw HttpError{404};
+  return *changed;
 }
 
 Json remove(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments), objectId = needText(arguments, "objectId");
-  auto held = backend.objects.hold();
   if (!backend.objects.get(cls, objectId)) throw HttpError{404};
   Rights(backend.objects, caller, cls).remove(objectId);
   return backend.objects.remove(cls, objectId);

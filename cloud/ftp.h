@@ -1,6 +1,8 @@
 // The FTP server: one account, binary and passive, paths from the root of what the web server shows.
 #pragma once
 
+#include <openssl/ssl.h>
+
 #include "cloud/accounts.h"
 #include "cloud/place.h"
 

@@ -87,12 +87,13 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
   return true;
 }
 
-Json incrementcounter(Backend& backend, const Json& arguments, const Caller&) {
+Json incrementcounter(Backend& backend, const Json& arguments, const Caller& caller) {
   std::map<std::string, long long> counts;
   for (auto field : {"downloadCount", "ratingVal", "numUsersRated", "interestCount"})
     if (arguments.contains(field)) counts[field] = wholeNumber(arguments, field, 0);
   auto cls = needText(arguments, "class");
-  if (counts.empty() || !isPlainName(cls)) throw HttpError{400};
+  bool isCounted = isPlainName(cls) && (cls == "_User" || Rights(backend.objects, caller, cls).isPublic());
+  if (counts.empty() || !isCounted) throw HttpError{400};
   if (!backend.objects.add(cls, needText(arguments, "objectId"), counts)) throw HttpError{404};
   return true;
 }

@@ -21,45 +21,42 @@ enum Who {
 
 struct Rule {
   std::string_view cls;    // with a "*" in place of a school's suffix
-  std::string_view owner;  // the field that holds the owner's objectId or user name; "": whoever created it
+  std::string_view owner;  // the field with the owner's name ("username") or objectId; "": whoever created it
   Who sees, creates, changes, removes;
   std::string_view askable = "";  // whoever knows this field's value may ask whether there is such an object
 };
 
 namespace {
 
+// clang-format off
 constexpr Rule rules[] = {
     // class               owner         sees      creates   changes   removes
-    {"Globals", "", anyone, nobody, nobody, nobody},
-    {"Schools", "", anyone, nobody, nobody, nobody},
-    {"SchoolsRegistered", "", nobody, anyone, nobody, nobody, "adminemail"},
-    {"Course", "", anyone, nobody, nobody, nobody},
-    {"Assets", "", anyone, nobody, nobody, nobody},
-    {"Competition", "", anyone, nobody, nobody, nobody},
-    {"BooksLanguageDB", "", anyone, nobody, nobody, nobody},
-    {"BooksPublished", "", anyone, editor, editor, nobody},
-    {"BooksCreated", "username", reviewer, owner, reviewer, nobody},
-    {"ComicsCreated", "username", reviewer, owner, reviewer, nobody},
-    {"Sales", "username", owner, owner, nobody, nobody},
-    {"_User", "objectId", owner, anyone, owner, nobody},
-    {"Teachers*", "objectId", member, anyone, owner, nobody, "username"},
-    {"Students*", "objectId", member, anyone, owner, nobody, "username"},
-    {"ClassroomStudents*", "studentptr", signedIn, owner, nobody, owner},
-    {"Classroom0", "", anyone, nobody, nobody, nobody},
-    {"Classroom*", "teacherptr", signedIn, teacher, owner, owner},
-    {"*", "", signedIn, signedIn, owner, owner},
+    {"Globals",            "",           anyone,   nobody,   nobody,   nobody},
+    {"Schools",            "",           anyone,   nobody,   nobody,   nobody},
+    {"SchoolsRegistered",  "",           nobody,   anyone,   nobody,   nobody,   "adminemail"},
+    {"Course",             "",           anyone,   nobody,   nobody,   nobody},
+    {"Assets",             "",           anyone,   nobody,   nobody,   nobody},
+    {"Competition",        "",           anyone,   nobody,   nobody,   nobody},
+    {"BooksLanguageDB",    "",           anyone,   nobody,   nobody,   nobody},
+    {"BooksPublished",     "",           anyone,   editor,   editor,   nobody},
+    {"BooksCreated",       "username",   reviewer, owner,    reviewer, nobody},
+    {"ComicsCreated",      "username",   reviewer, owner,    reviewer, nobody},
+    {"Sales",              "username",   owner,    owner,    nobody,   nobody},
+    {"_User",              "objectId",   owner,    anyone,   owner,    nobody},
+    {"Teachers*",          "objectId",   member,   anyone,   owner,    nobody,   "username"},
+    {"Students*",          "objectId",   member,   anyone,   owner,    nobody,   "username"},
+    {"ClassroomStudents*", "studentptr", signedIn, owner,    nobody,   owner},
+    {"Classroom0",         "",           anyone,   nobody,   nobody,   nobody},
+    {"Classroom*",         "teacherptr", signedIn, teacher,  owner,    owner},
+    {"*",                  "",           signedIn, signedIn, owner,    owner},
 };
 
 // The fields of a submitted book that carry its review. All others are its author's.
-constexpr std::pair<std::string_view, Who> reviewFields[] = {{"status", editor},
-                                                             {"editor", editor},
-                                                             {"reviewer", editor},
-                                                             {"bpobjectId", editor},
-                                                             {"comments", editor},
-                                                             {"reviewstatus", reviewer},
-                                                             {"reviewcomments", reviewer},
-                                                             {"revwrbookstatus", reviewer},
-                                                             {"revwrbookcomments", reviewer}};
+constexpr std::pair<std::string_view, Who> reviewFields[] = {
+    {"status",       editor}, {"editor",   editor}, {"reviewer",      editor},   {"bpobjectId",       editor},
+    {"comments",     editor},
+    {"reviewstatus", reviewer}, {"reviewcomments", reviewer}, {"revwrbookstatus", reviewer}, {"revwrbookcomments", reviewer}};
+// clang-format on
 
 const Rule& ruleFor(std::string_view cls) {
   return *std::ranges::find_if(rules, [&](const Rule& rule) {
@@ -97,15 +94,19 @@ void need(bool allowed, const Caller& caller) {
 Rights::Rights(Objects& objects, const Caller& caller, std::string cls)
     : objects_(objects), caller_(caller), cls_(std::move(cls)), rule_(ruleFor(cls_)) {}
 
-bool Rights::names(const Json& owner) const {
-  return caller_ && owner.is_string() && (owner == caller_.objectId || owner == caller_.username);
+const std::string& Rights::callersName() const {
+  return rule_.owner == "username" ? caller_.username : caller_.objectId;
+}
+
+bool Rights::isCaller(const Json& record) const {
+  return caller_ && record.value(rule_.owner, Json()) == callersName();
 }
 
 bool Rights::isOwner(const std::string& objectId) const {
   if (!caller_) return false;
   if (rule_.owner.empty()) return objects_.ownerOf(cls_, objectId) == caller_.objectId;
   auto object = objects_.get(cls_, objectId);
-  return object && names(object->value(rule_.owner, Json()));
+  return object && isCaller(*object);
 }
 
 bool Rights::isPublic() const { return rule_.sees == anyone; }
@@ -117,22 +118,19 @@ std::vector<std::string> Rights::narrow(Query& query) const {
   std::string askable(rule_.askable);
   if (!askable.empty() && query.where.value(askable, Json()).is_string()) return {"objectId", askable};
   need(caller_ && !rule_.owner.empty(), caller_);
-  query.also = {{rule_.owner, {caller_.objectId, caller_.username}}};
+  query.also = {{rule_.owner, callersName()}};
   return {};
 }
 
 void Rights::create(const Json& fields) const {
-  need(is(rule_.creates, caller_, rule_, cls_) ||
-           (rule_.creates == owner && names(fields.value(rule_.owner, Json()))),
-       caller_);
+  need(is(rule_.creates, caller_, rule_, cls_) || (rule_.creates == owner && isCaller(fields)), caller_);
   if (rule_.changes == reviewer) checkReview(fields, true);
 }
 
 void Rights::change(const std::string& objectId, const Json& changes) const {
   bool isOwn = isOwner(objectId);
   need(is(rule_.changes, caller_, rule_, cls_) || (rule_.changes != nobody && isOwn), caller_);
-  if (!rule_.owner.empty() && changes.contains(rule_.owner))
-    need(names(changes[std::string(rule_.owner)]), caller_);
+  if (!rule_.owner.empty() && changes.contains(rule_.owner)) need(isCaller(changes), caller_);
   if (rule_.changes == reviewer) checkReview(changes, isOwn);
 }
 

@@ -24,7 +24,8 @@ class Rights {
 
  private:
   bool isOwner(const std::string& objectId) const;
-  bool names(const Json& owner) const;
+  const std::string& callersName() const;  // as the class's objects name their owner
+  bool isCaller(const Json& record) const;
   void checkReview(const Json& fields, bool isAuthor) const;
 
   Objects& objects_;
