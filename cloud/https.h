@@ -17,9 +17,9 @@ class Body {
  public:
   explicit Body(const httplib::ContentReader* reader) : reader_(reader) {}
 
-  void read(
-      const std::function<bool(std::string_view piece)>& take);  // false: the rest is passed over, and 500
-  std::string text(std::size_t most);                            // longer ones end with 413
+  // Where `take` gives false, the rest is passed over and it ends with 500.
+  void read(const std::function<bool(std::string_view piece)>& take);
+  std::string text(std::size_t most);  // longer ones end with 413
   void drop();
 
  private:
@@ -33,7 +33,6 @@ class HttpsServer {
 
   // `name` is what tests call the service when they make it fail.
   HttpsServer(std::string name, const Place& place, Answer answer);
-
   ~HttpsServer();
 
   bool listen(const std::string& address, int port);  // begins beside; false when the port is taken

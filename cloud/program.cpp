@@ -123,7 +123,7 @@ int run(const Options& options) {
   if (!web.listen(address, place->port("applicationId")) ||
       !files.listen(address, place->port("storageHost")) || !ftp.listen(address, place->port("ftpPort"))) {
     print("Another program uses one of the ports that the services in " + options.folder + " need");
-    return 1;
+    _exit(1);  // as below: some of them may be at work already
   }
   print("The services run at " + (*place)["webAddress"]);
   auto ready = std::to_string(getpid()) + "\n";
