@@ -6,27 +6,17 @@
 //   anna.touch("assets/read.png");
 //   anna.pass(2s);                                         // two seconds of the app's time, in a moment
 //   EXPECT_EQ(anna.toasts(), Texts{"Sign-up successful. "});
+//   EXPECT_EQ(ben.run([](std::string book) { return app::starsOf(book); }, "Lion"), 5);
 //
-// An app that crashes, hangs or leaks fails the test.
+// An app that crashes, hangs or leaks fails the test, and so does an error in one of its callbacks.
 #pragma once
 
+#include <gtest/gtest.h>
 #include <sys/types.h>
 
-#include "engine/engine.h"
+#include "tests/support/inside.h"
 
 class Cloud;
-using Texts = std::vector<std::string>;
-
-// Something on the stage, as the app had it when it was asked.
-struct Seen {
-  std::string name, what;  // `what`: a picture's path, a text, a field's placeholder, or the kind of shape
-  std::string text;        // typed into a field
-  double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 0;  // alpha: with that of all its groups
-  engine::Box bounds;                                                    // on the canvas
-  bool visible = false;                                                  // with all its groups
-  int order = -1;                                        // from the bottom up; what floats comes last
-  explicit operator bool() const { return order >= 0; }  // there at all
-};
 
 struct AppOptions {
   std::function<void()> script{};       // in place of the app's own start script, for tests of the engine
@@ -34,9 +24,30 @@ struct AppOptions {
   const Cloud* cloud = nullptr;         // none: the app finds no services
   engine::Json settings{};              // more settings
   unsigned seed = 1;
-  std::int64_t clock = 1'709'629'622;  // the time of day at the start: 5 March 2024, 09:07:02
+  std::int64_t clock =
+      1'709'629'622;  // the time of day at the start: 5 March 2024, 09:07:02 in the app's zone, UTC
   bool simulator = false;
   std::string folder{};  // of another app, to go on with what it has kept
+};
+
+// How a function that has no captures is called with a list of values.
+template <class F>
+struct Signature : Signature<decltype(&F::operator())> {};
+template <class F, class R, class... P>
+struct Signature<R (F::*)(P...) const> {
+  static_assert(std::is_empty_v<F>,
+                "The app is another process: it knows nothing of what a function captures");
+  using Result = R;
+  static constexpr std::size_t arity = sizeof...(P);
+  static engine::Json call(const engine::Json& in) {
+    return [&]<std::size_t... i>(std::index_sequence<i...>)->engine::Json {
+      if constexpr (std::is_void_v<R>)
+        return F()(in[i].template get<std::decay_t<P>>()...), nullptr;
+      else
+        return F()(in[i].template get<std::decay_t<P>>()...);
+    }
+    (std::index_sequence_for<P...>());
+  }
 };
 
 class App {
@@ -49,43 +60,56 @@ class App {
   // ---- Its life ----
   void end();    // as by the user: the exit event comes first
   void kill();   // as by a power cut
-  void start();  // once more on the same folders
+  void start();  // once more on the same folders, an hour later
   bool running() const { return process_ > 0; }
   void suspend();
   void resume();
 
   // ---- Time ----
   void pass(engine::Ms time);
-  void settle();  // until nothing runs beside any more: requests, archives
+  // Until nothing runs beside any more: requests, archives. With a time, that passes too, and what is asked
+  // for meanwhile is answered at once.
+  void settle(engine::Ms time = engine::Ms(0));
 
   // ---- Hands ----
   void touch(double x, double y);
-  void touch(
-      const std::string& target);  // the middle of what `find` finds; a test failure when it isn't to be seen
-  void drag(std::vector<std::pair<double, double>> way, engine::Ms time = std::chrono::milliseconds(200));
+  void touch(const std::string& target);  // the middle of what `find` finds; it has to be visible
+  void drag(const std::vector<std::pair<double, double>>& way, engine::Ms time = engine::Ms(200),
+            int finger = 1);
   void finger(int id, engine::Phase phase, double x, double y);  // for several at once
   void type(const std::string& text);
-  void key(const std::string& name);  // pressed and released
+  void key(const engine::Key& key);  // pressed and released
+  void key(const char* name) { key(engine::Key{.name = name}); }
   void fill(const std::string& field,
             const std::string& text);  // touches the field, replaces what stands in it
 
   // ---- Eyes ----
-  Seen find(const std::string& target);  // by name, path or text; the topmost that is visible, else any
+  Seen find(const std::string& target);  // by name, path or text; the topmost that shows, else any
   std::vector<Seen> all(const std::string& target = "");
-  bool shows(const std::string& target);  // visible, and not clear
-  Texts toasts();                         // that can be read now
-  Texts alerts();                         // the messages, the open one first
+  bool shows(const std::string& target) { return find(target).shows; }
+  Texts toasts();  // that can be read now
+  Texts alerts();  // the messages, the open one first
   void pressAlert(const std::string& button);
   std::string screen();
   Texts printed();  // all lines since the start
   bool printed(const std::string& part);
+  Texts errors();        // what callbacks have thrown; takes them, so that they don't fail the test
   std::string copied();  // in the clipboard
   Texts opened();        // addresses given to the system's browser
   void saveScreen(const std::string& pngFile);
 
   // ---- Inside ----
-  // Runs a function in the app's own process. Without captures: only `in` gets there.
-  engine::Json run(engine::Json (*act)(const engine::Json& in), const engine::Json& in = {});
+  // Runs a function without captures in the app's own process. What it takes and gives back travels as JSON;
+  // expectations may stand in it.
+  template <class F, class... Args>
+  requires std::is_class_v<F> &&(Signature<F>::arity == sizeof...(Args)) auto run(F, const Args&... args) {
+    using Result = typename Signature<F>::Result;
+    engine::Json answer = ask(Signature<F>::call, engine::Json::array({engine::Json(args)...}));
+    if constexpr (!std::is_void_v<Result>) return answer.is_null() ? Result() : answer.get<Result>();
+  }
+  engine::Json run(engine::Json (*act)(const engine::Json& in), const engine::Json& in = {}) {
+    return ask(act, in);
+  }
   void run(void (*act)());
 
   // ---- The disk ----
@@ -95,18 +119,28 @@ class App {
   std::string read(const std::string& file) const;  // "documents/msgFromUser.txt"; "" when there is none
   void write(const std::string& file, const std::string& bytes) const;
   bool has(const std::string& file) const;
-  int diskOperations();       // so far, since the start
-  void failOperation(int n);  // the n-th from now on fails, as on a full disk
-  void dieAtOperation(int n);
+  int diskOperations();        // so far, since the start
+  void failOperation(int n);   // the n-th from now on fails, as on a full disk
+  void dieAtOperation(int n);  // the app ends right there; calls do nothing from then on until `start`
 
  private:
-  engine::Json ask(const char* what, engine::Json arguments = {});
-  void gone(const std::string& during);
+  engine::Json ask(engine::Json (*act)(const engine::Json& in), const engine::Json& in);
+  engine::Json hear();
+  std::string ended();
 
   AppOptions options_;
   std::string folder_;
-  bool ownsFolder_;
   pid_t process_ = 0;
   int socket_ = -1;
   bool mayDie_ = false;
+  Texts errors_;
 };
+
+// Runs a test within an app that has an empty stage (see inside.h).
+inline void inApp(std::function<void()> test) { App app({.script = std::move(test)}); }
+
+// Lets every single change to the disk that `act` leads to fail, one after the other, and then lets the app
+// end there. Each time `prepare` sets the scene in a fresh app, and `check` looks at it when it has been
+// started again.
+void withEveryFault(const AppOptions& options, const std::function<void(App&)>& prepare,
+                    const std::function<void(App&)>& act, const std::function<void(App&)>& check);

@@ -59,16 +59,17 @@ TEST(Start, AsksBeforeTheBackKeyEndsIt) {
   app.key("escape");
   EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"});
   app.pressAlert("NO");
-  EXPECT_FALSE(app.run([](const Json&) -> Json { return quitting(); }).get<bool>());
+  EXPECT_TRUE(app.running());
   app.key("escape");
   app.pressAlert("YES");
-  EXPECT_TRUE(app.run([](const Json&) -> Json { return quitting(); }).get<bool>());
+  EXPECT_FALSE(app.running());
 }
 
 TEST(Start, ShowsAnErrorAndGoesOn) {
   App app;
   app.run([] { after(10ms, [] { throw std::runtime_error("a page is missing"); }); });
   app.pass(50ms);
+  EXPECT_EQ(app.errors(), Texts{"a page is missing"});
   ASSERT_EQ(app.alerts().size(), 1u);
   EXPECT_EQ(app.alerts()[0].find("a page is missing \nStackTrace: "), 0u);
   app.pressAlert("OK");

@@ -1,0 +1,199 @@
+#include "tests/support/inside.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <filesystem>
+#include <mutex>
+
+#include "engine/stage/node.h"
+#include "engine/text/typing.h"
+
+using namespace engine;
+
+namespace inside {
+namespace {
+
+constexpr Ms frame{1000.0 / 60};
+
+std::mutex recording;
+Record sofar;
+Texts errors;
+std::atomic<int> changes = 0, faultAt = 0;
+std::atomic<Fault> fault = Fault::none;
+
+void finishWork() {
+  auto giveUp = std::chrono::steady_clock::now() + 30s;
+  while (pendingWork() > 0) {
+    if (waitForPosted(100ms)) runPosted();
+    if (std::chrono::steady_clock::now() > giveUp)
+      throw std::runtime_error("What runs beside the app doesn't end");
+  }
+}
+
+// Ends at the very moment that is asked for, so that what is due then has run.
+void passFrames(Ms time, const std::function<void()>& between) {
+  between();
+  for (Ms end = now() + time; now() < end; between()) {
+    Ms left = end - now();
+    passFrame(left < frame * 1.001 ? left : frame);
+  }
+}
+
+Box common(const Box& a, const Box& b) {
+  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+          std::min(a.bottom, b.bottom)};
+}
+
+struct Look {
+  std::vector<Seen> all;
+  struct Hearer {  // of touches
+    int order;
+    Box bounds;
+  };
+  std::vector<Hearer> hearers;
+  std::vector<int> last;  // for each, the order of the last thing inside it
+
+  // `window` is what the groups around leave to be seen.
+  void at(Node& node, const Box& window, bool visible, double alpha, bool floating) {
+    Object object(&node);
+    Box bounds = object.bounds(), part = common(bounds, window);
+    visible &= node.visible;
+    alpha *= object.alpha();
+    bool shows = visible && alpha > 0 && part.width() > 0 && part.height() > 0;
+    int order = int(last.size());
+    last.push_back(order);
+    if ((node.touched || node.tapped || node.swallows) && visible && (shows || node.touchableWhenClear))
+      hearers.push_back({order, part});
+    if (node.content || !node.name.empty())
+      all.push_back({.name = node.name,
+                     .what = node.content ? node.content->describe() : "a group",
+                     .text = Field(object).text(),
+                     .x = object.x(),
+                     .y = object.y(),
+                     .xScale = object.xScale(),
+                     .yScale = object.yScale(),
+                     .rotation = object.rotation(),
+                     .alpha = alpha,
+                     .width = node.width,
+                     .height = node.height,
+                     .bounds = bounds,
+                     .visible = visible,
+                     .shows = shows,
+                     .floating = floating,
+                     .order = order});
+    for (Node* child = node.lowest; child; child = child->above) at(*child, part, visible, alpha, floating);
+    last[order] = int(last.size()) - 1;
+  }
+};
+
+}  // namespace
+
+void pass(Ms time) {
+  passFrames(time, [] { runPosted(); });
+}
+void settle(Ms time) { passFrames(time, finishWork); }
+
+void touch(double x, double y, int finger) { drag({{x, y}}, 0ms, finger); }
+
+void drag(const std::vector<std::pair<double, double>>& way, Ms time, int finger) {
+  auto [x, y] = way.at(0);
+  touchEvent(finger, Phase::began, x, y);
+  Ms each = time / std::max(1.0, way.size() - 1.0);
+  int steps = std::max(1, int(each / frame));
+  for (std::size_t i = 1; i < way.size(); ++i)
+    for (int step = 1; step <= steps; ++step) {
+      pass(each / steps);
+      double part = double(step) / steps;
+      x = std::lerp(way[i - 1].first, way[i].first, part);
+      y = std::lerp(way[i - 1].second, way[i].second, part);
+      touchEvent(finger, Phase::moved, x, y);
+    }
+  touchEvent(finger, Phase::ended, x, y);
+}
+
+void press(Key key, std::string_view characters) {
+  typeKey(key, characters);
+  key.down = false;
+  typeKey(key);
+}
+
+void type(std::string_view text) {
+  while (!text.empty()) {
+    std::size_t length = 1;  // of one UTF-8 character
+    while (length < text.size() && (text[length] & 0xc0) == 0x80) ++length;
+    auto character = text.substr(0, length);
+    if (character == "\n")
+      press({.name = "enter"});
+    else
+      press({.name = length == 1 ? keyName(std::toupper(character[0])) : ""}, character);
+    text.remove_prefix(length);
+  }
+}
+
+std::vector<Seen> look() {
+  Look look;
+  for (Node* root : {&stage(), &floaters()})
+    for (Node* node = root->lowest; node; node = node->above)
+      look.at(*node, {0, 0, canvasWidth, canvasHeight}, true, 1, root == &floaters());
+  for (auto& seen : look.all)
+    seen.covered = std::ranges::any_of(look.hearers, [&](const Look::Hearer& hearer) {
+      auto& box = seen.bounds;
+      return hearer.order > look.last[seen.order] &&
+             hearer.bounds.holds((box.left + box.right) / 2, (box.top + box.bottom) / 2);
+    });
+  return std::move(look.all);
+}
+
+Texts takeErrors() { return std::exchange(errors, {}); }
+
+Record record() {
+  std::lock_guard lock(recording);
+  sofar.diskOperations = changes;
+  return sofar;
+}
+
+void setFault(int n, Fault kind) {
+  fault = kind;
+  faultAt = changes + n;
+}
+
+void begin(const Setup& setup) {
+  setenv("TZ", "UTC0", 1);
+  tzset();
+  onPrint([](std::string_view line) {
+    std::lock_guard lock(recording);
+    sofar.printed.emplace_back(line);
+  });
+  setLoopHooks({.failed = [](std::exception_ptr error) {
+    try {
+      std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+      errors.emplace_back(known.what());
+    } catch (...) {
+      errors.emplace_back("An unknown error");
+    }
+    callbackFailed(error);
+  }});
+  setNeighbours(
+      {.openAddress = [](const std::string& address) { return sofar.opened.push_back(address), true; },
+       .copyText = [](const std::string& text) { sofar.copied = text; },
+       .copiedText = [] { return sofar.copied; }});
+  auto built = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
+  setFolders({built / "resources", setup.folder + "/documents", setup.folder + "/caches",
+              setup.folder + "/temporary"});
+  if (!openSettings(setup.folder + "/settings.json") || !changeSettings(setup.settings))
+    throw std::runtime_error("The settings can't be kept");
+  setPlatform({.simulator = setup.simulator});
+  seedRandom(setup.seed);
+  setClockTime(setup.clock);
+  setFaultSource(
+      [](std::string_view, std::string_view) { return ++changes == faultAt ? fault.load() : Fault::none; });
+
+  if (setup.beforeStart) setup.beforeStart();
+  guarded(setup.script);
+  systemEvent(SystemEvent::start);
+  runPosted();
+}
+
+}  // namespace inside
