@@ -167,6 +167,10 @@ void onBeforePress(std::function<void(const Object&)> act) { hands().beforePress
 
 void touchEvent(int id, Phase phase, double x, double y) {
   auto& h = hands();
+  if (h.holdsAll.node() && !h.holdsAll.exists()) {  // it has gone: nobody hears the rest of these touches
+    h.holdsAll = {};
+    for (auto& [_, finger] : h.fingers) finger.silenced = true;
+  }
   if (phase == Phase::began) {
     if (!h.manyFingers && !h.fingers.empty()) return;
     h.fingers[id] = {.xStart = x, .yStart = y, .x = x, .y = y, .holder = {}, .tapChain = {}};
@@ -179,11 +183,8 @@ void touchEvent(int id, Phase phase, double x, double y) {
 
   Touch touch{id, phase, x, y, finger.xStart, finger.yStart, {}};
   std::vector<Object> targets;
-  if (h.holdsAll.node()) {
-    if (h.holdsAll.exists())
-      targets = {h.holdsAll};
-    else
-      h.holdsAll = {}, finger.silenced = true;
+  if (h.holdsAll.exists()) {
+    targets = {h.holdsAll};
   } else if (finger.holder.node()) {
     if (finger.holder.exists())
       targets = {finger.holder};

@@ -1,0 +1,64 @@
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+std::string steps;
+
+Module screen(const std::string& path, std::function<void()> whileCreating = {}) {
+  auto step = [=](const char* name) { return [=] { steps += path + "." + name + " "; }; };
+  return {path,          step("load"), [=] { step("create")(), whileCreating ? whileCreating() : void(); },
+          step("enter"), step("exit"), step("destroy")};
+}
+std::string hear(const std::function<void()>& act) {
+  steps.clear();
+  act();
+  return steps;
+}
+
+}  // namespace
+
+TEST(Screens, TakeTheirStepsInOrder) {
+  inApp([] {
+    setModules({screen("menu"),
+                screen("creator.page"),
+                screen("door", [] { goTo("menu"); }),
+                screen("broken", [] { throw std::runtime_error("no paper"); }),
+                {"words", [] { steps += "words "; }}});
+    struct {
+      const char *path, *steps, *screen;
+    } cases[] = {
+        {"menu", "menu.load menu.create menu.enter ", "menu"},
+        {"menu", "", "menu"},
+        {"nowhere", "", "menu"},
+        {"words", "", "menu"},  // no screen
+        {"creator.page", "menu.exit creator.page.load creator.page.create creator.page.enter menu.destroy ",
+         "creator.page"},
+        {"menu", "creator.page.exit menu.create menu.enter creator.page.destroy ", "menu"},
+        {"creator.page", "menu.exit creator.page.create creator.page.enter menu.destroy ", "creator.page"},
+        {"door",
+         "creator.page.exit door.load door.create door.exit menu.create menu.enter door.destroy "
+         "creator.page.destroy ",
+         "menu"},
+        {"broken", "menu.exit broken.load broken.create broken.enter menu.destroy ", "broken"},
+    };
+    for (auto& [path, expected, screen] : cases) {
+      EXPECT_EQ(hear([&] { goTo(path); }), expected) << path;
+      EXPECT_EQ(currentScreen(), screen);
+    }
+    EXPECT_EQ(inside::takeErrors(), Texts{"no paper"});
+    EXPECT_EQ(hear([] { EXPECT_TRUE(load("words") && load("words")); }), "words ");
+    EXPECT_FALSE(load("nowhere"));
+  });
+}
+
+TEST(Screens, TheSystemTellsOfItsEvents) {
+  App app({.script = [] {
+    onSystem([](SystemEvent event) { print("event " + std::to_string(int(event))); });
+    print("script");
+  }});
+  app.suspend();
+  app.resume();
+  EXPECT_EQ(app.printed(), (Texts{"script", "event 0", "event 1", "event 2"}));
+}

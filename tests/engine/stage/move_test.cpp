@@ -1,0 +1,132 @@
+#include <cmath>
+
+#include "tests/support/app.h"
+
+using namespace engine;
+using inside::pass;
+
+TEST(Move, EndsExactlyAndThenGoesOnWithoutAGap) {
+  inApp([] {
+    auto ball = circle(5).at(0.1, 0);
+    double there = 1.0 / 3;
+    std::vector<double> seen;
+    move(ball, {.x = there}, 250ms, {.then = [&] {
+           seen = {ball.x(), ball.y(), now().count()};
+           move(ball, {.y = 100}, 100ms);
+         }});
+    pass(125ms);
+    EXPECT_NEAR(ball.x(), (0.1 + there) / 2, 1e-12);
+    pass(175ms);
+    EXPECT_EQ(seen, (std::vector<double>{there, 0, 250}));
+    EXPECT_NEAR(ball.y(), 50, 1e-9);
+    move(ball, {.alpha = 0});  // half a second when nothing else is said
+    pass(250ms);
+    EXPECT_NEAR(ball.alpha(), 0.5, 1e-9);
+    EXPECT_EQ(ball.y(), 100);
+  });
+}
+
+TEST(Move, EasesAsNamed) {
+  struct {
+    Easing easing;
+    double half;  // of the way, after half the time
+  } cases[] = {{linear, 0.5},
+               {quadIn, 0.25},
+               {quadOut, 0.75},
+               {quadInOut, 0.5},
+               {cubicIn, 0.125},
+               {cubicOut, 0.875},
+               {cubicInOut, 0.5},
+               {sineIn, 1 - std::sqrt(0.5)},
+               {sineOut, std::sqrt(0.5)},
+               {sineInOut, 0.5},
+               {expoIn, 1 / 32.0},
+               {expoOut, 31 / 32.0},
+               {expoInOut, 0.5},
+               {backIn, -0.0876975},
+               {backOut, 1.0876975},
+               {backInOut, 0.5},
+               {thereAndBack, 1}};
+  inApp([&] {
+    for (auto& [easing, half] : cases) {
+      auto ball = circle(5).x(10);
+      move(ball, {.x = 110}, 200ms, {.easing = easing});
+      pass(100ms);
+      EXPECT_NEAR(ball.x(), 10 + 100 * half, 1e-4) << int(easing);
+      pass(100ms);
+      EXPECT_EQ(ball.x(), easing == thereAndBack ? 10 : 110) << int(easing);
+    }
+  });
+}
+
+TEST(Move, TheNewestOwnsAValueOnceItsDelayIsOver) {
+  inApp([] {
+    auto ball = circle(5);
+    int completed = 0;
+    Way count{.then = [&] { ++completed; }};
+    move(ball, {.x = 100, .y = 100}, 100ms, count);
+    move(ball, {.x = 0}, 100ms, {.delay = 50ms, .then = count.then});
+    EXPECT_EQ(heading(ball).x, 100);
+    pass(50ms);
+    EXPECT_NEAR(ball.x(), 50, 1e-9);
+    pass(50ms);
+    EXPECT_NEAR(ball.x(), 25, 1e-9);  // from where it was when the delay was over
+    EXPECT_EQ(ball.y(), 100);
+    EXPECT_EQ(heading(ball).x, 0);
+    EXPECT_EQ(completed, 1);
+    pass(50ms);
+    EXPECT_EQ(ball.x(), 0);
+    EXPECT_EQ(completed, 2);
+  });
+}
+
+TEST(Move, AValueThatIsSetStandsUnlessItIsNudged) {
+  inApp([] {
+    auto ball = circle(5);
+    int completed = 0;
+    move(ball, {.x = 100, .y = 100}, 100ms, {.then = [&] { ++completed; }});
+    pass(50ms);
+    ball.x(7);
+    nudge(ball, {.y = 7});
+    EXPECT_EQ(ball.y(), 7);
+    pass(50ms);
+    EXPECT_EQ(ball.x(), 7);
+    EXPECT_EQ(ball.y(), 100);
+    EXPECT_EQ(completed, 1);
+  });
+}
+
+TEST(Move, EndsSilentlyWhenCancelledOrRemoved) {
+  inApp([] {
+    int completed = 0;
+    auto start = [&](Object& ball) { return move(ball, {.x = 100}, 100ms, {.then = [&] { ++completed; }}); };
+    auto kept = circle(5), gone = circle(5), stopped = circle(5);
+    Move first = start(kept), second = start(gone), third = start(stopped);
+    pass(50ms);
+    first.cancel(), first.cancel();
+    gone.remove();
+    stopMoves(stopped);
+    Move().cancel();
+    pass(200ms);
+    EXPECT_FALSE(first.running() || second.running() || third.running());
+    EXPECT_NEAR(kept.x(), 50, 1e-9);
+    EXPECT_NEAR(gone.x(), 50, 1e-9);
+    EXPECT_EQ(completed, 0);
+    EXPECT_EQ(untilDue(), std::nullopt);  // a page at rest
+  });
+}
+
+TEST(Move, WithoutTimeItEndsInTheNextFrame) {
+  inApp([] {
+    int turns = 0;
+    auto ball = circle(5);
+    std::function<void()> turn = [&] { move(ball, {.rotation = ++turns * 90.0}, -3ms, {.then = turn}); };
+    turn();
+    EXPECT_EQ(ball.rotation(), 0);
+    for (int frame = 1; frame <= 3; ++frame) {
+      passFrame(16ms);
+      EXPECT_EQ(ball.rotation(), frame * 90);
+      EXPECT_EQ(turns, frame + 1);
+    }
+  });
+}

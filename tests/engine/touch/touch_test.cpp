@@ -1,0 +1,227 @@
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+std::string heard;
+
+void finger(int id, Phase phase, double x, double y = 50) { touchEvent(id, phase, x, y); }
+
+// Writes down what it hears: 'b' for began, 'm', 'e', 'c', or 't' and the count of a tap.
+Object listener(const std::string& name, double x = 50, bool takes = true) {
+  return rectangle(40, 40)
+      .at(x, 50)
+      .name(name)
+      .onTouch([=](const Touch& touch) {
+        heard += name + "bmec"[int(touch.phase)] + " ";
+        return takes;
+      })
+      .onTap([=](const Tap& tap) {
+        heard += name + "t" + std::to_string(tap.count) + " ";
+        return takes;
+      });
+}
+
+std::string hear(const std::function<void()>& act) {
+  heard.clear();
+  act();
+  return heard;
+}
+std::string tap(double x = 50, double y = 50) {
+  return hear([=] { inside::touch(x, y); });
+}
+
+}  // namespace
+
+TEST(Touch, GoesToTheTopmostThatListens) {
+  inApp([] {
+    listener("a");
+    listener("b");
+    listener("c", 50, false);
+    rectangle(900, 600).at(centreX, centreY);  // air
+    EXPECT_EQ(tap(), "cb bb ce be ct1 bt1 ");
+  });
+}
+
+TEST(Touch, HitsWhatShowsThere) {
+  struct {
+    const char* what;
+    std::function<void(Object&)> change;
+    double x, y;
+    bool hit;
+  } cases[] = {
+      {"itself", [](Object&) {}, 69, 50, true},
+      {"beside it", [](Object&) {}, 71, 50, false},
+      {"hidden", [](Object& box) { box.hide(); }, 50, 50, false},
+      {"clear", [](Object& box) { box.alpha(0); }, 50, 50, false},
+      {"clear but touchable", [](Object& box) { box.alpha(0).touchableWhenClear(); }, 50, 50, true},
+      {"without a size", [](Object& box) { box.scale(0); }, 50, 50, false},
+      {"mirrored", [](Object& box) { box.anchor(topLeft).xScale(-1); }, 20, 60, true},
+      {"mirrored away", [](Object& box) { box.anchor(topLeft).xScale(-1); }, 60, 60, false},
+      {"turned", [](Object& box) { box.size(200, 2).rotation(90); }, 50, 140, true},
+      {"turned away", [](Object& box) { box.size(200, 2).rotation(90); }, 140, 50, false},
+      {"in a scaled group", [](Object& box) { box.into(group().scale(3)); }, 170, 150, true},
+      {"in a hidden group", [](Object& box) { box.into(group().hide()); }, 50, 50, false},
+      {"inside a cut", [](Object& box) { box.into(group().cut(100, 100)); }, 45, 45, true},
+      {"outside a cut", [](Object& box) { box.into(group().cut(100, 100)); }, 55, 45, false},
+  };
+  for (auto& [what, change, x, y, hit] : cases)
+    inApp([&] {
+      auto box = listener("a");
+      change(box);
+      EXPECT_EQ(tap(x, y), hit ? "ab ae at1 " : "") << what;
+    });
+}
+
+TEST(Touch, AGroupIsHitWhereItsChildrenAre) {
+  inApp([] {
+    int touches = 0;
+    Group page = group();
+    rectangle(10, 10).at(20, 20).into(page);
+    rectangle(10, 10).at(80, 20).into(page);
+    page.onTap([&] { ++touches; });
+    tap(20, 20), tap(50, 20), tap(80, 20);
+    EXPECT_EQ(touches, 2);
+  });
+}
+
+TEST(Touch, EveryPhaseIsLookedUpAnewUnlessItIsHeld) {
+  inApp([] {
+    listener("a", 50), listener("b", 150);
+    auto drag = [] { inside::drag({{50, 50}, {150, 50}}, 1ms); };
+    EXPECT_EQ(hear(drag), "ab bm be ");
+    auto holder = rectangle(40, 40).at(50, 50);
+    holder.onTouch([&](const Touch& touch) {
+      if (touch.began()) touch.hold(), holder.hide();
+      heard += "h"s + "bmec"[int(touch.phase)] + (touch.movedBy(99) ? "! " : " ");
+    });
+    EXPECT_EQ(hear(drag), "hb hm! he! ");
+    holder.show().onTouch([&](const Touch& touch) { touch.hold(), heard += "x ", holder.remove(); });
+    EXPECT_EQ(hear(drag), "x ");  // nobody hears the rest
+    EXPECT_EQ(hear(drag), "ab bm be ");
+  });
+}
+
+TEST(Touch, OneCanHoldAllFingers) {
+  inApp([] {
+    allowManyFingers(true);
+    auto a = listener("a", 50), b = listener("b", 150);
+    auto twoFingers = [] {
+      finger(1, Phase::began, 50), finger(2, Phase::began, 150);
+      finger(1, Phase::moved, 51), finger(2, Phase::ended, 150), finger(1, Phase::ended, 51);
+    };
+    EXPECT_EQ(hear(twoFingers), "ab bb am be bt1 ae at2 ");
+    holdAllTouches(a);
+    EXPECT_EQ(hear(twoFingers), "ab ab am ae at3 ae at4 ");
+    releaseAllTouches();
+    holdAllTouches(b);
+    EXPECT_EQ(hear([&] {
+                finger(1, Phase::began, 50), finger(2, Phase::began, 50);
+                b.remove();
+                finger(1, Phase::moved, 51), finger(2, Phase::moved, 51);
+                finger(3, Phase::began, 50);  // a new touch is a new touch
+              }),
+              "bb bb ab ");
+    dropTouches();
+    allowManyFingers(false);
+    EXPECT_EQ(hear(twoFingers), "ab am ae at5 ");
+  });
+}
+
+TEST(Touch, ATapIsADeliveryOfItsOwn) {
+  inApp([] {
+    listener("a");
+    Object newer, b = rectangle(40, 40).at(50, 50).onTouch([] {});  // takes touches, not taps
+    EXPECT_EQ(tap(), "at1 ");
+    EXPECT_EQ(tap(), "at2 ");
+    inside::pass(501ms);
+    EXPECT_EQ(tap(), "at1 ");
+    b.remove();
+    inside::pass(1s);
+    struct {
+      const char* what;
+      double to;
+      std::function<void()> meanwhile;
+      const char* heard;
+    } cases[] = {
+        {"a finger that trembles", 59, [] {}, "ab ae at1 "},
+        {"a finger that moves away and back", 61, [] { finger(1, Phase::moved, 50); }, "ab am ae "},
+        {"something new in between", 50, [&] { newer = listener("n"); }, "ab ne at1 "},
+        {"what was touched has gone", 50, [&] { newer.remove(); }, "nb ae "},
+    };
+    for (auto& [what, to, meanwhile, expected] : cases) {
+      inside::pass(1s);
+      EXPECT_EQ(hear([&] {
+                  finger(1, Phase::began, 50);
+                  if (to > 60) finger(1, Phase::moved, to), heard = "ab ";
+                  meanwhile();
+                  finger(1, Phase::ended, to > 60 ? 50 : to);
+                }),
+                expected)
+          << what;
+    }
+  });
+}
+
+TEST(Touch, NothingGetsThroughAModalLayer) {
+  inApp([] {
+    listener("a");
+    auto layer = rectangle(500, 500).at(50, 50).swallowTouches();
+    auto button = listener("b", 150);
+    EXPECT_EQ(tap(50), "");
+    EXPECT_EQ(tap(150), "bb be bt2 ");
+    layer.remove();
+    EXPECT_EQ(tap(50), "ab ae at3 ");
+  });
+}
+
+TEST(Touch, AButtonMayVanishInItsOwnHandler) {
+  inApp([] {
+    std::string done;
+    auto button = rectangle(40, 40).at(50, 50);
+    button.onPress([&] { done += "pressed "; })
+        .onRelease([&done, button, long_ = std::string(100, 'x')]() mutable {
+          button.remove();
+          done += "released " + long_.substr(99);  // the handler still has what it holds
+        });
+    inside::drag({{50, 50}, {500, 500}});  // wherever the finger is by then
+    inside::touch(50, 50);
+    EXPECT_EQ(done, "pressed released x");
+  });
+}
+
+TEST(Touch, AnErrorTellsWhatWasTouched) {
+  inApp([] {
+    Failure told;
+    onFailure([&](const Failure& failure) { told = failure; });
+    listener("a");
+    rectangle(40, 40).at(50, 50).name("star").onTouch([] { throw std::runtime_error("no sky"); });
+    EXPECT_EQ(tap(), "at1 ");
+    EXPECT_EQ(told.message, "no sky");
+    EXPECT_NE(told.trace.find("star"), std::string::npos) << told.trace;
+    EXPECT_EQ(inside::takeErrors().size(), 2u);
+  });
+}
+
+TEST(Keys, TheNewestListenerHearsFirst) {
+  inApp([] {
+    auto listen = [](const char* name, bool takes) {
+      return onKey([=](const Key& key) {
+        if (key.down) heard += name + key.name + " ";
+        return takes;
+      });
+    };
+    auto press = [](const char* name) { return hear([=] { inside::press({.name = name}); }); };
+    listen("a:", true);
+    auto newer = listen("b:", false);
+    EXPECT_EQ(press("left"), "b:left a:left ");
+    EXPECT_EQ(press("escape"), "b:back a:back ");
+    setPlatform({.name = "Win"});
+    EXPECT_EQ(press("escape"), "b:escape a:escape ");
+    auto newest = listen("c:", true);
+    EXPECT_EQ(press("x"), "c:x ");
+    newest.remove(), newest.remove(), newer.remove();
+    EXPECT_EQ(press("x"), "a:x ");
+  });
+}
