@@ -1,0 +1,278 @@
+// Sounds on the real device, through OpenAL. A thread of its own unpacks them and keeps the device fed; it
+// alone speaks to OpenAL. When the device goes, it waits for the next one and takes up each sound where it is
+// by then.
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <dlfcn.h>
+
+#include <array>
+#include <condition_variable>
+#include <cstdlib>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <thread>
+
+#include "engine/sound/output.h"
+
+namespace engine {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr int pieces = 4, pieceFrames = 4096;  // a third of a second ahead
+constexpr Ms mayLead = 100ms, mayLag = 500ms;
+constexpr std::chrono::milliseconds rhythm = 20ms, patience = 2s;
+
+struct Wanted {
+  Track track{};  // as it was at `since`
+  Clock::time_point since{};
+  enum { playing, over, silent } state = playing;
+
+  Track now() const { return track.after(Clock::now() - since); }
+};
+
+// A sound on its way to the device.
+class Source {
+ public:
+  explicit Source(const Wanted& wanted) : sound_(*wanted.track.sound), reader_(wanted.track.sound) {
+    alGenSources(1, &source_);
+    alGenBuffers(pieces, buffers_.data());
+    alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
+    Track now = wanted.now();
+    startAt(now.at - wanted.track.at < mayLag * now.speed ? wanted.track : now);
+  }
+  ~Source() {
+    empty();
+    alDeleteSources(1, &source_);
+    alDeleteBuffers(pieces, buffers_.data());
+  }
+  Source(const Source&) = delete;
+  Source& operator=(const Source&) = delete;
+
+  // False when nothing more is to be heard of it.
+  bool follow(const Wanted& wanted) {
+    Track track = wanted.now();
+    bool silent = wanted.state == Wanted::silent;
+    if (silent && std::exchange(hushed_, true)) return false;
+    alSourcef(source_, AL_GAIN, silent ? 0 : float(track.volume));  // a wave that is cut off clicks
+    alSourcef(source_, AL_PITCH, float(track.speed));
+    refill();
+    if (track.loops != 0 && wanted.state == Wanted::playing) keepStep(track);
+    ALint state;
+    alGetSourcei(source_, AL_SOURCE_STATE, &state);
+    if (state != AL_PLAYING && !waits_ && !queued_.empty()) alSourcePlay(source_);
+    return !queued_.empty();
+  }
+
+ private:
+  void empty() {
+    alSourceStop(source_);
+    alSourcei(source_, AL_BUFFER, 0);
+  }
+
+  void startAt(const Track& track) {
+    empty();
+    queued_.clear();
+    free_.assign(buffers_.begin(), buffers_.end());
+    waits_ = false;
+    heard_ = track.at;
+    auto frame = std::int64_t(track.at.count() / 1000 * sound_.rate),
+         all = std::max<std::int64_t>(1, sound_.frames);
+    reader_.seek(frame % all);
+    again_ = track.loops ? track.loops - 1 - frame / all : -1;
+  }
+
+  void refill() {
+    ALint done = 0;
+    alGetSourcei(source_, AL_BUFFERS_PROCESSED, &done);
+    for (; done > 0; --done) {
+      free_.emplace_back();
+      alSourceUnqueueBuffers(source_, 1, &free_.back());
+      heard_ += lengthOf(queued_.front());
+      queued_.pop_front();
+    }
+    while (!free_.empty()) {
+      auto frames = unpack();
+      if (frames == 0) return;
+      alBufferData(free_.back(), AL_FORMAT_STEREO_FLOAT32, samples_.data(),
+                   ALsizei(frames * 2 * sizeof(float)), sound_.rate);
+      alSourceQueueBuffers(source_, 1, &free_.back());
+      free_.pop_back();
+      queued_.push_back(frames);
+    }
+  }
+
+  // The next piece, across the seam of a loop when there is one.
+  std::size_t unpack() {
+    std::size_t frames = 0;
+    for (bool fresh = false; frames < pieceFrames;) {
+      auto got = reader_.read(samples_.data() + 2 * frames, pieceFrames - frames);
+      frames += got;
+      if (frames == pieceFrames || again_ == 0 || (got == 0 && fresh)) break;
+      if (again_ > 0) --again_;
+      reader_.seek(0);
+      fresh = true;
+    }
+    return frames;
+  }
+
+  // After a stall the app's clock is behind what is heard: the sound waits for it. What has fallen far behind
+  // leaves something out.
+  void keepStep(const Track& track) {
+    ALint offset = 0;
+    alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
+    Ms lead = heard_ + lengthOf(offset) - track.at;
+    if (lead < -mayLag) return startAt(track), refill();
+    if (waits_ ? lead > Ms(0) : lead <= mayLead) return;
+    waits_ = !waits_;
+    if (waits_) alSourcePause(source_);
+  }
+
+  Ms lengthOf(std::int64_t frames) const { return Ms(1000.0 * double(frames) / sound_.rate); }
+
+  const SoundFile& sound_;
+  SoundReader reader_;
+  ALuint source_ = 0;
+  std::array<ALuint, pieces> buffers_{};
+  std::vector<ALuint> free_{};
+  std::deque<std::int64_t> queued_;  // the frames in each piece
+  std::array<float, 2 * pieceFrames> samples_;
+  Ms heard_{0};
+  std::int64_t again_ = 0;  // how often it starts over; below 0: without end
+  bool waits_ = false, hushed_ = false;
+};
+
+class Device {
+ public:
+  ~Device() { close(); }
+
+  bool open() {
+    device_ = alcOpenDevice(nullptr);
+    if (!device_) return false;
+    context_ = alcCreateContext(device_, nullptr);
+    if (!alcMakeContextCurrent(context_)) return close(), false;
+    return true;
+  }
+  void close() {
+    alcMakeContextCurrent(nullptr);
+    if (context_) alcDestroyContext(std::exchange(context_, nullptr));
+    if (device_) alcCloseDevice(std::exchange(device_, nullptr));
+  }
+  bool works() const {
+    ALCint connected = 0;
+    if (device_) alcGetIntegerv(device_, ALC_CONNECTED, 1, &connected);
+    return connected;
+  }
+  // At rest it takes no processor time.
+  void rest(bool now) {
+    static auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
+    static auto resume = LPALCDEVICERESUMESOFT(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
+    if (device_ && pause && resume) (now ? pause : resume)(device_);
+  }
+
+ private:
+  ALCdevice* device_ = nullptr;
+  ALCcontext* context_ = nullptr;
+};
+
+class DeviceOutput final : public Output {
+ public:
+  ~DeviceOutput() override {
+    tell([this] { closing_ = true; });
+    thread_.join();
+  }
+  void play(long id, const Track& track) override {
+    tell([&] { wanted_[id] = {track, Clock::now()}; });
+  }
+  void stop(long id) override { leave(id, Wanted::silent); }
+  void end(long id) override { leave(id, Wanted::over); }
+
+ private:
+  void tell(const std::function<void()>& news) {
+    std::lock_guard lock(mutex_);
+    news();
+    news_ = true;
+    changed_.notify_one();
+  }
+  void leave(long id, decltype(Wanted::state) state) {
+    tell([&] {
+      if (auto found = wanted_.find(id); found != wanted_.end()) found->second.state = state;
+    });
+  }
+
+  void run() {
+    Device device;
+    std::map<long, std::unique_ptr<Source>> sources;  // nothing: it has been heard
+    Clock::time_point tried{};
+    bool complained = false;
+    auto keepOpen = [&] {
+      if (device.works()) return true;
+      sources.clear();
+      device.close();
+      if (Clock::now() - tried < patience) return false;
+      tried = Clock::now();
+      bool open = device.open();
+      if (!open && !complained) print("There is no sound device: the app goes on in silence.");
+      complained = !open;
+      return open;
+    };
+
+    keepOpen();
+    std::unique_lock lock(mutex_);
+    while (!closing_) {
+      auto busy = [&] { return closing_ || !wanted_.empty(); };
+      if (!changed_.wait_for(lock, patience, busy)) {
+        device.rest(true);
+        changed_.wait(lock, busy);
+        device.rest(false);
+      }
+      news_ = false;
+      auto wanted = wanted_;
+      lock.unlock();
+
+      bool works = keepOpen();
+      std::vector<long> gone;
+      for (auto& [id, one] : wanted) {
+        bool leaves = one.state != Wanted::playing;
+        if (works) {
+          auto [at, isNew] = sources.try_emplace(id);
+          auto& source = at->second;
+          if (isNew && !leaves) source = std::make_unique<Source>(one);
+          if (source && !source->follow(one)) source = nullptr;
+          if (source) continue;
+        }
+        if (leaves) gone.push_back(id), sources.erase(id);
+      }
+
+      lock.lock();
+      for (long id : gone) wanted_.erase(id);
+      changed_.wait_for(lock, works ? rhythm : patience, [&] { return news_; });
+    }
+  }
+
+  std::mutex mutex_;
+  std::condition_variable changed_;
+  std::map<long, Wanted> wanted_;
+  bool news_ = false, closing_ = false;
+  std::thread thread_{[this] { run(); }};
+};
+
+// The libraries below tell the world when there is no card; one line of our own is enough.
+void saysNothing(const char*, int, const char*, int, const char*, ...) {}
+void hushLibraries() {
+  setenv("ALSOFT_LOGLEVEL", "0", 0);
+  using SetHandler = int (*)(decltype(&saysNothing));
+  if (auto set = reinterpret_cast<SetHandler>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler")))
+    set(saysNothing);
+}
+
+}  // namespace
+
+std::unique_ptr<Output> soundDevice() {
+  hushLibraries();
+  return std::make_unique<DeviceOutput>();
+}
+
+}  // namespace engine

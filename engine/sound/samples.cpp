@@ -1,0 +1,106 @@
+#include "engine/sound/samples.h"
+
+#include <fcntl.h>
+#include <sndfile.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+
+#include "engine/files/disk.h"
+
+namespace engine {
+
+SoundFile::~SoundFile() {
+  if (file >= 0) close(file);
+}
+
+struct Unpacking {
+  const SoundFile& file;
+  sf_count_t at = 0;
+  SF_INFO info{};
+  SNDFILE* sound = nullptr;
+
+  explicit Unpacking(const SoundFile& packed) : file(packed) {
+    static SF_VIRTUAL_IO access{.get_filelen = [](void* self) -> sf_count_t { return of(self).file.size; },
+                                .seek = [](sf_count_t by, int from, void* self) -> sf_count_t {
+                                  auto& [file, at, info, sound] = of(self);
+                                  at = std::clamp<sf_count_t>(by + (from == SEEK_CUR   ? at
+                                                                    : from == SEEK_END ? file.size
+                                                                                       : 0),
+                                                              0, file.size);
+                                  return at;
+                                },
+                                .read = [](void* into, sf_count_t size, void* self) -> sf_count_t {
+                                  return of(self).read(into, size);
+                                },
+                                .write = [](const void*, sf_count_t, void*) -> sf_count_t { return 0; },
+                                .tell = [](void* self) -> sf_count_t { return of(self).at; }};
+    sound = sf_open_virtual(&access, SFM_READ, &info, this);
+  }
+  ~Unpacking() {
+    if (sound) sf_close(sound);
+  }
+  static Unpacking& of(void* self) { return *static_cast<Unpacking*>(self); }
+
+  sf_count_t read(void* into, sf_count_t size) {
+    size = std::min(size, file.size - at);
+    if (file.file < 0)
+      std::memcpy(into, file.bytes.data() + at, size);
+    else
+      size = std::max<sf_count_t>(0, pread(file.file, into, size, at));
+    at += size;
+    return size;
+  }
+};
+
+std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
+  auto place = onDisk(path);
+  if (!place) return {};
+  auto sound = std::make_shared<SoundFile>();
+  sound->file = open(place->c_str(), O_RDONLY | O_CLOEXEC);
+  struct stat info;
+  if (sound->file < 0 || fstat(sound->file, &info) != 0) {
+    disk::failed("play " + disk::nameOf(path));
+    return {};
+  }
+  sound->size = info.st_size;
+  if (keep == Keep::inMemory) {
+    sound->bytes.resize(info.st_size);
+    sound->size = std::max<ssize_t>(0, pread(sound->file, sound->bytes.data(), info.st_size, 0));
+    close(std::exchange(sound->file, -1));
+  }
+  Unpacking first(*sound);
+  if (!first.sound || first.info.channels < 1 || first.info.samplerate < 1) {
+    print("Can't play " + disk::nameOf(path) + ": there is no sound in it that we know");
+    return {};
+  }
+  sound->frames = first.info.frames;
+  sound->rate = first.info.samplerate;
+  return sound;
+}
+
+SoundReader::SoundReader(std::shared_ptr<const SoundFile> file)
+    : file_(std::move(file)), unpacking_(std::make_unique<Unpacking>(*file_)) {}
+SoundReader::~SoundReader() = default;
+
+void SoundReader::seek(std::int64_t frame) {
+  if (unpacking_->sound)
+    sf_seek(unpacking_->sound, std::clamp<sf_count_t>(frame, 0, file_->frames), SEEK_SET);
+}
+
+std::size_t SoundReader::read(float* pairs, std::size_t frames) {
+  if (!unpacking_->sound) return 0;
+  auto channels = std::size_t(unpacking_->info.channels);
+  samples_.resize(frames * channels);
+  auto got = std::size_t(std::max<sf_count_t>(0, sf_readf_float(unpacking_->sound, samples_.data(), frames)));
+  for (std::size_t i = 0; i < got; ++i) {
+    pairs[2 * i] = samples_[i * channels];
+    pairs[2 * i + 1] = samples_[i * channels + (channels > 1)];
+  }
+  return got;
+}
+
+}  // namespace engine

@@ -1,0 +1,203 @@
+// Channels on the app's clock. It alone decides where a sound is and when it ends; an output makes it heard.
+#include "engine/sound/sound.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/during.h"
+#include "engine/base/events.h"
+#include "engine/sound/microphone.h"
+#include "engine/sound/output.h"
+#include "engine/time/time.h"
+
+namespace engine {
+
+struct Sound::State {
+  Path file;
+  std::shared_ptr<const SoundFile> samples;
+  bool isStream;
+  Ms next{0};  // where a stream goes on
+};
+
+struct Voice::State {
+  long id;
+  int channel;
+  Path file;
+  std::shared_ptr<Sound::State> sound;
+  Track track;  // as it was at `since`
+  Ms since;
+  std::function<void(bool)> then;
+  Timer end{};
+};
+
+namespace {
+
+using Playback = std::shared_ptr<Voice::State>;
+
+struct Channels {
+  std::vector<Playback> playing;
+  std::unique_ptr<Output> output = std::make_unique<Silence>();
+  bool onDevice = false;
+  Timer check;
+  long ids = 0;
+};
+Channels& channels() {
+  static Channels one;
+  return one;
+}
+
+bool plays(const Playback& voice) { return voice && std::ranges::count(channels().playing, voice); }
+
+Playback on(int channel) {
+  auto found = std::ranges::find(channels().playing, channel, &Voice::State::channel);
+  return channel && found != channels().playing.end() ? *found : nullptr;
+}
+
+int freeChannel(int wanted) {
+  if (wanted >= 1 && wanted <= 32 && !on(wanted)) return wanted;
+  for (int channel = 1; channel <= 32; ++channel)
+    if (!on(channel)) return channel;
+  return 0;
+}
+
+Track trackNow(const Voice::State& voice) { return voice.track.after(now() - voice.since); }
+
+void finish(Playback voice, bool toItsEnd) {
+  voice->track = trackNow(*voice);
+  voice->since = now();
+  voice->end.cancel();
+  std::erase(channels().playing, voice);
+  if (toItsEnd)
+    channels().output->end(voice->id);
+  else
+    channels().output->stop(voice->id);
+
+  auto sound = std::exchange(voice->sound, nullptr);
+  voice->track.sound = nullptr;
+  if (sound && sound->isStream && sound->samples)
+    sound->next = toItsEnd ? Ms(0) : Ms(std::fmod(voice->track.at.count(), sound->samples->length().count()));
+
+  if (auto then = std::exchange(voice->then, nullptr))
+    guarded([&] {
+      During here([&] { return "the end of the sound " + voice->file.name; });
+      then(toItsEnd);
+    });
+}
+
+void waitForEnd(const Playback& voice) {
+  voice->end.cancel();
+  auto& track = voice->track;
+  if (track.loops == 0) return;
+  Ms left = track.sound ? track.sound->length() * track.loops - track.at : Ms(0);
+  voice->end = after(left / track.speed, [ended = std::weak_ptr(voice)] {
+    if (auto voice = ended.lock()) finish(voice, true);
+  });
+}
+
+void tellOutput(const Playback& voice) {
+  auto& all = channels();
+  if (!voice->channel || !voice->track.sound) return;
+  all.output->play(voice->id, trackNow(*voice));
+  if (!all.onDevice || all.check.running()) return;
+  // After a stall the clock is behind what is heard.
+  all.check = every(100ms, [] {
+    auto& all = channels();
+    if (!all.onDevice || all.playing.empty()) return all.check.cancel();
+    for (auto& voice : all.playing) tellOutput(voice);
+  });
+}
+
+void change(const Playback& voice, const std::function<void(Track&)>& apply) {
+  if (!plays(voice)) return;
+  voice->track = trackNow(*voice);
+  voice->since = now();
+  apply(voice->track);
+  tellOutput(voice);
+}
+
+double usable(double speed) { return std::clamp(speed, 0.1, 10.0); }
+
+}  // namespace
+
+Sound::operator bool() const { return state && state->samples; }
+Ms Sound::length() const { return *this ? state->samples->length() : Ms(0); }
+void Sound::rewind() {
+  if (state) state->next = Ms(0);
+}
+
+Sound loadSound(const Path& file) {
+  return {std::make_shared<Sound::State>(file, openSoundFile(file, Keep::inMemory), false)};
+}
+Sound openStream(const Path& file) {
+  return {std::make_shared<Sound::State>(file, openSoundFile(file, Keep::onDisk), true)};
+}
+
+void Voice::stop() {
+  if (plays(state)) finish(state, false);
+}
+void Voice::volume(double value, Ms fade) {
+  change(state, [&](Track& track) {
+    track.toVolume = std::clamp(value, 0.0, 1.0);
+    track.fade = fade;
+    if (fade <= Ms(0)) track.volume = track.toVolume;
+  });
+}
+void Voice::speed(double value) {
+  change(state, [&](Track& track) { track.speed = usable(value); });
+  if (plays(state)) waitForEnd(state);
+}
+bool Voice::playing() const { return plays(state); }
+int Voice::channel() const { return state ? state->channel : 0; }
+double Voice::volume() const { return state ? trackNow(*state).volume : 0; }
+const Path& Voice::file() const {
+  static const Path none;
+  return state ? state->file : none;
+}
+
+Voice play(const Sound& sound, Playing how) {
+  playingOn(how.channel).stop();
+  auto voice = std::make_shared<Voice::State>();
+  voice->id = ++channels().ids;
+  voice->channel = freeChannel(how.channel);
+  voice->sound = sound.state;
+  voice->since = now();
+  voice->then = std::move(how.then);
+  voice->track = {.loops = how.loops,
+                  .speed = usable(how.speed),
+                  .toVolume = std::clamp(how.volume, 0.0, 1.0),
+                  .fade = how.fadeIn};
+  voice->track.volume = how.fadeIn > Ms(0) ? 0 : voice->track.toVolume;
+  if (sound.state) {
+    voice->file = sound.state->file;
+    voice->track.sound = sound.state->samples;
+    if (sound.state->isStream) voice->track.at = sound.state->next;
+  }
+  channels().playing.push_back(voice);
+  waitForEnd(voice);
+  tellOutput(voice);
+  return {voice};
+}
+Voice play(const Path& file, Playing how) { return play(openStream(file), std::move(how)); }
+
+Voice playingOn(int channel) { return {on(channel)}; }
+
+std::vector<Voice> allPlaying() {
+  std::vector<Voice> all;
+  for (auto& voice : channels().playing) all.push_back({voice});
+  return all;
+}
+
+void stopAllSounds() {
+  for (auto& voice : allPlaying()) voice.stop();
+}
+
+void useSoundDevice(bool use) {
+  auto& all = channels();
+  if (use == all.onDevice) return;
+  all.onDevice = use;
+  all.output = use ? soundDevice() : std::make_unique<Silence>();
+  useMicrophone(use ? deviceMicrophone : nullptr);
+  for (auto& voice : all.playing) tellOutput(voice);
+}
+
+}  // namespace engine

@@ -1,0 +1,225 @@
+#include "engine/sound/sound.h"
+
+#include <sndfile.h>
+
+#include "engine/time/time.h"
+#include "tests/engine/lower.h"
+
+using namespace engine;
+
+class Sounds : public Lower {
+ protected:
+  ~Sounds() override { stopAllSounds(); }
+
+  // A tone, in one of libsndfile's formats.
+  void write(const std::string& name, Ms length, int format = SF_FORMAT_WAV | SF_FORMAT_PCM_16) {
+    SF_INFO info{};
+    info.samplerate = 8000;
+    info.channels = 1;
+    info.format = format;
+    SNDFILE* file = sf_open((root / "resources" / name).c_str(), SFM_WRITE, &info);
+    ASSERT_TRUE(file) << sf_strerror(nullptr);
+    std::vector<short> samples(std::size_t(length.count() * 8));
+    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = short(9000 * std::sin(double(i) * 0.3));
+    sf_write_short(file, samples.data(), sf_count_t(samples.size()));
+    sf_close(file);
+  }
+
+  void pass(Ms time) {
+    for (; time > 0ms; time -= 16ms) passFrame(std::min(time, Ms(16)));
+  }
+
+  // Notes when and how a playing ends: "one 1250", or "one stopped 300".
+  std::function<void(bool)> note(std::string name) {
+    return [this, name, start = now()](bool toItsEnd) {
+      ended.push_back(name + (toItsEnd ? " " : " stopped ") +
+                      std::to_string(std::lround((now() - start).count())));
+    };
+  }
+  std::vector<std::string> ended;
+  using Names = std::vector<std::string>;
+};
+
+TEST_F(Sounds, EndOnTheAppsClockToTheMillisecond) {
+  write("second", 1000ms);
+  Sound second = loadSound("second");
+  EXPECT_EQ(second.length(), 1000ms);
+  play(second, {.then = note("once")});
+  play(second, {.loops = 3, .then = note("thrice")});
+  play(second, {.speed = 1.5, .then = note("quick")});
+  play(second, {.loops = 0, .then = note("endless")});
+  Voice slower = play(second, {.then = note("slower")});
+  after(500ms, [&] { slower.speed(0.5); });
+  pass(4s);
+  EXPECT_EQ(ended, (Names{"quick 667", "once 1000", "slower 1500", "thrice 3000"}));
+  stopAllSounds();
+  EXPECT_EQ(ended.back(), "endless stopped 4000");
+  EXPECT_TRUE(allPlaying().empty());
+}
+
+TEST_F(Sounds, AStopIsOverBeforeTheSameSoundStartsAnew) {
+  write("word", 400ms);
+  Sound word = openStream("word");
+  Voice first = play(word, {.then = [&](bool toItsEnd) {
+                       EXPECT_FALSE(toItsEnd || first.playing() || playingOn(1).playing());
+                       first.stop();
+                       word.rewind();
+                       ended.push_back("stopped");
+                     }});
+  pass(300ms);
+  playingOn(1).stop();
+  Voice second = play(word, {.then = note("again")});
+  EXPECT_EQ(second.channel(), 1);
+  EXPECT_EQ(ended, Names{"stopped"});
+  first.stop();
+  pass(400ms);
+  EXPECT_EQ(ended, (Names{"stopped", "again 400"}));
+}
+
+TEST_F(Sounds, TakeTheLowestFreeChannelOrAGivenOne) {
+  write("a", 1s);
+  Sound a = loadSound("a");
+  Voice one = play(a), two = play(a);
+  play(a, {.channel = 10, .then = note("ten")});
+  one.stop();
+  EXPECT_EQ(play(a).channel(), 1);
+  EXPECT_EQ(play(a).channel(), 3);
+  EXPECT_EQ(play(a, {.channel = 10}).channel(), 10);
+  EXPECT_EQ(ended, Names{"ten stopped 0"});
+  for (int more = 4; more < 32; ++more) play(a);
+  EXPECT_EQ(playingOn(32).file().name, "a");
+  EXPECT_EQ(play(a, {.then = note("unheard")}).channel(), 0);
+  pass(1s);
+  EXPECT_EQ(ended.back(), "unheard 1000");
+  playingOn(0).stop();
+  playingOn(99).stop();
+}
+
+TEST_F(Sounds, AStreamGoesOnWhereItWasStopped) {
+  write("song", 1s);
+  Sound stream = openStream("song"), whole = loadSound("song");
+  std::filesystem::remove(root / "resources/song");
+  for (auto& song : {stream, whole}) {
+    Voice start = play(song);
+    pass(300ms);
+    start.stop();
+    play(song, {.then = note("the rest")});
+    pass(1s);
+    play(song, {.then = note("anew")});
+    pass(1s);
+  }
+  EXPECT_EQ(ended, (Names{"the rest 700", "anew 1000", "the rest 1000", "anew 1000"}));
+}
+
+TEST_F(Sounds, VolumesFade) {
+  write("a", 10s);
+  Voice voice = play("a", {.volume = 0.8, .fadeIn = 1s});
+  pass(500ms);
+  EXPECT_NEAR(voice.volume(), 0.4, 1e-9);
+  voice.volume(0, 200ms);
+  pass(100ms);
+  EXPECT_NEAR(voice.volume(), 0.2, 1e-9);
+  pass(200ms);
+  EXPECT_EQ(voice.volume(), 0);
+  voice.volume(1);
+  EXPECT_EQ(voice.volume(), 1);
+}
+
+TEST_F(Sounds, AreToldByTheirContent) {
+  struct Case {
+    int format;
+    double tolerance;  // in ms: mp3 comes in blocks
+  };
+  for (auto [format, tolerance] :
+       {Case{SF_FORMAT_WAV | SF_FORMAT_PCM_24, 0}, Case{SF_FORMAT_AIFF | SF_FORMAT_PCM_16, 0},
+        Case{SF_FORMAT_OGG | SF_FORMAT_VORBIS, 0}, Case{SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 150}}) {
+    write("sound.m4a", 500ms, format);
+    EXPECT_NEAR(loadSound("sound.m4a").length().count(), 500, tolerance) << std::hex << format;
+  }
+}
+
+TEST_F(Sounds, WhatIsMissingIsSilence) {
+  Sound missing = loadSound("missing.mp3");
+  EXPECT_FALSE(missing);
+  EXPECT_EQ(log, Names{"Can't play resources/missing.mp3: No such file or directory"});
+  bool within = true;
+  play(missing, {.then = [&](bool toItsEnd) {
+         EXPECT_TRUE(toItsEnd && !within);
+         ended.push_back("silence");
+       }});
+  within = false;
+  play(Sound());
+  pass(16ms);
+  EXPECT_EQ(ended, Names{"silence"});
+  EXPECT_TRUE(allPlaying().empty());
+}
+
+// OpenAL's own device that nobody hears.
+TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
+  setenv("ALSOFT_DRIVERS", "null", 1);
+  write("a", 300ms);
+  play("a", {.loops = 0, .then = note("endless")});
+  useSoundDevice(true);
+  play("a", {.loops = 2, .then = note("twice")});
+  pass(400ms);
+  useSoundDevice(false);
+  useSoundDevice(true);
+  pass(400ms);
+  stopAllSounds();
+  useSoundDevice(false);
+  EXPECT_EQ(ended, (Names{"twice 600", "endless stopped 800"}));
+}
+
+TEST_F(Sounds, RecordingsCanBePlayedTheMomentTheyAreStopped) {
+  pretendMicrophone(true);
+  for (auto name : {"book/p3_f2.wav", "book/p3_f2.aif"}) {
+    Recording recording = record(documents / name);
+    EXPECT_TRUE(recording.running());
+    pass(30s);
+    EXPECT_TRUE(recording.stop() && recording.stop() && !recording.running());
+    pass(1s);
+    EXPECT_EQ(loadSound(documents / name).length(), 30s);
+  }
+  EXPECT_EQ(readFile(documents / "book/p3_f2.wav")->substr(0, 4), "RIFF");
+  EXPECT_EQ(readFile(documents / "book/p3_f2.aif")->substr(0, 4), "FORM");
+}
+
+TEST_F(Sounds, ARecordingReplacesAnOlderOneOnlyWhenItIsComplete) {
+  pretendMicrophone(true);
+  auto voice = documents / "voice.wav";
+  auto recordFor = [&](Ms time) {
+    Recording recording = record(voice);
+    pass(time);
+    return recording.stop();
+  };
+  withEveryFault(
+      [&] {
+        removeFile(voice);
+        ASSERT_TRUE(recordFor(100ms));
+      },
+      [&] { return recordFor(300ms); },
+      [&](std::optional<bool> done) {
+        Ms length = loadSound(voice).length();
+        EXPECT_TRUE(done ? length == (*done ? 300ms : 100ms) : length == 100ms || length == 300ms);
+      });
+}
+
+TEST_F(Sounds, AKilledRecordingCanBePlayedAsFarAsItCame) {
+  pretendMicrophone(true);
+  auto voice = documents / "voice.wav";
+  inChild([&] {
+    start();
+    record(voice);
+    pass(1050ms);
+    return 0;
+  });
+  EXPECT_EQ(loadSound(voice).length(), 1s);
+}
+
+TEST_F(Sounds, WithoutAMicrophoneNothingIsRecorded) {
+  pretendMicrophone(false);
+  Recording recording = record(documents / "voice.wav");
+  EXPECT_FALSE(recording.running() || recording.stop());
+  EXPECT_FALSE(fileExists(documents / "voice.wav"));
+  EXPECT_EQ(log, Names{"There is no microphone to record documents/voice.wav"});
+}
