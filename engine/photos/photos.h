@@ -1,5 +1,5 @@
 // Pictures that the child brings along: from the camera, or from the folder of the own pictures. They are
-// turned upright and stored no larger than 2048 pixels a side.
+// turned upright, stored no larger than 2048 pixels a side, and no longer tell where they were taken.
 #pragma once
 
 #include "engine/files/files.h"
@@ -10,7 +10,21 @@ enum class Photo { taken, cancelled, failed };
 
 bool hasCamera();
 bool hasPictureLibrary();
+
+// The file is complete, or nothing has changed. `done` comes later, once.
 void takePhoto(const Path& into, std::function<void(Photo)> done);
 void choosePhoto(const Path& into, std::function<void(Photo)> done);
+
+// ---- For the window and tests: who brings the pictures ----
+
+// Answers once, with a picture file as it is, or with nothing when the child changed its mind.
+using PhotoSource = std::function<void(std::function<void(std::optional<Bytes> file)> answer)>;
+struct PhotoSources {
+  PhotoSource camera{}, library{};        // none: there is no such thing
+  std::function<bool()> cameraIsThere{};  // asked at first use, when it may also turn out to be missing
+};
+void setPhotoSources(PhotoSources sources);
+
+PhotoSources devicePhotos();  // the real ones: a camera screen, and a chooser
 
 }  // namespace engine

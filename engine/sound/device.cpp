@@ -26,22 +26,22 @@ constexpr Ms mayLead = 100ms, mayLag = 500ms;
 constexpr std::chrono::milliseconds rhythm = 20ms, patience = 2s;
 
 struct Wanted {
-  Track track{};  // as it was at `since`
+  Sounding sounding{};  // as it was at `since`
   Clock::time_point since{};
   enum { playing, over, silent } state = playing;
 
-  Track now() const { return track.after(Clock::now() - since); }
+  Sounding now() const { return sounding.after(Clock::now() - since); }
 };
 
 // A sound on its way to the device.
 class Source {
  public:
-  explicit Source(const Wanted& wanted) : sound_(*wanted.track.sound), reader_(wanted.track.sound) {
+  explicit Source(const Wanted& wanted) : sound_(*wanted.sounding.sound), reader_(wanted.sounding.sound) {
     alGenSources(1, &source_);
     alGenBuffers(pieces, buffers_.data());
     alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
-    Track now = wanted.now();
-    startAt(now.at - wanted.track.at < mayLag * now.speed ? wanted.track : now);
+    Sounding now = wanted.now();
+    startAt(now.at - wanted.sounding.at < mayLag * now.speed ? wanted.sounding : now);
   }
   ~Source() {
     empty();
@@ -53,13 +53,13 @@ class Source {
 
   // False when nothing more is to be heard of it.
   bool follow(const Wanted& wanted) {
-    Track track = wanted.now();
+    Sounding sounding = wanted.now();
     bool silent = wanted.state == Wanted::silent;
     if (silent && std::exchange(hushed_, true)) return false;
-    alSourcef(source_, AL_GAIN, silent ? 0 : float(track.volume));  // a wave that is cut off clicks
-    alSourcef(source_, AL_PITCH, float(track.speed));
+    alSourcef(source_, AL_GAIN, silent ? 0 : float(sounding.volume));  // a wave that is cut off clicks
+    alSourcef(source_, AL_PITCH, float(sounding.speed));
     refill();
-    if (track.loops != 0 && wanted.state == Wanted::playing) keepStep(track);
+    if (sounding.loops != 0 && wanted.state == Wanted::playing) keepStep(sounding);
     ALint state;
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
     if (state != AL_PLAYING && !waits_ && !queued_.empty()) alSourcePlay(source_);
@@ -72,16 +72,16 @@ class Source {
     alSourcei(source_, AL_BUFFER, 0);
   }
 
-  void startAt(const Track& track) {
+  void startAt(const Sounding& sounding) {
     empty();
     queued_.clear();
     free_.assign(buffers_.begin(), buffers_.end());
     waits_ = false;
-    heard_ = track.at;
-    auto frame = std::int64_t(track.at.count() / 1000 * sound_.rate),
+    heard_ = sounding.at;
+    auto frame = std::int64_t(sounding.at.count() / 1000 * sound_.rate),
          all = std::max<std::int64_t>(1, sound_.frames);
     reader_.seek(frame % all);
-    again_ = track.loops ? track.loops - 1 - frame / all : -1;
+    again_ = sounding.loops ? sounding.loops - 1 - frame / all : -1;
   }
 
   void refill() {
@@ -120,11 +120,11 @@ class Source {
 
   // After a stall the app's clock is behind what is heard: the sound waits for it. What has fallen far behind
   // leaves something out.
-  void keepStep(const Track& track) {
+  void keepStep(const Sounding& sounding) {
     ALint offset = 0;
     alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
-    Ms lead = heard_ + lengthOf(offset) - track.at;
-    if (lead < -mayLag) return startAt(track), refill();
+    Ms lead = heard_ + lengthOf(offset) - sounding.at;
+    if (lead < -mayLag) return startAt(sounding), refill();
     if (waits_ ? lead > Ms(0) : lead <= mayLead) return;
     waits_ = !waits_;
     if (waits_) alSourcePause(source_);
@@ -183,8 +183,8 @@ class DeviceOutput final : public Output {
     tell([this] { closing_ = true; });
     thread_.join();
   }
-  void play(long id, const Track& track) override {
-    tell([&] { wanted_[id] = {track, Clock::now()}; });
+  void play(long id, const Sounding& sounding) override {
+    tell([&] { wanted_[id] = {sounding, Clock::now()}; });
   }
   void stop(long id) override { leave(id, Wanted::silent); }
   void end(long id) override { leave(id, Wanted::over); }
@@ -219,7 +219,6 @@ class DeviceOutput final : public Output {
       return open;
     };
 
-    keepOpen();
     std::unique_lock lock(mutex_);
     while (!closing_) {
       auto busy = [&] { return closing_ || !wanted_.empty(); };

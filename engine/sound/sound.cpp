@@ -24,7 +24,7 @@ struct Voice::State {
   int channel;
   Path file;
   std::shared_ptr<Sound::State> sound;
-  Track track;  // as it was at `since`
+  Sounding sounding;  // as it was at `since`
   Ms since;
   std::function<void(bool)> then;
   Timer end{};
@@ -60,10 +60,10 @@ int freeChannel(int wanted) {
   return 0;
 }
 
-Track trackNow(const Voice::State& voice) { return voice.track.after(now() - voice.since); }
+Sounding soundingNow(const Voice::State& voice) { return voice.sounding.after(now() - voice.since); }
 
 void finish(Playback voice, bool toItsEnd) {
-  voice->track = trackNow(*voice);
+  voice->sounding = soundingNow(*voice);
   voice->since = now();
   voice->end.cancel();
   std::erase(channels().playing, voice);
@@ -73,9 +73,10 @@ void finish(Playback voice, bool toItsEnd) {
     channels().output->stop(voice->id);
 
   auto sound = std::exchange(voice->sound, nullptr);
-  voice->track.sound = nullptr;
+  voice->sounding.sound = nullptr;
   if (sound && sound->isStream && sound->samples)
-    sound->next = toItsEnd ? Ms(0) : Ms(std::fmod(voice->track.at.count(), sound->samples->length().count()));
+    sound->next =
+        toItsEnd ? Ms(0) : Ms(std::fmod(voice->sounding.at.count(), sound->samples->length().count()));
 
   if (auto then = std::exchange(voice->then, nullptr))
     guarded([&] {
@@ -86,18 +87,18 @@ void finish(Playback voice, bool toItsEnd) {
 
 void waitForEnd(const Playback& voice) {
   voice->end.cancel();
-  auto& track = voice->track;
-  if (track.loops == 0) return;
-  Ms left = track.sound ? track.sound->length() * track.loops - track.at : Ms(0);
-  voice->end = after(left / track.speed, [ended = std::weak_ptr(voice)] {
+  auto& sounding = voice->sounding;
+  if (sounding.loops == 0) return;
+  Ms left = sounding.sound ? sounding.sound->length() * sounding.loops - sounding.at : Ms(0);
+  voice->end = after(left / sounding.speed, [ended = std::weak_ptr(voice)] {
     if (auto voice = ended.lock()) finish(voice, true);
   });
 }
 
 void tellOutput(const Playback& voice) {
   auto& all = channels();
-  if (!voice->channel || !voice->track.sound) return;
-  all.output->play(voice->id, trackNow(*voice));
+  if (!voice->channel || !voice->sounding.sound) return;
+  all.output->play(voice->id, soundingNow(*voice));
   if (!all.onDevice || all.check.running()) return;
   // After a stall the clock is behind what is heard.
   all.check = every(100ms, [] {
@@ -107,11 +108,11 @@ void tellOutput(const Playback& voice) {
   });
 }
 
-void change(const Playback& voice, const std::function<void(Track&)>& apply) {
+void change(const Playback& voice, const std::function<void(Sounding&)>& apply) {
   if (!plays(voice)) return;
-  voice->track = trackNow(*voice);
+  voice->sounding = soundingNow(*voice);
   voice->since = now();
-  apply(voice->track);
+  apply(voice->sounding);
   tellOutput(voice);
 }
 
@@ -136,19 +137,19 @@ void Voice::stop() {
   if (plays(state)) finish(state, false);
 }
 void Voice::volume(double value, Ms fade) {
-  change(state, [&](Track& track) {
-    track.toVolume = std::clamp(value, 0.0, 1.0);
-    track.fade = fade;
-    if (fade <= Ms(0)) track.volume = track.toVolume;
+  change(state, [&](Sounding& sounding) {
+    sounding.toVolume = std::clamp(value, 0.0, 1.0);
+    sounding.fade = fade;
+    if (fade <= Ms(0)) sounding.volume = sounding.toVolume;
   });
 }
 void Voice::speed(double value) {
-  change(state, [&](Track& track) { track.speed = usable(value); });
+  change(state, [&](Sounding& sounding) { sounding.speed = usable(value); });
   if (plays(state)) waitForEnd(state);
 }
 bool Voice::playing() const { return plays(state); }
 int Voice::channel() const { return state ? state->channel : 0; }
-double Voice::volume() const { return state ? trackNow(*state).volume : 0; }
+double Voice::volume() const { return state ? soundingNow(*state).volume : 0; }
 const Path& Voice::file() const {
   static const Path none;
   return state ? state->file : none;
@@ -162,15 +163,15 @@ Voice play(const Sound& sound, Playing how) {
   voice->sound = sound.state;
   voice->since = now();
   voice->then = std::move(how.then);
-  voice->track = {.loops = how.loops,
-                  .speed = usable(how.speed),
-                  .toVolume = std::clamp(how.volume, 0.0, 1.0),
-                  .fade = how.fadeIn};
-  voice->track.volume = how.fadeIn > Ms(0) ? 0 : voice->track.toVolume;
+  voice->sounding = {.loops = how.loops,
+                     .speed = usable(how.speed),
+                     .toVolume = std::clamp(how.volume, 0.0, 1.0),
+                     .fade = how.fadeIn};
+  voice->sounding.volume = how.fadeIn > Ms(0) ? 0 : voice->sounding.toVolume;
   if (sound.state) {
     voice->file = sound.state->file;
-    voice->track.sound = sound.state->samples;
-    if (sound.state->isStream) voice->track.at = sound.state->next;
+    voice->sounding.sound = sound.state->samples;
+    if (sound.state->isStream) voice->sounding.at = sound.state->next;
   }
   channels().playing.push_back(voice);
   waitForEnd(voice);

@@ -22,7 +22,9 @@
 #include "engine/data/settings.h"
 #include "engine/files/files.h"
 #include "engine/paint/surface.h"
+#include "engine/photos/photos.h"
 #include "engine/screens/system.h"
+#include "engine/sound/sound.h"
 #include "engine/stage/node.h"
 #include "engine/text/typing.h"
 #include "engine/time/time.h"
@@ -184,6 +186,7 @@ class Window : public QWindow {
     if (hidden == asleep_) return;
     if (hidden) systemEvent(SystemEvent::suspend);
     asleep_ = hidden;
+    useSoundDevice(!hidden);
     clockAt_ = Clock::now();
     if (!hidden) systemEvent(SystemEvent::resume);
   }
@@ -293,6 +296,8 @@ int runApp(AppSetup setup) {
                        QGuiApplication::clipboard()->setText(QString::fromStdString(text));
                      },
                  .copiedText = [] { return QGuiApplication::clipboard()->text().toStdString(); }});
+  setPhotoSources(devicePhotos());
+  useSoundDevice(true);
   endBySignals(window);
   openFolders();
   if (!openSettings(usualSettingsFile())) print("The app runs without its settings.");
@@ -303,6 +308,7 @@ int runApp(AppSetup setup) {
   std::atexit(exitOnce);  // a display that is taken away ends the process from within Qt
   QApplication::exec();
   exitOnce();
+  useSoundDevice(false);
   theWindow = nullptr;
   return 0;
 }

@@ -10,9 +10,11 @@ import subprocess
 import tarfile
 import tempfile
 
+from kit import finished
+
 PACKAGES = {"noto": "1.2.9", "ph": "1.2.2"}
 
-cache = pathlib.Path(os.environ.get("XDG_CACHE_HOME") or pathlib.Path.home() / ".cache") / "storymint" / "pictures"
+cache = finished.cache / "pictures"
 
 
 @functools.cache

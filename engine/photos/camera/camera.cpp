@@ -1,0 +1,100 @@
+// The camera screen: the child sees itself as in a mirror, and the round button takes what is seen. A module
+// of its own, loaded when it is used.
+#include <QBuffer>
+#include <QCamera>
+#include <QCameraDevice>
+#include <QMediaCaptureSession>
+#include <QMediaDevices>
+#include <QPainter>
+#include <QVideoFrame>
+#include <QVideoSink>
+
+#include "engine/photos/dialog.h"
+
+namespace engine {
+namespace {
+
+class Mirror : public QWidget {
+ public:
+  void show(const QImage& seen) {
+    seen_ = seen;
+    update();
+  }
+  const QImage& seen() const { return seen_; }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    if (seen_.isNull()) return;
+    QRect place({}, seen_.size().scaled(size(), Qt::KeepAspectRatio));
+    place.moveCenter(rect().center());
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.translate(width(), 0);
+    painter.scale(-1, 1);
+    painter.drawImage(place, seen_);
+  }
+
+ private:
+  QImage seen_;
+};
+
+// The sharpest pictures that still move.
+QCameraFormat bestFormat(const QCameraDevice& device) {
+  QCameraFormat best;
+  for (auto& format : device.videoFormats()) {
+    QSize size = format.resolution(), sharpest = best.resolution();
+    if (format.maxFrameRate() >= 15 && std::max(size.width(), size.height()) <= 2048 &&
+        size.width() * size.height() > sharpest.width() * sharpest.height())
+      best = format;
+  }
+  return best;
+}
+
+class CameraScreen : public PhotoDialog {
+ public:
+  explicit CameraScreen(PhotoAnswer answer)
+      : PhotoDialog("Smile!", std::move(answer)), camera_(QMediaDevices::defaultVideoInput()) {
+    shutter_->setObjectName("shutter");
+    shutter_->setEnabled(false);
+    all->addWidget(mirror_, 1);
+    all->addWidget(shutter_, 0, Qt::AlignCenter);
+    connect(shutter_, &QPushButton::clicked, [this] {
+      QBuffer file;
+      file.open(QBuffer::WriteOnly);
+      mirror_->seen().save(&file, "JPEG", 95);
+      take(file.data().toStdString());
+    });
+    connect(&sink_, &QVideoSink::videoFrameChanged, [this](const QVideoFrame& frame) {
+      mirror_->show(frame.toImage());
+      shutter_->setEnabled(true);
+    });
+    connect(
+        &camera_, &QCamera::errorOccurred, this,
+        [this] {
+          qWarning("The camera gives no picture: %s", qUtf8Printable(camera_.errorString()));
+          take({});
+        },
+        Qt::QueuedConnection);
+    if (auto format = bestFormat(camera_.cameraDevice()); !format.isNull()) camera_.setCameraFormat(format);
+    session_.setCamera(&camera_);
+    session_.setVideoSink(&sink_);
+    camera_.start();
+    openOverApp();
+  }
+
+ private:
+  Mirror* mirror_ = new Mirror;
+  QPushButton* shutter_ = new QPushButton;
+  QVideoSink sink_;
+  QCamera camera_;
+  QMediaCaptureSession session_;
+};
+
+}  // namespace
+}  // namespace engine
+
+extern "C" void fillCamera(engine::PhotoSources& sources) {
+  qputenv("QT_MEDIA_BACKEND", "ffmpeg");  // the one that needs no further packages
+  sources.cameraIsThere = [] { return !QMediaDevices::videoInputs().isEmpty(); };
+  sources.camera = [](engine::PhotoAnswer answer) { new engine::CameraScreen(std::move(answer)); };
+}

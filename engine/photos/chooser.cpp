@@ -1,0 +1,124 @@
+// The chooser for the folder of the own pictures: the newest first, large enough to recognise, and a tap
+// takes one.
+#include <QApplication>
+#include <QCache>
+#include <QDir>
+#include <QElapsedTimer>
+#include <QImageReader>
+#include <QListView>
+#include <QPixmap>
+#include <QPointer>
+#include <QScroller>
+#include <QStandardPaths>
+#include <QStyle>
+
+#include "engine/base/events.h"
+#include "engine/photos/dialog.h"
+
+namespace engine {
+namespace {
+
+constexpr QSize thumbnail(164, 123), place(176, 170);
+
+QImage small(const QString& file) {
+  QImageReader reader(file);
+  reader.setAutoTransform(true);
+  reader.setScaledSize(reader.size().scaled(thumbnail, Qt::KeepAspectRatio));
+  QImage picture = reader.read();
+  picture.setDevicePixelRatio(1);  // whatever the file is called
+  return picture;
+}
+
+// A folder and its pictures. Only those in sight are read.
+class Album : public QAbstractListModel {
+ public:
+  using QAbstractListModel::QAbstractListModel;
+
+  void open(const QString& folder) {
+    beginResetModel();
+    files_ = QDir(folder).entryInfoList({"*.jpg", "*.jpeg", "*.png", "*.gif", "*.bmp"},
+                                        QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot,
+                                        QDir::Time | QDir::DirsFirst);
+    endResetModel();
+  }
+  const QFileInfo& at(const QModelIndex& index) const { return files_[index.row()]; }
+
+  int rowCount(const QModelIndex& above) const override { return above.isValid() ? 0 : int(files_.size()); }
+
+  QVariant data(const QModelIndex& index, int role) const override {
+    if (role == Qt::DisplayRole) return at(index).fileName();
+    if (role == Qt::SizeHintRole) return place;
+    if (role != Qt::DecorationRole) return {};
+    if (at(index).isDir()) return QApplication::style()->standardIcon(QStyle::SP_DirIcon);
+    QString file = at(index).filePath();
+    if (!thumbnails_.contains(file)) {
+      thumbnails_.insert(file, new QPixmap);  // until it has been read
+      beside([file] { return small(file); },
+             [file, album = QPointer(const_cast<Album*>(this)),
+              index = QPersistentModelIndex(index)](QImage picture) {
+               if (!album) return;
+               album->thumbnails_.insert(file, new QPixmap(QPixmap::fromImage(picture)));
+               emit album->dataChanged(index, index);
+             });
+    }
+    return *thumbnails_.object(file);
+  }
+
+ private:
+  QFileInfoList files_;
+  mutable QCache<QString, QPixmap> thumbnails_{200};
+};
+
+class Chooser : public PhotoDialog {
+ public:
+  explicit Chooser(PhotoAnswer answer) : PhotoDialog("Choose a picture", std::move(answer)) {
+    back_->setAutoDefault(false);
+    top->addWidget(back_, 0, 0, Qt::AlignLeft);
+    all->addWidget(list_);
+    list_->setModel(album_);
+    list_->setViewMode(QListView::IconMode);
+    list_->setMovement(QListView::Static);
+    list_->setResizeMode(QListView::Adjust);
+    list_->setUniformItemSizes(true);
+    list_->setIconSize(thumbnail);
+    list_->setGridSize(place + QSize(6, 6));
+    list_->setTextElideMode(Qt::ElideMiddle);
+    list_->setVerticalScrollMode(QListView::ScrollPerPixel);
+    QScroller::grabGesture(list_->viewport(), QScroller::TouchGesture);
+    connect(back_, &QPushButton::clicked, [this] { open(QFileInfo(folder_).path()); });
+    connect(list_, &QListView::clicked, [this](const QModelIndex& index) { choose(album_->at(index)); });
+
+    QDir pictures(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+    open(pictures.exists() ? pictures.path() : QDir::homePath());
+    openOverApp();
+  }
+
+ private:
+  void open(const QString& folder) {
+    folder_ = folder;
+    album_->open(folder);
+    back_->setEnabled(!QDir(folder).isRoot());
+    opened_.start();
+  }
+
+  void choose(const QFileInfo& chosen) {
+    if (!opened_.hasExpired(QApplication::doubleClickInterval())) return;  // the second tap on a folder
+    if (chosen.isDir()) return open(chosen.filePath());
+    QFile file(chosen.filePath());
+    if (!file.open(QFile::ReadOnly))
+      print("Can't read the chosen picture: " + file.errorString().toStdString());
+    take(file.readAll().toStdString());
+  }
+
+  QPushButton* back_ = new QPushButton("Back");
+  QListView* list_ = new QListView;
+  Album* album_ = new Album(this);
+  QString folder_;
+  QElapsedTimer opened_;
+};
+
+}  // namespace
+
+void choosePicture(PhotoAnswer answer) { new Chooser(std::move(answer)); }
+
+}  // namespace engine

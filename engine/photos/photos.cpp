@@ -1,0 +1,73 @@
+#include "engine/photos/photos.h"
+
+#include <QBuffer>
+#include <QColorSpace>
+#include <QImageReader>
+#include <QPainter>
+
+#include "engine/base/events.h"
+
+namespace engine {
+namespace {
+
+constexpr int largestSide = 2048;
+
+PhotoSources& sources() {
+  static PhotoSources all;
+  return all;
+}
+
+QImage upright(const Bytes& file) {
+  QByteArray bytes = QByteArray::fromRawData(file.data(), qsizetype(file.size()));
+  QBuffer buffer(&bytes);
+  QImageReader reader(&buffer);
+  reader.setAutoTransform(true);
+  if (QSize size = reader.size(); std::max(size.width(), size.height()) > largestSide)
+    reader.setScaledSize(size.scaled(largestSide, largestSide, Qt::KeepAspectRatio));
+  QImage picture = reader.read();
+  if (picture.colorSpace().isValid()) picture.convertToColorSpace(QColorSpace::SRgb);
+  return picture;
+}
+
+// Only what is to be seen: a photo's file also tells the place, the time and the camera.
+Bytes packed(const QImage& picture, bool asPng) {
+  QImage paper(picture.size(), asPng ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+  paper.fill(asPng ? Qt::transparent : Qt::white);
+  QPainter(&paper).drawImage(0, 0, picture);
+  QBuffer buffer;
+  paper.save(&buffer, asPng ? "PNG" : "JPEG", 90);
+  return buffer.data().toStdString();
+}
+
+Photo keep(const Bytes& file, const Path& into) {
+  QImage picture = upright(file);
+  if (picture.isNull()) {
+    print("That is no picture that can be read.");
+    return Photo::failed;
+  }
+  return writeFile(into, packed(picture, into.name.ends_with(".png"))) ? Photo::taken : Photo::failed;
+}
+
+void ask(const PhotoSource& source, const Path& into, std::function<void(Photo)> done) {
+  if (!source) return post([=] { done(Photo::failed); });
+  source([=](std::optional<Bytes> file) {
+    if (!file) return post([=] { done(Photo::cancelled); });
+    beside([=, file = std::move(*file)] { return keep(file, into); }, done);
+  });
+}
+
+}  // namespace
+
+void setPhotoSources(PhotoSources all) { sources() = std::move(all); }
+
+bool hasCamera() { return sources().camera && (!sources().cameraIsThere || sources().cameraIsThere()); }
+bool hasPictureLibrary() { return bool(sources().library); }
+
+void takePhoto(const Path& into, std::function<void(Photo)> done) {
+  ask(hasCamera() ? sources().camera : nullptr, into, std::move(done));
+}
+void choosePhoto(const Path& into, std::function<void(Photo)> done) {
+  ask(sources().library, into, std::move(done));
+}
+
+}  // namespace engine

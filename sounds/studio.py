@@ -1,0 +1,148 @@
+"""What sounds are made of: notes, claps and pops, computed here, and words, spoken by espeak-ng."""
+import array
+import functools
+import math
+import random
+import subprocess
+from typing import NamedTuple
+
+RATE = 44100
+sounds = {}  # the parts of each, by the path under which the app loads it
+
+
+def sound(path, *parts):
+    if path in sounds:
+        raise ValueError(f"{path} is made twice")
+    sounds[path] = parts
+
+
+class Part(NamedTuple):
+    instrument: str
+    given: tuple
+    named: dict
+    at: float  # seconds after the sound's beginning
+    volume: float
+
+    def samples(self):
+        return globals()[self.instrument].play(*self.given, **self.named)
+
+
+def instrument(play):
+    """In a table its call only notes what is to be played."""
+    @functools.wraps(play)
+    def note(*given, at=0.0, volume=1.0, **named):
+        return Part(play.__name__, given, named, at, volume)
+    note.play = play
+    return note
+
+
+def mix(parts):
+    """The samples of all parts together."""
+    played = [(int(part.at * RATE), part.volume, part.samples()) for part in parts]
+    mixed = array.array("f", bytes(4 * max(start + len(samples) for start, _, samples in played)))
+    for start, volume, samples in played:
+        for i, sample in enumerate(samples, start):
+            mixed[i] += volume * sample
+    return mixed
+
+
+def pitch(note):
+    """C5 and F#3 as frequencies."""
+    return 440 * 2 ** (("C C# D D# E F F# G G# A A# B".split().index(note[:-1]) - 9) / 12 + int(note[-1]) - 4)
+
+
+def strike(frequency, length, overtones):
+    """One struck note: each overtone has its ratio, its strength and the time in which it fades to a third."""
+    samples = array.array("f", bytes(4 * int(length * RATE)))
+    for ratio, strength, fade in overtones:
+        step, decay = 2 * math.pi * frequency * ratio / RATE, math.exp(-1 / (fade * RATE))
+        for i in range(len(samples)):
+            samples[i] += strength * math.sin(step * i)
+            strength *= decay
+    for i in range(220):  # no click at either end
+        samples[i] *= i / 220
+        samples[-1 - i] *= i / 220
+    return samples
+
+
+def tune(notes, every, length, overtones):
+    """Notes one after another; "-" is a rest, and those joined by "+" sound together."""
+    notes = [[] if one == "-" else one.split("+") for one in notes.split()]
+    samples = array.array("f", bytes(4 * int((every * len(notes) + length) * RATE) + 4))
+    struck = {}
+    for place, chord in enumerate(notes):
+        for note in chord:
+            if note not in struck:
+                struck[note] = strike(pitch(note), length, overtones)
+            for i, sample in enumerate(struck[note], int(place * every * RATE)):
+                samples[i] += sample
+    return samples
+
+
+@instrument
+def bells(notes, every=0.12, length=1.2):
+    return tune(notes, every, length, ((1, 0.5, 0.35), (2, 0.12, 0.2), (3.01, 0.08, 0.1)))
+
+
+@instrument
+def marimba(notes, every=0.16, length=0.5):
+    return tune(notes, every, length, ((1, 0.6, 0.12), (3.9, 0.12, 0.03), (9.2, 0.04, 0.01)))
+
+
+@instrument
+def harp(notes, every=0.09, length=1.4):
+    return tune(notes, every, length, tuple((k, 0.5 / k ** 1.6, 0.4 / k) for k in range(1, 7)))
+
+
+@instrument
+def glide(low, high, time=0.12, noise=0.0):
+    """A tone that slides from one frequency to another: drops, pops and swishes."""
+    chance, phase, breath = random.Random(1), 0.0, 0.0
+    samples = array.array("f", bytes(4 * int(time * RATE)))
+    for i in range(len(samples)):
+        done = i / len(samples)
+        phase += 2 * math.pi * low * (high / low) ** done / RATE
+        breath += 0.15 * (chance.uniform(-1, 1) - breath)
+        samples[i] = math.sin(math.pi * done ** 0.6) ** 2 * ((1 - noise) * 0.6 * math.sin(phase) + noise * 2 * breath)
+    return samples
+
+
+@instrument
+def applause(time=2.6, hands=14):
+    """Several pairs of hands, each with its own rhythm and its own tone, that come to rest one by one."""
+    chance = random.Random(7)
+    samples = array.array("f", bytes(4 * int((time + 0.1) * RATE)))
+    for _ in range(hands):
+        moment, tone, end = chance.uniform(0, 0.25), chance.uniform(700, 1500), time * chance.uniform(0.75, 1)
+        while moment < end:
+            clap(samples, int(moment * RATE), tone * chance.uniform(0.9, 1.1), chance)
+            moment += chance.uniform(0.17, 0.24)
+    return samples
+
+
+def clap(samples, start, tone, chance):
+    """A short burst of noise, heard through the hollow of two hands."""
+    turn, keep, last, before = 2 * math.cos(2 * math.pi * tone / RATE), 0.965, 0.0, 0.0
+    for i in range(int(0.045 * RATE)):
+        now = chance.uniform(-1, 1) * math.exp(-i / (0.006 * RATE)) + turn * keep * last - keep * keep * before
+        samples[start + i] += 0.05 * now
+        last, before = now, last
+
+
+@instrument
+def say(words, speed=135, pitch=62):
+    """A friendly voice that takes its time; the edge is taken off it."""
+    spoken = run(["espeak-ng", "-v", "en-us+f4", "-s", str(speed), "-p", str(pitch), "-a", "120", "--stdout", words])
+    raw = run(["sox", "-t", "wav", "-", "-t", "raw", "-e", "float", "-b", "32", "-c", "1", "-r", str(RATE), "-",
+               *2 * ["silence", "1", "0.01", "0.5%", "reverse"], "highpass", "110", "lowpass", "5200", "equalizer", "3000", "1.5q", "-4",
+               "pad", "0.03", "0.1", "norm", "-4"], spoken)
+    samples = array.array("f")
+    samples.frombytes(raw)
+    return samples
+
+
+def run(command, given=None):
+    done = subprocess.run(command, input=given, capture_output=True)
+    if done.returncode:
+        raise SystemExit(f"sounds: {' '.join(command)}: {done.stderr.decode().strip()}")
+    return done.stdout

@@ -1,0 +1,69 @@
+#include "engine/photos/photos.h"
+
+#include "tests/engine/lower.h"
+
+using namespace engine;
+
+class Photos : public Lower {
+ protected:
+  ~Photos() override { setPhotoSources({}); }
+
+  Photo choose(std::optional<Bytes> file, const Path& into) {
+    setPhotoSources({.library = [=](auto answer) { answer(file); }});
+    std::optional<Photo> result;
+    choosePhoto(into, [&](Photo how) { result = how; });
+    EXPECT_FALSE(result);
+    finishWork();
+    return result.value();
+  }
+
+  static Bytes number(std::uint32_t value) {
+    Bytes bytes;
+    for (int i = 0; i < 4; ++i) bytes += char(value >> 8 * i);
+    return bytes;
+  }
+
+  // A black picture in two colours.
+  static Bytes bitmap(int width, int height) {
+    Bytes rows(std::size_t((width + 31) / 32 * 4 * height), 0);
+    return "BM" + number(62 + rows.size()) + number(0) + number(62) + number(40) + number(width) +
+           number(height) + "\1\0\1\0"s + number(0) + number(rows.size()) + number(0) + number(0) +
+           number(2) + number(0) + number(0) + number(0xffffff) + rows;
+  }
+
+  std::pair<int, int> sizeOfPng(const Path& file) {
+    Bytes bytes = readFile(file).value();
+    auto at = [&](int place) { return std::uint8_t(bytes[place]) * 256 + std::uint8_t(bytes[place + 1]); };
+    EXPECT_EQ(bytes.substr(1, 3), "PNG");
+    return {at(18), at(22)};
+  }
+};
+
+TEST_F(Photos, AreStoredUprightAndNotTooLarge) {
+  EXPECT_EQ(choose(bitmap(300, 200), documents / "small.png"), Photo::taken);
+  EXPECT_EQ(sizeOfPng(documents / "small.png"), std::pair(300, 200));
+
+  EXPECT_EQ(choose(bitmap(4096, 3000), documents / "book/photo.jpg"), Photo::taken);
+  Bytes photo = readFile(documents / "book/photo.jpg").value();
+  ASSERT_TRUE(photo.starts_with("\xff\xd8"));
+  // As a camera writes it that lay on its side.
+  Bytes turned =
+      "\xff\xe1\0\x22"s
+      "Exif\0\0II*\0\x08\0\0\0\1\0\x12\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0"s;
+  EXPECT_EQ(choose(photo.insert(2, turned), documents / "turned.png"), Photo::taken);
+  EXPECT_EQ(sizeOfPng(documents / "turned.png"), std::pair(1500, 2048));
+}
+
+TEST_F(Photos, WithoutAPictureNothingChanges) {
+  ASSERT_TRUE(writeFile(documents / "photo.jpg", "old"));
+  EXPECT_EQ(choose({}, documents / "photo.jpg"), Photo::cancelled);
+  EXPECT_TRUE(log.empty());
+  EXPECT_EQ(choose("no picture", documents / "photo.jpg"), Photo::failed);
+  EXPECT_EQ(readFile(documents / "photo.jpg"), "old");
+
+  EXPECT_TRUE(hasPictureLibrary() && !hasCamera());
+  std::optional<Photo> result;
+  takePhoto(documents / "photo.jpg", [&](Photo how) { result = how; });
+  finishWork();
+  EXPECT_EQ(result, Photo::failed);
+}
