@@ -18,13 +18,14 @@ const std::string notKept = "ERROR - Failed to sign-in. Please free some space o
 
 bool hasSchoolForm(std::string_view name) { return name.size() > codeLength + 1 && name[codeLength] == '.'; }
 bool isIndividual(std::string_view username) { return username.starts_with("global."); }
+bool isRole(std::string_view role) { return role == "Teacher" || role == "Student"; }
+
 // The overlays put "global." in front of whatever was typed, also of a school's name. No individual account
 // has a dot in its name.
 std::string ownName(const std::string& username) {
   const std::string typed = isIndividual(username) ? username.substr(codeLength + 1) : "";
   return hasSchoolForm(typed) ? typed : username;
 }
-bool isRole(std::string_view role) { return role == "Teacher" || role == "Student"; }
 
 // What a school's accounts hold of their school.
 void takeSchool(Json& session, const Json& school) {
@@ -104,8 +105,8 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& 
 Chain CloudClient::Inside::signInAtSchool(std::string username, std::string password, Json& appglobal) {
   const std::string hash = passwordHash(username, password);
   Reply login = co_await run("schoollogin", record("username", username, "password", hash));
-  if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
-  if (login.failed()) co_return stopProgressDialog(wrongLogin);
+  if (login.refused) co_return stopProgressDialog(wrongLogin);
+  if (login.failed()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   Reply schools = co_await query("Schools", record("schoolname", username.substr(0, codeLength)), 1);
   if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-in."));
   if (schools.first().is_null())
@@ -281,9 +282,8 @@ Chain CloudClient::Inside::changeSchoolPassword(Json session, std::string oldPas
   const std::string username = textAt(session, "username");
   Reply login = co_await run("schoollogin",
                              record("username", username, "password", passwordHash(username, oldPassword)));
-  if (login.timedOut())
-    co_return (void) toast->show(failure(login, "Failed to change the password."), 3000ms);
-  if (login.failed()) co_return (void) toast->show("ERROR - Your old password is incorrect.", 4000ms);
+  if (login.refused) co_return (void) toast->show("ERROR - Your old password is incorrect.", 4000ms);
+  if (login.failed()) co_return (void) toast->show(failure(login, "Failed to change the password."), 3000ms);
   const std::string token = textAt(login.result, "sessionToken"), hash = passwordHash(username, newPassword);
   backend::setSessionToken(token);
 

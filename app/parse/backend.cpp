@@ -14,7 +14,8 @@ Reply replyOf(const HttpAnswer& answer) {
   auto body = parseJson(answer.body);
   if (body && body->is_object() && body->contains("result")) return {.result = std::move((*body)["result"])};
   std::string refusal = body && body->is_object() ? textAt(*body, "error") : "";
-  return {.error = refusal.empty() ? "Data could not be decoded" : refusal};
+  if (refusal.empty()) return {.error = "Data could not be decoded"};
+  return {.error = refusal, .refused = true};
 }
 
 }  // namespace

@@ -10,7 +10,8 @@ using engine::Json;
 
 struct Reply {
   Json result{};
-  std::string error{};  // "": it is done
+  std::string error{};   // "": it is done
+  bool refused = false;  // by the service's own rules; then the error is a sentence for the user
   bool failed() const { return !error.empty(); }
   bool timedOut() const { return error == "The request timed out."; }  // also a lost connection
   Json first() const { return result.is_array() && !result.empty() ? result.front() : Json(); }

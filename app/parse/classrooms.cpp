@@ -81,38 +81,7 @@ School::School(const Json& session) {
 
 // ---- Creating and deleting ----
 
-bool CloudClient::createClassroom(const Json& userData, const std::string& classcode,
-                                  const std::string& fullname, const std::string& description,
-                                  const std::string& courseptr, const std::string& teacherptr,
-                                  const std::string& content_org_url) {
-  constexpr std::size_t maxclasscodeLength = 16, maxClassroomFullNameLength = 64;
-  const School school(userData);
-  auto refuse = [&](const std::string& why, const std::string& message) {
-    if (!why.empty()) print("createClassroom: ERROR - " + why);
-    return inside_->refuse(message);
-  };
-  const std::string onlyTeachers = "ERROR - Only a teacher of a school can create a classroom.";
-  if (school.code.empty()) return refuse("schoolname cannot be empty", onlyTeachers);
-  if (!isPathPart(classcode)) return refuse("", failure({}, notCreated));
-  if (letters(classcode) > maxclasscodeLength)
-    return refuse("", "ERROR - The class code is too long. Please choose one of up to 16 letters.");
-  if (letters(fullname) > maxClassroomFullNameLength)
-    return refuse("", "ERROR - The title is too long. Please choose one of up to 64 letters.");
-  if (school.storage.bucketName.empty()) return refuse("folder cannot be empty", onlyTeachers);
-  if (school.storage.host.empty()) return refuse("folderurl cannot be empty", onlyTeachers);
-  if (textAt(userData, "userrole") != "Teacher")
-    return refuse("classroom can only be created by teacher", onlyTeachers);
-
-  const std::int64_t now = clockTime();
-  inside_->createClassroom(
-      userData,
-      record("schoolname", school.code, "fullname", fullname, "description", description, "classcode",
-             classcode, "courseptr", courseptr, "teacherptr", teacherptr, "createdAt", now, "updatedAt", now),
-      content_org_url);
-  return true;
-}
-
-Chain CloudClient::Inside::createClassroom(Json session, Json classroom, std::string packUrl) {
+static Chain makeClassroom(Json session, Json classroom, std::string packUrl) {
   const School school(session);
   const std::string classcode = textAt(classroom, "classcode");
   Reply taken =
@@ -141,13 +110,38 @@ Chain CloudClient::Inside::createClassroom(Json session, Json classroom, std::st
   fetchLogo(school);
 }
 
-bool CloudClient::deleteClassroom(const Json& userData, const std::string& classcode) {
-  if (classcode.empty()) return inside_->refuse(failure({}, notDeleted));
-  inside_->deleteClassroom(userData, classcode);
+bool CloudClient::createClassroom(const Json& userData, const std::string& classcode,
+                                  const std::string& fullname, const std::string& description,
+                                  const std::string& courseptr, const std::string& teacherptr,
+                                  const std::string& content_org_url) {
+  constexpr std::size_t maxclasscodeLength = 16, maxClassroomFullNameLength = 64;
+  if (!isPathPart(classcode)) return inside_->refuse(failure({}, notCreated));
+  if (letters(classcode) > maxclasscodeLength)
+    return inside_->refuse("ERROR - The class code is too long. Please choose one of up to 16 letters.");
+  if (letters(fullname) > maxClassroomFullNameLength)
+    return inside_->refuse("ERROR - The title is too long. Please choose one of up to 64 letters.");
+
+  const School school(userData);
+  std::string missing;
+  if (school.code.empty()) missing = "schoolname cannot be empty";
+  if (school.storage.host.empty()) missing = "folderurl cannot be empty";
+  if (school.storage.bucketName.empty()) missing = "folder cannot be empty";
+  if (textAt(userData, "userrole") != "Teacher") missing = "classroom can only be created by teacher";
+  if (!missing.empty()) {
+    print("createClassroom: ERROR - " + missing);
+    return inside_->refuse("ERROR - Only a teacher of a school can create a classroom.");
+  }
+
+  const std::int64_t now = clockTime();
+  makeClassroom(
+      userData,
+      record("schoolname", school.code, "fullname", fullname, "description", description, "classcode",
+             classcode, "courseptr", courseptr, "teacherptr", teacherptr, "createdAt", now, "updatedAt", now),
+      content_org_url);
   return true;
 }
 
-Chain CloudClient::Inside::deleteClassroom(Json session, std::string classcode) {
+static Chain closeClassroom(Json session, std::string classcode) {
   const School school(session);
   Reply found =
       co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode), 1);
@@ -159,6 +153,12 @@ Chain CloudClient::Inside::deleteClassroom(Json session, std::string classcode) 
     co_return stopProgressDialog(failure({}, notDeleted));
   clearPack(session, classcode);
   stopProgressDialog("ClassroomDeleted");
+}
+
+bool CloudClient::deleteClassroom(const Json& userData, const std::string& classcode) {
+  if (classcode.empty()) return inside_->refuse(failure({}, notDeleted));
+  closeClassroom(userData, classcode);
+  return true;
 }
 
 // ---- Joining and leaving ----
@@ -180,17 +180,7 @@ Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
                        textAt(session, "userObjectId"));
 }
 
-bool CloudClient::joinClassroom(const Json& userData, const std::string& classcode,
-                                const std::string& classroomptr, const std::string& studentptr) {
-  if (classroomptr.empty() || studentptr.empty()) return inside_->refuse(failure({}, notJoined));
-  Json classroom = inside_->classroomFound;
-  classroom["objectId"] = classroomptr;
-  classroom["classcode"] = classcode;
-  inside_->join(userData, classroom, studentptr);
-  return true;
-}
-
-Chain CloudClient::Inside::join(Json session, Json classroom, std::string studentptr) {
+static Chain join(CloudClient& client, Json session, Json classroom, std::string studentptr) {
   const School school(session);
   const Json link = record("schoolname", school.code, "studentptr", studentptr, "classroomptr",
                            textAt(classroom, "objectId"));
@@ -209,12 +199,17 @@ Chain CloudClient::Inside::join(Json session, Json classroom, std::string studen
     client.downloadClassroomInitialData(session, Json::array({classroom}), 1, false);
 }
 
-bool CloudClient::leaveClassroomByClasscode(const Json& userData, const std::string& classcode) {
-  inside_->leaveByCode(userData, classcode);
+bool CloudClient::joinClassroom(const Json& userData, const std::string& classcode,
+                                const std::string& classroomptr, const std::string& studentptr) {
+  if (classroomptr.empty() || studentptr.empty()) return inside_->refuse(failure({}, notJoined));
+  Json classroom = inside_->classroomFound;
+  classroom["objectId"] = classroomptr;
+  classroom["classcode"] = classcode;
+  join(*this, userData, classroom, studentptr);
   return true;
 }
 
-Chain CloudClient::Inside::leaveByCode(Json session, std::string classcode) {
+static Chain leaveByCode(CloudClient& client, Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode));
   if (found.timedOut())
@@ -226,15 +221,12 @@ Chain CloudClient::Inside::leaveByCode(Json session, std::string classcode) {
                         textAt(session, "userObjectId"));
 }
 
-bool CloudClient::leaveClassroom(const Json& userData, const std::string& classcode,
-                                 const std::string& classroomptr, const std::string& studentptr) {
-  if (classroomptr.empty() || studentptr.empty()) return inside_->refuse(failure({}, notLeft));
-  inside_->leave(userData, classcode, classroomptr, studentptr);
+bool CloudClient::leaveClassroomByClasscode(const Json& userData, const std::string& classcode) {
+  leaveByCode(*this, userData, classcode);
   return true;
 }
 
-Chain CloudClient::Inside::leave(Json session, std::string classcode, std::string classroomptr,
-                                 std::string studentptr) {
+static Chain leave(Json session, std::string classcode, std::string classroomptr, std::string studentptr) {
   const School school(session);
   Reply links = co_await query(
       school.memberships,
@@ -248,6 +240,13 @@ Chain CloudClient::Inside::leave(Json session, std::string classcode, std::strin
   if (deleted.failed()) co_return stopProgressDialog(failure({}, notLeft));
   if (isStudent(session)) clearPack(session, classcode);
   stopProgressDialog("LeftClassroom");
+}
+
+bool CloudClient::leaveClassroom(const Json& userData, const std::string& classcode,
+                                 const std::string& classroomptr, const std::string& studentptr) {
+  if (classroomptr.empty() || studentptr.empty()) return inside_->refuse(failure({}, notLeft));
+  leave(userData, classcode, classroomptr, studentptr);
+  return true;
 }
 
 // ---- Lists for the classroom screens ----
@@ -315,12 +314,7 @@ bool CloudClient::getClassroomsCreatedByATeacher(const Json& userData) {
   return true;
 }
 
-bool CloudClient::getClassroomsJoinedByAStudent(const Json& userData) {
-  inside_->classroomsOfStudent(userData);
-  return true;
-}
-
-Chain CloudClient::Inside::classroomsOfStudent(Json session) {
+static Chain fetchJoined(CloudClient& client, Json session) {
   const std::string none = "You have not joined any classroom yet. Please join a classroom.",
                     failed = "Failed to fetch list of classrooms joined by you.";
   const School school(session);
@@ -338,6 +332,11 @@ Chain CloudClient::Inside::classroomsOfStudent(Json session) {
         joined.push_back(classroomRecord(classroom));
   if (joined.empty()) co_return stopProgressDialog(none);
   client.downloadClassroomInitialData(session, joined, 1, true);
+}
+
+bool CloudClient::getClassroomsJoinedByAStudent(const Json& userData) {
+  fetchJoined(*this, userData);
+  return true;
 }
 
 bool CloudClient::getStudentsJoinedToAClassRoom(const Json& userData, const std::string& classroomptr,

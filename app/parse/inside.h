@@ -55,14 +55,7 @@ struct CloudClient::Inside {
   bool refuse(const std::string& message) const;
 
   // ---- Classrooms ----
-  Chain createClassroom(Json session, Json classroom, std::string packUrl);
-  Chain deleteClassroom(Json session, std::string classcode);
   Chain joinByCode(Json session, std::string classcode);
-  Chain join(Json session, Json classroom, std::string studentptr);
-  Chain leaveByCode(Json session, std::string classcode);
-  Chain leave(Json session, std::string classcode, std::string classroomptr, std::string studentptr);
-  Chain classroomsOfStudent(Json session);
-  Chain membersByCode(Json session, std::string classcode);
   Json classroomFound;  // by its code, the last time that somebody joined
 
   // ---- Publication ----

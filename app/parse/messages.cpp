@@ -25,8 +25,7 @@ Chain sendMessage(std::string userObjectId, std::string text) {
   registration_handler::globalFeedbackResponce();
   toast->show(
       "Thank you for sharing your feedback to Jubra N Grow Store. Your feedback will help us design more "
-      "assets and "
-      "cool features into this app.",
+      "assets and cool features into this app.",
       5000ms);
 }
 
@@ -36,8 +35,7 @@ Chain askForSchool(Json details) {
   if (!asked.first().is_null())
     co_return stopProgressDialog(
         "ERROR - You have already submitted a sign-up request. Kindly wait till we send you confirmation "
-        "email to your "
-        "registered email address.");
+        "email to your registered email address.");
   details["status"] = "NewRequest";
   Reply created = co_await createObject("SchoolsRegistered", details);
   stopProgressDialog(created.failed() ? failure(created, "Failed to sign-up.") : "SchoolRegistrationSuccess");

@@ -100,6 +100,12 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
   for (Person* student : {&mia, &tim, &zoe}) EXPECT_EQ(student->ends(join, "owls"), "joined");
   EXPECT_EQ(mia.told(), "The Owls");
 
+  // A printed copy is no submission.
+  EXPECT_EQ(tim.ends(handIn, "sch001.tim_print").substr(0, 52),
+            "Thank you for submitting the activity for printing t");
+  tim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
+  EXPECT_TRUE(tim.shows("My_Animal") && tim.shows("NewRequest"));
+
   // What she has made stays when the course comes once more.
   const std::string own = "sch001.mia_owls/My_Animal";
   edit(mia, own + "/My_Animal.xml", "textstr=\"My Animal\"", "textstr=\"My Snail\"");
