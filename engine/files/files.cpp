@@ -30,6 +30,7 @@ struct Place {
 struct Places {
   std::mutex mutex;
   std::array<Place, 4> of;
+  std::string pictures;
 };
 Places& places = *new Places;
 
@@ -84,6 +85,7 @@ void setFolders(Folders folders) {
   {
     std::lock_guard lock(places.mutex);
     std::swap(places.of, of);
+    places.pictures = folders.pictures;
   }
   for (auto& old : of)
     if (old.lock >= 0) close(old.lock);
@@ -170,6 +172,24 @@ bool appendFile(const Path& path, std::string_view bytes) {
     if (file >= 0) close(file);
   }
   return ends(done, "write", path);
+}
+
+bool addToPictures(const std::string& name, std::string_view bytes) {
+  std::string folder;
+  {
+    std::lock_guard lock(places.mutex);
+    folder = places.pictures;
+  }
+  if (folder.empty() || !isPathPart(name)) {
+    print("There is no place for the picture " + name);
+    return false;
+  }
+  std::size_t dot = std::min(name.rfind('.'), name.size());
+  std::string place = folder + "/" + name;
+  for (int i = 2; access(place.c_str(), F_OK) == 0; ++i)
+    place = folder + "/" + name.substr(0, dot) + " (" + std::to_string(i) + ")" + name.substr(dot);
+  disk::NewFile file(folder + "/." + name + ".new");
+  return (file.write(bytes) && file.moveTo(place)) || disk::failed("write " + place);
 }
 
 std::optional<FileInfo> fileInfo(const Path& path) {

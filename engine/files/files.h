@@ -69,6 +69,9 @@ bool renamePath(const Path& from, const Path& to);
 // control character.
 bool isPathPart(std::string_view text);
 
+// Adds a file to the user's own pictures. When the name is taken it becomes "name (2).png".
+[[nodiscard]] bool addToPictures(const std::string& name, std::string_view bytes);
+
 // ---- Archives ----
 
 // Unpacks a zip archive. Members with absolute names, "..", or links, and those that `allow` refuses, end it
@@ -84,6 +87,7 @@ void addToZip(const Path& archive, const Path& file, const std::string& as, std:
 
 struct Folders {
   std::string resources{}, documents{}, caches{}, temporary{};  // absolute
+  std::string pictures{};  // the user's own, which other programs know too
 };
 void setFolders(Folders folders);
 

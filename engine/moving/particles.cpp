@@ -81,6 +81,7 @@ class Swarm : public Content {
     timer_.cancel();
     frames_.remove();
     motes_.clear();
+    how_.died = nullptr;
   }
   void from(double x, double y) { how_.x = x, how_.y = y; }
   int count() const { return int(motes_.size()); }

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <tuple>
 
 #include "engine/paint/shaders.h"
 
@@ -122,18 +123,22 @@ class Batches : public GlPainter {
     return softer_;
   }
 
-  void picture(Source& source, const Matrix& place, Colour tint, Blend blend) override {
+  void picture(Source& source, const Matrix& place, Colour tint, Blend blend, const Box* part) override {
     Matrix toPixels = target_.toPixels * place;
-    Box box{0, 0, source.width, source.height};
+    Box box{0, 0, part ? part->width() : source.width, part ? part->height() : source.height};
     if (tint.a <= 0 || isOutside(hull(toPixels, box))) return;
     Texture& texture = textureOf(source, toPixels);
     if (!texture.id) return;
     const auto& made = texture.made;
-    box = {-made.dx / made.x, -made.dy / made.y, (texture.width - made.dx) / made.x,
-           (texture.height - made.dy) / made.y};
+    Box inTexture{0, 0, 1, 1};
+    if (part)
+      inTexture = partOf(texture, *part, toPixels);
+    else
+      box = {-made.dx / made.x, -made.dy / made.y, (texture.width - made.dx) / made.x,
+             (texture.height - made.dy) / made.y};
     std::uint32_t colour = packed(tint);
     quad({Paint::picture, texture.id, blend, readerFor(texture)}, toPixels, box,
-         {colour, colour, colour, colour}, texture.opaque, !texture.clearEdges);
+         {colour, colour, colour, colour}, texture.opaque, part || !texture.clearEdges, inTexture);
   }
 
   void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) override {
@@ -208,6 +213,42 @@ class Batches : public GlPainter {
                       {float(inMask.a), float(inMask.b), float(inMask.c), float(inMask.d), float(inMask.tx),
                        float(inMask.ty)}});
     ++masksChange_;
+  }
+
+  double sharpness() const override { return std::max(target_.toPixels.a, target_.toPixels.d); }
+
+  void paintInto(Source& source, const std::function<void()>& draw) override {
+    flush();
+    std::shared_ptr<void> before = keptOf(source) ? source.kept : nullptr;
+    auto* old = static_cast<Texture*>(before.get());
+    Source::Sharpness wished = source.offered({});
+    Texture& texture = old && old->made == wished ? *old : *make(source, wished);
+    texture.opaque = texture.clearEdges = texture.hasSmaller = false;
+
+    auto outside = std::tuple(target_, area_, framebuffer_, fromTop_);
+    auto masks = std::exchange(masks_, {});
+    auto pushed = std::exchange(pushed_, {});
+    target_.width = texture.width, target_.height = texture.height;
+    target_.toPixels = {texture.made.x, 0, 0, texture.made.y, 0, 0};
+    target_.still = true;
+    area_ = {0, 0, texture.width, texture.height};
+    unsigned framebuffer = 0;
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.id, 0);
+    aim(framebuffer, true);
+    ++masksChange_;
+    if (old && old != &texture)
+      quad({Paint::picture, old->id, Blend::normal, smooth}, target_.toPixels,
+           {0, 0, source.width, source.height}, {~0u, ~0u, ~0u, ~0u}, false, false);
+    draw();
+    flush();
+    glDeleteFramebuffers(1, &framebuffer);
+
+    std::tie(target_, area_, framebuffer_, fromTop_) = outside;
+    masks_ = masks, pushed_ = pushed;
+    ++masksChange_;
+    aim(framebuffer_, fromTop_);
   }
 
   void popMask() override {
@@ -366,6 +407,18 @@ class Batches : public GlPainter {
     return *kept;
   }
 
+  // Between pixels, the edge of a part would mix with what stands beside it in the picture: it is then read
+  // half a pixel further in.
+  static Box partOf(const Texture& texture, const Box& part, const Matrix& toPixels) {
+    const auto& made = texture.made;
+    auto whole = [](double pixels) { return std::abs(pixels - std::round(pixels)) < 0.01; };
+    bool exact = isStraight(toPixels) && std::abs(toPixels.a - made.x) < 1e-4 &&
+                 std::abs(toPixels.d - made.y) < 1e-4 && whole(toPixels.tx) && whole(toPixels.ty);
+    double inset = exact ? 0 : 0.5;
+    return {(part.left * made.x + inset) / texture.width, (part.top * made.y + inset) / texture.height,
+            (part.right * made.x - inset) / texture.width, (part.bottom * made.y - inset) / texture.height};
+  }
+
   // Pictures that are shrunk a lot would glitter: they are read from smaller copies.
   Reader readerFor(Texture& texture) {
     if (texture.made.x < 2 * texture.wished.x && texture.made.y < 2 * texture.wished.y) return smooth;
@@ -409,7 +462,7 @@ class Batches : public GlPainter {
 
   // Colours from the top left corner on, clockwise. Turned edges get a seam of a pixel that fades out.
   void quad(State state, const Matrix& toPixels, const Box& box, const std::array<std::uint32_t, 4>& colours,
-            bool opaque, bool hasEdges) {
+            bool opaque, bool hasEdges, const Box& inTexture = {0, 0, 1, 1}) {
     auto [x, y] = toPixels(box.left, box.top);
     double ax = toPixels.a * box.width(), ay = toPixels.b * box.width();    // along its upper edge
     double dx = toPixels.c * box.height(), dy = toPixels.d * box.height();  // down its left edge
@@ -422,7 +475,8 @@ class Batches : public GlPainter {
     use(state);
     auto add = [&](double across, double down, std::uint32_t colour) {
       corners_.push_back({float(x + ax * across + dx * down), float(y + ay * across + dy * down),
-                          float(across), float(down), colour});
+                          float(inTexture.left + across * inTexture.width()),
+                          float(inTexture.top + down * inTexture.height()), colour});
     };
     if (!soft) {
       add(0, 0, colours[0]), add(1, 0, colours[1]), add(1, 1, colours[2]), add(0, 1, colours[3]);

@@ -1,33 +1,38 @@
-// A layer to paint on with the finger: thousands of strokes stay fast, since each is painted into it once.
+// A layer to paint on with the finger. What is painted stays in it as a picture: thousands of strokes stay
+// fast.
+//
+//   auto layer = drawing(750, 430).at(512, 372);
+//   paper.onTouch([=](const Touch& touch) {
+//     auto [x, y] = layer.fromCanvas(touch.x, touch.y);
+//     if (touch.moved()) layer.stroke(last.x, last.y, x, y, {.width = 18, .colour = paint});
+//     last = {x, y};
+//   });
 #pragma once
 
 #include "engine/stage/object.h"
 
 namespace engine {
 
+struct Pen {
+  double width = 10;
+  Colour colour = white;
+  bool erases = false;  // takes away what is in the layer, and nothing beneath it
+};
+
 class Drawing : public Object {
  public:
   Drawing() = default;
   Drawing(const Object& object) : Object(object) {}
+
   // Places count in the layer's own units, from its top left corner.
-  Drawing& dot(double x, double y, double radius, Colour colour);
-  Drawing& stroke(double x1, double y1, double x2, double y2, double width,
-                  Colour colour);  // with round ends
-  Drawing& stamp(const Path& picture, double x, double y, double width, double height, Colour tint = white,
-                 Blend blend = Blend::normal);  // Blend::erase with a soft-edged picture rubs out softly
-  Drawing& erase(double x, double y, double radius);
-  Drawing& clear();
+  const Drawing& dot(double x, double y, Pen pen) const;                             // as wide as the pen
+  const Drawing& stroke(double x1, double y1, double x2, double y2, Pen pen) const;  // with round ends
+
+  // Paints an object into the layer, as it stands there with its blending and its filter, and removes it. A
+  // soft-edged picture with Blend::erase rubs out softly.
+  const Drawing& add(const Object& object) const;
+  const Drawing& clear() const;
 };
 Drawing drawing(double width, double height);
-
-// ---- Pictures out ----
-struct Saving {
-  std::optional<Box> area{};  // of the canvas; none: what the object covers
-  bool sharp = false;         // at the screen's resolution; else one pixel a unit
-};
-[[nodiscard]] bool savePicture(const Object& object, const Path& file, Saving how = {});  // masks honoured
-[[nodiscard]] bool saveScreen(const Path& file, Saving how = {});
-[[nodiscard]] bool saveToLibrary(const Object& object,
-                                 Saving how = {});  // the user's own pictures; an empty object: the screen
 
 }  // namespace engine

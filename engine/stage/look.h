@@ -43,6 +43,12 @@ struct Fill {
 };
 
 enum class Blend { normal, add, multiply, erase };
-enum class Filter { none, blur, edges, emboss, darken };
+enum class Filter {
+  none,
+  blur,    // over so many units
+  edges,   // bright lines on black; strength 1 shows them as they are
+  emboss,  // pressed into grey paper, 0 to 1 deep
+  darken   // to this part of its brightness
+};
 
 }  // namespace engine

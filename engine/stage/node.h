@@ -24,6 +24,7 @@ class Content {
   virtual void fill(const Fill&) {}
   virtual void stroke(Colour, double /*width*/) {}
   virtual void tint(Colour) {}
+  virtual void filter(Filter, double /*strength*/) {}
   virtual std::string describe() const { return {}; }  // the picture's path or the text, for tests
 };
 
@@ -68,6 +69,7 @@ class Node {
   Matrix cutPlace() const;   // from the own units to the origin that the anchor names
   void listens(int change);  // keeps `listening` right up to the root
   Node* root();              // the stage or the floaters; itself when it stands nowhere
+  void into(Node& parent);   // on top of what is in it
   void remove();             // for good, with all that is in it
   void changed() const;      // the next frame is painted, when it shows
 };
@@ -86,5 +88,11 @@ void paintNode(Painter& painter, const Node& node, const Matrix& parent,
 // Decodes nothing yet, but reads the file whole: it may be gone right afterwards. Null when it can't be a
 // picture.
 std::shared_ptr<Source> pictureSource(const Path& file);
+
+// The same through a filter, whose pixels are made when it is painted.
+std::shared_ptr<Source> filtered(std::shared_ptr<Source> source, Filter filter, double strength);
+
+// A picture that stands in no file.
+Object picture(std::shared_ptr<Source> source, std::string name);
 
 }  // namespace engine

@@ -154,6 +154,8 @@ void Node::listens(int change) {
     for (Node* up = this; up; up = up->parent) up->listening += change;
 }
 
+void Node::into(Node& parent) { moveTo(*this, parent, true); }
+
 void Node::remove() {
   if (removed) return;
   Object kept(this);
@@ -302,6 +304,10 @@ const Object& Object::stroke(Colour colour, double width) const {
 }
 const Object& Object::tint(Colour colour) const {
   if (exists() && node_->content) node_->content->tint(colour), node_->changed();
+  return *this;
+}
+const Object& Object::filter(Filter filter, double strength) const {
+  if (exists() && node_->content) node_->content->filter(filter, strength), node_->changed();
   return *this;
 }
 const Object& Object::blend(Blend blend) const {

@@ -122,7 +122,7 @@ class Object {
   const Object& stroke(Colour colour, double width) const;  // shapes
   const Object& tint(Colour colour) const;                  // pictures: multiplies
   const Object& blend(Blend blend) const;
-  const Object& filter(Filter filter, double strength = 1) const;  // pictures
+  const Object& filter(Filter filter, double strength = 1) const;  // pictures; several add up, none ends them
   const Object& picture(
       const Path& file) const;  // another picture in the same place; the size becomes its own
 

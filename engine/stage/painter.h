@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 #include "engine/stage/look.h"
@@ -60,14 +61,21 @@ struct Shape {
 class Painter {
  public:
   virtual ~Painter() = default;
-  // `place` takes the source's own units (0,0 to width,height) to the canvas.
-  virtual void picture(Source& source, const Matrix& place, Colour tint, Blend blend) = 0;
+  // `place` takes the source's own units (0,0 to width,height) to the canvas. With a part, only this part of
+  // it is painted, as if it were the whole.
+  virtual void picture(Source& source, const Matrix& place, Colour tint, Blend blend,
+                       const Box* part = nullptr) = 0;
   virtual void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) = 0;
 
   // Until the pop, only what lies in the white of the mask shows; masks nest. A null source is all white: a
   // cut to the rectangle of this size.
   virtual void pushMask(Source* mask, double width, double height, const Matrix& place) = 0;
   virtual void popMask() = 0;
+
+  // What `draw` paints, in the source's own units, goes into the source's kept pixels and stays there. When
+  // it offers another sharpness than before, what it held is taken over.
+  virtual void paintInto(Source& source, const std::function<void()>& draw) = 0;
+  virtual double sharpness() const = 0;  // pixels a unit of the canvas
 };
 
 }  // namespace engine

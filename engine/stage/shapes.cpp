@@ -9,11 +9,14 @@ namespace {
 
 class PictureContent : public Content {
  public:
-  PictureContent(const Path& file, std::shared_ptr<Source> source)
-      : file_(file.name), source_(std::move(source)) {}
+  PictureContent(std::string name, std::shared_ptr<Source> source)
+      : name_(std::move(name)), plain_(std::move(source)), source_(plain_) {}
   bool loaded() const override { return source_ != nullptr; }
   void tint(Colour colour) override { tint_ = colour; }
-  std::string describe() const override { return file_; }
+  void filter(Filter filter, double strength) override {
+    source_ = filter == Filter::none ? plain_ : filtered(source_, filter, strength);
+  }
+  std::string describe() const override { return name_; }
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     if (!source_ || !source_->width || !source_->height) return;
     Matrix stretch{node.width / source_->width, 0, 0, node.height / source_->height, 0, 0};
@@ -21,8 +24,8 @@ class PictureContent : public Content {
   }
 
  private:
-  std::string file_;
-  std::shared_ptr<Source> source_;
+  std::string name_;
+  std::shared_ptr<Source> plain_, source_;
   Colour tint_ = white;
 };
 
@@ -90,14 +93,19 @@ Object picture(const Path& file) { return picture(file, 0, 0); }
 Object picture(const Path& file, double width, double height) {
   auto source = pictureSource(file);
   if (!width && source) width = source->width, height = source->height;
-  return place(std::make_unique<PictureContent>(file, source), width, height);
+  return place(std::make_unique<PictureContent>(file.name, source), width, height);
+}
+
+Object picture(std::shared_ptr<Source> source, std::string name) {
+  double width = source ? source->width : 0, height = source ? source->height : 0;
+  return place(std::make_unique<PictureContent>(std::move(name), std::move(source)), width, height);
 }
 
 const Object& Object::picture(const Path& file) const {
   if (!exists() || node_->isGroup) return *this;
   auto source = pictureSource(file);
   if (source) node_->width = source->width, node_->height = source->height;
-  node_->content = std::make_unique<PictureContent>(file, source);
+  node_->content = std::make_unique<PictureContent>(file.name, source);
   node_->changed();
   return *this;
 }

@@ -261,7 +261,8 @@ void openFolders() {
   setFolders({.resources = QCoreApplication::applicationDirPath().toStdString() + "/resources",
               .documents = own + "/documents",
               .caches = own + "/caches",
-              .temporary = own + "/temporary"});
+              .temporary = own + "/temporary",
+              .pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation).toStdString()});
 }
 
 void exitOnce() {

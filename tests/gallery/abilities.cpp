@@ -8,8 +8,11 @@
 #include "engine/engine.h"
 #include "engine/moving/particles.h"
 #include "engine/moving/physics.h"
+#include "engine/paint/save.h"
 #include "engine/paint/surface.h"
+#include "engine/stage/drawing.h"
 #include "engine/stage/node.h"
+#include "engine/stage/sprite.h"
 
 using namespace engine;
 
@@ -98,14 +101,128 @@ void blocks() {
   pass(500ms);
 }
 
+const Path house = "assets/title_page.png";
+
+// Saves what stands in a group, for scenes that need a file.
+Path saved(const char* name, const Group& group, Saving how = {}) {
+  Path file = temporary / name;
+  if (!savePicture(group, file, how)) throw std::runtime_error("The picture wasn't saved");
+  group.remove();
+  return file;
+}
+
+Path softBrush() {
+  Group brush = group();
+  for (int i = 1; i <= 20; ++i) circle(50 - 2 * i).at(100, 100).alpha(0.12).into(brush);
+  return saved("brush.png", brush, {.area = Box{50, 50, 150, 150}});
+}
+
+// A child's afternoon: strokes, an eraser that leaves the page alone, and a soft one.
+void scribble() {
+  ground(paper);
+  picture(house).at(centreX, centreY).alpha(0.5);
+  Drawing layer = drawing(canvasWidth, canvasHeight).at(centreX, centreY);
+  every(20ms, [=, i = 0]() mutable {
+    auto at = [](double t) { return std::pair(512 + 400 * std::sin(t), 342 + 250 * std::sin(1.3 * t + 1)); };
+    auto [x1, y1] = at(i * 0.08);
+    auto [x2, y2] = at(++i * 0.08);
+    layer.stroke(x1, y1, x2, y2, {.width = 24, .colour = {0.9, i % 100 / 100.0, 0.4}});
+    if (i > 100) layer.dot(i * 6 - 500, 200, {.width = 60, .erases = true});
+  });
+  after(2s, [=, brush = softBrush()] {
+    for (int i = 0; i < 5; ++i)
+      layer.add(picture(brush).at(200 + i * 150, 500).scale(1.5).blend(Blend::erase));
+  });
+}
+
+// Rubbing away a cover of edges shows the picture beneath.
+void magic() {
+  ground(paper);
+  picture(house).at(centreX, centreY).scale(0.8);
+  Drawing cover = drawing(canvasWidth, canvasHeight).at(centreX, centreY);
+  cover.add(picture(house).at(centreX, centreY).scale(0.8).filter(Filter::edges));
+  Path brush = softBrush();
+  every(20ms, [=, i = 0]() mutable {
+    ++i;
+    cover.add(picture(brush).at(150 + i * 9 % 700, 150 + i * 9 / 700 * 90).blend(Blend::erase));
+  });
+}
+
+void filters() {
+  ground(paper);
+  struct {
+    Filter filter;
+    double strength;
+  } all[] = {{Filter::none, 1},
+             {Filter::blur, 12},
+             {Filter::edges, 1},
+             {Filter::emboss, 0.2},
+             {Filter::darken, 0.4}};
+  for (int i = 0; auto& [filter, strength] : all) {
+    picture(house).at(180 + i % 3 * 332, 180 + i / 3 * 330).scale(0.3).filter(filter, strength);
+    ++i;
+  }
+  picture(house).at(180 + 2 * 332, 180 + 330).scale(0.3).filter(Filter::darken, 0.4).filter(Filter::blur, 12);
+}
+
+void blending() {
+  for (int i = 0; i < 4; ++i) {
+    rectangle(256, canvasHeight).at(128 + i * 256, centreY).fill(Gradient{{0.2, 0.5, 0.9}, {1, 0.8, 0.3}});
+    auto spot = [&](double x, double y, Colour colour) {
+      circle(80).at(128 + i * 256 + x, centreY + y).fill(colour).blend(Blend(i)).alpha(0.8);
+    };
+    spot(0, -60, {1, 0.2, 0.2}), spot(-50, 40, {0.2, 1, 0.2}), spot(50, 40, {0.2, 0.2, 1});
+  }
+}
+
+// A masked group within a masked group, with a drawing inside; both masks grow and shrink.
+void masks() {
+  ground(paper);
+  Group shape = group();
+  rectangle(400, 400).at(200, 200).fill(black).into(shape);
+  for (int i = 0; i < 3; ++i) rectangle(320, 100).at(200, 200).rotation(i * 60).into(shape);
+  Path star = saved("star.png", shape);
+  Group window = group(), inside = group();
+  window.at(centreX, centreY);
+  window.mask(star, 0, 0, 1.5, 1.5);
+  inside.into(window);
+  inside.mask(star, 60, 0, 1, 1);
+  rectangle(canvasWidth, canvasHeight).fill(Colour{0.5, 0.7, 0.9}).into(window).toBack();
+  picture(house).into(inside);
+  Drawing layer = drawing(600, 400).into(inside);
+  for (int i = 0; i < 30; ++i)
+    layer.stroke(i * 20, 0, 600 - i * 20, 400, {.width = 4, .colour = {1, 0.3, 0.3}});
+  move(inside, {.maskXScale = 2, .maskYScale = 2}, 2s, {.easing = thereAndBack});
+  move(window, {.rotation = 60}, 2s);
+}
+
+void sprites() {
+  ground(paper);
+  Group sheet = group();
+  for (int i = 0; i < 8; ++i) {
+    double x = 50 + i % 4 * 100, y = 50 + i / 4 * 100;
+    rectangle(100, 100).at(x, y).fill(Colour{0.3, i / 8.0, 0.9}).into(sheet);
+    circle(10 + i * 5).at(x, y).fill(Colour{1, 1 - i / 8.0, 0.3}).into(sheet);
+  }
+  Path file = saved("sheet.png", sheet);
+  picture(file).at(220, 130);
+  Sprite big = sprite(file, 100, 100).at(600, 130).scale(2);
+  big.play({.time = 1600ms});
+  Sprite turning = sprite(file, 100, 100).at(850, 130).rotation(20).scale(1.5);
+  turning.play({.frames = {8, 1}, .time = 400ms});
+  for (int i = 0; i < 8; ++i) Sprite(sprite(file, 100, 100).at(100 + i * 110.5, 450.5)).frame(i + 1);
+}
+
 struct Scene {
   const char* name;
   void (*build)();
   Ms between = 300ms;
 };
 const Scene scenes[] = {
-    {"fireworks", fireworks, 150ms}, {"rain", rain, 50ms},      {"lights", lights, 500ms},
-    {"balloons", balloons, 2000ms},  {"blocks", blocks, 500ms},
+    {"fireworks", fireworks, 150ms}, {"rain", rain, 50ms},        {"lights", lights, 500ms},
+    {"balloons", balloons, 2000ms},  {"blocks", blocks, 500ms},   {"scribble", scribble, 500ms},
+    {"magic", magic, 800ms},         {"filters", filters},        {"blending", blending},
+    {"masks", masks, 350ms},         {"sprites", sprites, 200ms},
 };
 
 Bytes strip(const Scene& scene) {
@@ -114,6 +231,7 @@ Bytes strip(const Scene& scene) {
   for (int i = 0; i < across * down; ++i) {
     if (i) pass(scene.between);
     Pixels moment = screenPixels(0.6);
+    for (auto& pixel : moment.rgba) pixel |= 0xff000000;
     if (all.rgba.empty()) {
       all.width = across * (moment.width + 4), all.height = down * (moment.height + 4);
       all.rgba.assign(std::size_t(all.width) * all.height, ~0u);
@@ -129,14 +247,14 @@ Bytes strip(const Scene& scene) {
 }  // namespace
 
 int main(int count, char** given) {
-  if (count < 2) return std::cerr << "ability_strips FOLDER [SCENE]\n", 1;
-  std::filesystem::path folder = given[1],
-                        beside = std::filesystem::temp_directory_path() / "storymint-gallery";
+  if (count < 3) return std::cerr << "ability_strips RESOURCES FOLDER [SCENE]\n", 1;
+  std::filesystem::path resources = given[1], folder = given[2];
+  std::filesystem::path beside = std::filesystem::temp_directory_path() / "storymint-gallery";
   std::filesystem::create_directories(folder);
-  setFolders({folder, beside / "documents", beside / "caches", beside / "temporary"});
+  setFolders({resources, beside / "documents", beside / "caches", beside / "temporary"});
   seedRandom(5);
   for (const Scene& scene : scenes) {
-    if (count > 2 && std::string(scene.name) != given[2]) continue;
+    if (count > 3 && std::string(scene.name) != given[3]) continue;
     scene.build();
     std::ofstream(folder / (scene.name + ".png"s)) << strip(scene);
     std::cout << (folder / (scene.name + ".png"s)).string() << "\n";

@@ -19,7 +19,7 @@ class Eye : public Painter {
   };
   std::vector<Seen> all;
 
-  void picture(Source& source, const Matrix& place, Colour tint, Blend blend) override {
+  void picture(Source& source, const Matrix& place, Colour tint, Blend blend, const Box*) override {
     see(place, source.width, source.height, tint, blend);
   }
   void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) override {
@@ -29,6 +29,8 @@ class Eye : public Painter {
   }
   void pushMask(Source*, double, double, const Matrix&) override {}
   void popMask() override {}
+  void paintInto(Source&, const std::function<void()>&) override {}
+  double sharpness() const override { return 1; }
 
  private:
   void see(const Matrix& place, double width, double height, Colour colour, Blend blend) {

@@ -1,0 +1,97 @@
+#include "engine/paint/save.h"
+
+#include <QBuffer>
+#include <QImage>
+#include <algorithm>
+#include <cmath>
+
+#include "engine/paint/surface.h"
+#include "engine/stage/node.h"
+#include "engine/time/time.h"
+
+namespace engine {
+namespace {
+
+constexpr Box canvas{0, 0, canvasWidth, canvasHeight};
+
+// A group that is cut to a rectangle gives all of it, however little stands in it.
+Box areaOf(const Object& object) {
+  if (!object.node()) return canvas;
+  const Node& node = *object.node();
+  if (!node.isGroup || !node.isCut) return object.bounds();
+  Matrix place = node.toCanvas() * node.cutPlace();
+  Box area{1e300, 1e300, -1e300, -1e300};
+  for (auto [x, y] :
+       {place(0, 0), place(node.width, 0), place(0, node.height), place(node.width, node.height)}) {
+    area.left = std::min(area.left, x), area.right = std::max(area.right, x);
+    area.top = std::min(area.top, y), area.bottom = std::max(area.bottom, y);
+  }
+  return area;
+}
+
+std::optional<Pixels> painted(const Object& object, const Saving& how, Colour ground) {
+  constexpr double most = 8192;  // pixels a side
+  Box area = how.area ? *how.area : areaOf(object);
+  double width = std::round(area.width() * (how.sharp ? 2 : 1)),
+         height = std::round(area.height() * (how.sharp ? 2 : 1));
+  if (!(width >= 1 && height >= 1 && width <= most && height <= most)) {
+    print(width > most || height > most ? "Too large for one picture" : "Nothing there to make a picture of");
+    return {};
+  }
+  Matrix parent;
+  if (object.node())
+    for (const Node* up = object.node()->parent; up; up = up->parent) parent = up->place() * parent;
+  return paintPixels(
+      area, int(width), int(height),
+      [&](Painter& painter) {
+        object.node() ? paintNode(painter, *object.node(), parent, 1) : paintStage(painter);
+      },
+      ground);
+}
+
+std::optional<Bytes> pictureFile(const Object& object, const Saving& how, bool jpeg) {
+  Colour ground = !object.node() ? black : jpeg ? white : clear;
+  auto pixels = painted(object, how, ground);
+  if (!pixels) return {};
+  if (!jpeg) return pngOf(*pixels);
+  QImage image(reinterpret_cast<const uchar*>(pixels->rgba.data()), pixels->width, pixels->height,
+               pixels->width * 4, QImage::Format_RGBX8888);
+  QByteArray bytes;
+  QBuffer buffer(&bytes);
+  image.save(&buffer, "JPEG", 90);
+  return bytes.toStdString();
+}
+
+class Still : public Source {
+ public:
+  explicit Still(Pixels pixels, double width, double height) : pixels_(std::move(pixels)) {
+    this->width = width, this->height = height;
+  }
+  Sharpness offered(Sharpness) const override {
+    return {pixels_.width / width, pixels_.height / height, 0, 0};
+  }
+  Pixels pixels(Sharpness) override { return pixels_; }
+
+ private:
+  Pixels pixels_;
+};
+
+}  // namespace
+
+bool savePicture(const Object& object, const Path& file, Saving how) {
+  bool jpeg = file.name.ends_with(".jpg") || file.name.ends_with(".jpeg");
+  auto bytes = pictureFile(object, how, jpeg);
+  return bytes && writeFile(file, *bytes);
+}
+
+bool saveToLibrary(const Object& object, Saving how) {
+  auto bytes = pictureFile(object, how, false);
+  return bytes && addToPictures("Storymint " + timeText("%Y-%m-%d %H.%M.%S") + ".png", *bytes);
+}
+
+Object pictureOfScreen() {
+  auto still = std::make_shared<Still>(screenPixels(), canvasWidth, canvasHeight);
+  return picture(std::move(still), "the screen").at(centreX, centreY);
+}
+
+}  // namespace engine

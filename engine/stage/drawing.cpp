@@ -1,0 +1,124 @@
+#include "engine/stage/drawing.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/stage/node.h"
+
+namespace engine {
+namespace {
+
+// The pixels stand with the painter alone.
+class Layer : public Source {
+ public:
+  Layer(double width, double height) { this->width = width, this->height = height; }
+  Sharpness offered(Sharpness) const override { return sharpness_; }
+  Pixels pixels(Sharpness offered) override {
+    int across = int(std::lround(offered.x * width)), down = int(std::lround(offered.y * height));
+    return {across, down, std::vector<std::uint32_t>(std::size_t(across) * down)};
+  }
+  // As sharp as the screen. A window that grows makes it sharper in a few large steps, since each takes over
+  // what is there.
+  bool sharpen(double pixels) {
+    if (made_ >= pixels) return false;
+    made_ = made_ > 0 ? std::ceil(2 * pixels) / 2 : std::max(1.0, pixels);
+    made_ = std::min(made_, std::max(1.0, most / std::max(width, height)));
+    sharpness_ = {std::ceil(width * made_) / width, std::ceil(height * made_) / height, 0, 0};
+    return true;
+  }
+
+ private:
+  static constexpr double most = 8192;  // pixels a side
+  double made_ = 0;
+  Sharpness sharpness_;
+};
+
+class DrawingContent : public Content {
+ public:
+  DrawingContent(double width, double height) : layer_(width, height) {}
+  std::string describe() const override { return "drawing"; }
+
+  void stroke(double x1, double y1, double x2, double y2, const Pen& pen) {
+    waiting_.push_back({x1, y1, x2, y2, pen, {}});
+  }
+  void add(const Object& object) { waiting_.push_back({0, 0, 0, 0, {}, object}); }
+  void clear() {
+    for (const Stroke& stroke : std::exchange(waiting_, {})) stroke.object.remove();
+    cleared_ = used_;
+  }
+
+  void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
+    if (waiting_.empty() && !used_) return;
+    if (layer_.sharpen(painter.sharpness()) || cleared_ || !waiting_.empty()) {
+      used_ = true;
+      auto strokes = std::exchange(waiting_, {});
+      painter.paintInto(layer_, [&] {
+        Shape all{.width = layer_.width, .height = layer_.height};
+        if (std::exchange(cleared_, false)) painter.shape(all, {}, 1, Blend::erase);
+        for (const Stroke& stroke : strokes) paint(painter, stroke);
+      });
+    }
+    Matrix stretch{node.width / layer_.width, 0, 0, node.height / layer_.height, 0, 0};
+    painter.picture(layer_, place * stretch, {1, 1, 1, alpha}, node.blend);
+  }
+
+ private:
+  struct Stroke {
+    double x1, y1, x2, y2;
+    Pen pen;
+    Object object;
+  };
+
+  static void paint(Painter& painter, const Stroke& stroke) {
+    if (stroke.object.node()) {
+      paintNode(painter, *stroke.object.node(), {}, 1);
+      stroke.object.remove();
+      return;
+    }
+    double x = stroke.x2 - stroke.x1, y = stroke.y2 - stroke.y1, length = std::hypot(x, y);
+    double width = stroke.pen.width;
+    Matrix along = length > 0 ? Matrix{x / length, y / length, -y / length, x / length, stroke.x1, stroke.y1}
+                              : Matrix{1, 0, 0, 1, stroke.x1, stroke.y1};
+    Shape shape{.width = length + width, .height = width, .radius = width / 2, .fill = stroke.pen.colour};
+    painter.shape(shape, along * Matrix{1, 0, 0, 1, -width / 2, -width / 2}, 1,
+                  stroke.pen.erases ? Blend::erase : Blend::normal);
+  }
+
+  Layer layer_;
+  std::vector<Stroke> waiting_;  // for the next frame, where a painter is at hand
+  bool used_ = false, cleared_ = false;
+};
+
+DrawingContent* contentOf(const Object& object) {
+  return object.exists() ? dynamic_cast<DrawingContent*>(object.node()->content.get()) : nullptr;
+}
+
+}  // namespace
+
+Drawing drawing(double width, double height) {
+  width = std::max(1.0, width), height = std::max(1.0, height);
+  return place(std::make_unique<DrawingContent>(width, height), width, height);
+}
+
+const Drawing& Drawing::dot(double x, double y, Pen pen) const { return stroke(x, y, x, y, pen); }
+
+const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen pen) const {
+  if (auto* content = contentOf(*this)) content->stroke(x1, y1, x2, y2, pen), node()->changed();
+  return *this;
+}
+
+const Drawing& Drawing::add(const Object& object) const {
+  auto* content = contentOf(*this);
+  if (!content) object.remove();
+  if (!object.exists()) return *this;
+  object.node()->into(*node());
+  content->add(object);
+  return *this;
+}
+
+const Drawing& Drawing::clear() const {
+  if (auto* content = contentOf(*this)) content->clear(), node()->changed();
+  return *this;
+}
+
+}  // namespace engine

@@ -1,0 +1,117 @@
+// Filters: a source that changes the pixels of another.
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/stage/node.h"
+
+namespace engine {
+namespace {
+
+using Channels = std::array<int, 4>;  // red, green, blue, alpha
+
+Channels at(const Pixels& pixels, int x, int y) {
+  x = std::clamp(x, 0, pixels.width - 1), y = std::clamp(y, 0, pixels.height - 1);
+  std::uint32_t pixel = pixels.rgba[std::size_t(y) * pixels.width + x];
+  return {int(pixel & 255), int(pixel >> 8 & 255), int(pixel >> 16 & 255), int(pixel >> 24)};
+}
+
+// `colour` gives a channel's new value; the alpha stays.
+template <class Change>
+Pixels changed(const Pixels& from, Change colour) {
+  Pixels to{from.width, from.height, std::vector<std::uint32_t>(from.rgba.size())};
+  for (int y = 0; y < from.height; ++y)
+    for (int x = 0; x < from.width; ++x) {
+      int alpha = at(from, x, y)[3];
+      std::uint32_t pixel = std::uint32_t(alpha) << 24;
+      for (int c = 0; c < 3; ++c)
+        pixel |= std::uint32_t(std::clamp(colour(x, y, c, alpha), 0.0, double(alpha)) + 0.5) << 8 * c;
+      to.rgba[std::size_t(y) * from.width + x] = pixel;
+    }
+  return to;
+}
+
+// The mean of 2 x reach + 1 pixels in a row, `step` apart, for `count` pixels.
+void average(std::uint32_t* pixels, int count, std::size_t step, int reach, std::vector<std::uint32_t>& row) {
+  row.resize(std::size_t(count));
+  for (int i = 0; i < count; ++i) row[std::size_t(i)] = pixels[std::size_t(i) * step];
+  auto channel = [&](int i, int c) {
+    return int(row[std::size_t(std::clamp(i, 0, count - 1))] >> 8 * c & 255);
+  };
+  Channels sum{};
+  for (int c = 0; c < 4; ++c)
+    for (int i = -reach; i <= reach; ++i) sum[std::size_t(c)] += channel(i, c);
+  int size = 2 * reach + 1;
+  for (int i = 0; i < count; ++i) {
+    std::uint32_t pixel = 0;
+    for (int c = 0; c < 4; ++c) {
+      int& all = sum[std::size_t(c)];
+      pixel |= std::uint32_t((all + size / 2) / size) << 8 * c;
+      all += channel(i + reach + 1, c) - channel(i - reach, c);
+    }
+    pixels[std::size_t(i) * step] = pixel;
+  }
+}
+
+// Three times the mean comes close to a soft lens.
+Pixels blurred(Pixels pixels, double reachX, double reachY) {
+  std::vector<std::uint32_t> row;
+  auto width = std::size_t(pixels.width);
+  for (int times = 0; times < 3; ++times) {
+    for (int y = 0; y < pixels.height; ++y)
+      average(&pixels.rgba[std::size_t(y) * width], pixels.width, 1, int(std::lround(reachX)), row);
+    for (std::size_t x = 0; x < width; ++x)
+      average(&pixels.rgba[x], pixels.height, width, int(std::lround(reachY)), row);
+  }
+  return pixels;
+}
+
+class Filtered : public Source {
+ public:
+  Filtered(std::shared_ptr<Source> source, Filter filter, double strength)
+      : source_(std::move(source)), filter_(filter), strength_(std::max(0.0, strength)) {
+    width = source_->width, height = source_->height;
+  }
+  Sharpness offered(Sharpness wished) const override { return source_->offered(wished); }
+  Pixels pixels(Sharpness offered) override {
+    Pixels plain = source_->pixels(offered);
+    if (plain.rgba.empty()) return plain;
+    auto pixel = [&](int x, int y, int c) { return at(plain, x, y)[std::size_t(c)]; };
+    int far = std::max(1, int(std::lround(offered.x)));  // what stands beside it, a unit away
+    switch (filter_) {
+      case Filter::none:
+        return plain;
+      case Filter::blur:
+        return blurred(std::move(plain), strength_ * offered.x / 2, strength_ * offered.y / 2);
+      case Filter::edges:
+        return changed(plain, [&](int x, int y, int c, int) {
+          auto side = [&](int dx, int dy) {  // three pixels, the middle one twice
+            return pixel(x + dx - dy * far, y + dy - dx * far, c) + 2 * pixel(x + dx, y + dy, c) +
+                   pixel(x + dx + dy * far, y + dy + dx * far, c);
+          };
+          return strength_ * std::hypot(side(far, 0) - side(-far, 0), side(0, far) - side(0, -far)) / 2;
+        });
+      case Filter::emboss:
+        return changed(plain, [&](int x, int y, int c, int alpha) {
+          return alpha * 0.5 + 5 * strength_ * (pixel(x - far, y - far, c) - pixel(x + far, y + far, c));
+        });
+      case Filter::darken:
+        return changed(plain, [&](int x, int y, int c, int) { return strength_ * pixel(x, y, c); });
+    }
+    return plain;
+  }
+
+ private:
+  std::shared_ptr<Source> source_;
+  Filter filter_;
+  double strength_;
+};
+
+}  // namespace
+
+std::shared_ptr<Source> filtered(std::shared_ptr<Source> source, Filter filter, double strength) {
+  if (!source) return nullptr;
+  return std::make_shared<Filtered>(std::move(source), filter, strength);
+}
+
+}  // namespace engine
