@@ -19,6 +19,9 @@
 
 using namespace engine;
 
+extern "C" [[gnu::weak]] void __lsan_disable();
+extern "C" [[gnu::weak]] void __lsan_enable();
+
 namespace engine {
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Box, left, top, right, bottom)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Key, name, down, shift, control, alt)
@@ -108,7 +111,12 @@ App::~App() {
 
 void App::start() {
   end();
-  static bool fontsAreThere = (measure("a"), true);  // once here, and not again in each app
+  static bool fontsAreThere = [] {  // loaded once here, and not again in each app
+    if (__lsan_disable) __lsan_disable();
+    measure("a");
+    if (__lsan_enable) __lsan_enable();
+    return true;
+  }();
   (void)fontsAreThere;
 
   int ends[2];
