@@ -7,13 +7,13 @@ import subprocess
 from typing import NamedTuple
 
 RATE = 44100
-sounds = {}  # the parts of each, by the path under which the app loads it
+sounds = {}  # for each path under which the app loads a sound: its parts, and whether it is a loop
 
 
-def sound(path, *parts):
+def sound(path, *parts, loop=False):
     if path in sounds:
         raise ValueError(f"{path} is made twice")
-    sounds[path] = parts
+    sounds[path] = parts, loop
 
 
 class Part(NamedTuple):
@@ -105,6 +105,20 @@ def glide(low, high, time=0.12, noise=0.0):
         breath += 0.15 * (chance.uniform(-1, 1) - breath)
         samples[i] = math.sin(math.pi * done ** 0.6) ** 2 * ((1 - noise) * 0.6 * math.sin(phase) + noise * 2 * breath)
     return samples
+
+
+@instrument
+def air(time=6.0, softness=0.04, swell=0.3):
+    """Wind, water or a far street, the softer the duller. Its end goes over into its beginning."""
+    chance, breath, seam = random.Random(3), 0.0, RATE // 2
+    samples = array.array("f")
+    for i in range(int(time * RATE) + seam):
+        breath += softness * (chance.uniform(-1, 1) - breath)
+        samples.append(breath / softness ** 0.5 * (1 - swell * math.cos(2 * math.pi * i / time / RATE)))
+    for i in range(seam):
+        end = samples[len(samples) - seam + i]
+        samples[i] = samples[i] * (i / seam) ** 0.5 + end * (1 - i / seam) ** 0.5
+    return samples[:-seam]
 
 
 @instrument

@@ -99,11 +99,12 @@ void tellOutput(const Playback& voice) {
   auto& all = channels();
   if (!voice->channel || !voice->sounding.sound) return;
   all.output->play(voice->id, soundingNow(*voice));
-  if (!all.onDevice || all.check.running()) return;
-  // After a stall the clock is behind what is heard.
+  if (!all.onDevice || !voice->sounding.loops || all.check.running()) return;
+  // After a stall the clock is behind what is heard, and a sound with an end has to wait for it.
   all.check = every(100ms, [] {
     auto& all = channels();
-    if (!all.onDevice || all.playing.empty()) return all.check.cancel();
+    bool any = std::ranges::any_of(all.playing, [](auto& voice) { return voice->sounding.loops > 0; });
+    if (!all.onDevice || !any) return all.check.cancel();
     for (auto& voice : all.playing) tellOutput(voice);
   });
 }

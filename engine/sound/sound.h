@@ -62,8 +62,8 @@ Recording record(const Path& file);  // not running: there is no microphone, or 
 
 // ---- For the loop that drives the app, and tests ----
 
-// Until then, and wherever there is no device, sounds take their time in silence and there is no microphone.
-// May be taken away and given back while sounds play.
+// Without a device sounds take their time in silence, and there is no microphone. It may come and go while
+// sounds play.
 void useSoundDevice(bool use);
 
 // A microphone that hears a soft tone for as long as the app's clock says.
