@@ -22,8 +22,6 @@ std::string orderOf(const std::string& archive) {
   return name.find("_ebook") != name.npos ? "For_EBook" : "";
 }
 
-bool isTeacher(const Json& session) { return textAt(session, "userrole") == "Teacher"; }
-
 // Whether the school has a storage, and the names can stand in a path.
 bool canExchange(const School& school, std::initializer_list<std::string> names) {
   return school.hasStorage() && std::ranges::all_of(names, isPathPart);
@@ -47,48 +45,55 @@ std::string thanks(const std::string& forWhat) {
          "Status button in the user information page.";
 }
 
-// Fetches archives one after another and puts the work where it belongs: a teacher keeps one folder a student
-// inside of the activity, a student gets the own work back.
-Chain receive(Json session, std::string classcode, std::string activity, std::vector<std::string> archives) {
+// The student gets the own work back, with the teacher's grade in it.
+Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive) {
   const School school(session);
-  const std::string own = textAt(session, "username") + "_" + classcode + "/" + activity;
+  const std::string student = nameOf(archive);
+  Arrivals arrivals;
+  const std::string status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/",
+                                              archive, arrivals / "work.zip");
+  bool isThere = s3::succeeded(status);
+  if (isThere) isThere = co_await unpacked(arrivals / "work.zip", arrivals / "work");
+  const Path own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
+  if (!isThere || !takeProject(arrivals / "work", {student, activity}, own, activity))
+    co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
+  writeActivityToDatabase({.username = student,
+                           .activityfile = activity,
+                           .classcode = classcode,
+                           .status = "Teacher Feedback",
+                           .etagvalue = s3::getEtagFromStatus(status)});
+  readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
+  stopProgressDialog(
+      "You have received teacher feedback for this activity. Please close this My Activity page and open it "
+      "again.");
+}
+
+// The teacher gets the students' work, one after another, each into a folder of its own inside of the
+// activity.
+Chain collectWork(Json session, std::string classcode, std::string activity,
+                  std::vector<std::string> archives) {
+  const School school(session);
   for (auto& archive : archives) {
     const std::string student = nameOf(archive);
-    if (isTeacher(session))
-      checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
-
+    checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
     Arrivals arrivals;
     const std::string status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/",
                                                 student + ".zip", arrivals / "work.zip");
-    bool isThere = s3::succeeded(status);
-    if (isThere) isThere = co_await unpacked(arrivals / "work.zip", arrivals / "work");
-    if (isThere && isTeacher(session))
-      isThere = takeProject(arrivals / "work", {activity, student}, documents / own / student, student);
-    else if (isThere)
-      isThere = takeProject(arrivals / "work", {student, activity}, documents / own, activity);
-    if (!isThere) {
-      if (!isTeacher(session))
-        co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
-      break;  // the list shows what has come so far
-    }
+    if (!s3::succeeded(status)) break;
+    bool isWhole = co_await unpacked(arrivals / "work.zip", arrivals / "work");
+    const std::string copy = textAt(session, "username") + "_" + classcode + "/" + activity + "/" + student;
+    if (!isWhole || !takeProject(arrivals / "work", {activity, student}, documents / copy, student))
+      continue;  // one archive that can't be read must not keep the others' work away
 
-    Activity known{.username = student,
-                   .activityfile = activity,
-                   .classcode = classcode,
-                   .status = "Teacher Feedback",
-                   .etagvalue = s3::getEtagFromStatus(status)};
-    if (!isTeacher(session)) {
-      writeActivityToDatabase(known);
-      readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
-      co_return stopProgressDialog(
-          "You have received teacher feedback for this activity. Please close this My Activity page and open "
-          "it again.");
-    }
-    Json project = getGradeNFeedBackFromProject(own + "/" + student, student);
-    known.grade = textAt(project, "grade");
-    known.feedback = textAt(project, "feedback");
-    if (known.grade == "NA" || isTrue(project, "isPublished")) known.status = "Submitted";
-    writeActivityToDatabase(known);
+    Json project = getGradeNFeedBackFromProject(copy, student);
+    const bool isGraded = textAt(project, "grade") != "NA" && !isTrue(project, "isPublished");
+    writeActivityToDatabase({.username = student,
+                             .activityfile = activity,
+                             .classcode = classcode,
+                             .status = isGraded ? "Teacher Feedback" : "Submitted",
+                             .grade = textAt(project, "grade"),
+                             .feedback = textAt(project, "feedback"),
+                             .etagvalue = s3::getEtagFromStatus(status)});
     if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(student))
       checkifThisUserDataIsAvailable(*objectId, classcode);
   }
@@ -184,13 +189,13 @@ bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const st
                                                   const std::string& knownEtag) {
   const School school(userData);
   std::string status;
-  if (canExchange(school, {classcode, activity, name, nameOf(name)}))
+  if (canExchange(school, {classcode, activity, name, nameOf(name)}) && !knownEtag.empty())
     status = s3::getETagValue(school.storage, school.folder(classcode) + activity + "/", name);
   if (!s3::succeeded(status) || s3::getEtagFromStatus(status) == knownEtag) {
     stopProgressDialog("Your teacher has not sent the feedback on this activity yet.");
     return false;
   }
-  receive(userData, classcode, activity, {name});
+  receiveFeedback(userData, classcode, activity, name);
   return true;
 }
 
@@ -213,7 +218,7 @@ bool CloudClient::checkClassActivity(const Json& userData, const std::string& cl
       if (!isKnown && isPathPart(nameOf(key)) && orderOf(key).empty()) news.push_back(key);
     }
   }
-  receive(userData, classcode, activity, news);
+  collectWork(userData, classcode, activity, news);
   return canCheck;
 }
 
@@ -235,7 +240,7 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
       stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
       return true;
     }
-    if (isTeacher(userData) && !isOrder)
+    if (textAt(userData, "userrole") == "Teacher" && !isOrder)
       writeActivityToDatabase({.username = nameOf(archive),
                                .activityfile = activity,
                                .classcode = classcode,

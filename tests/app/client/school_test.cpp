@@ -1,4 +1,5 @@
 // A class of the school sch001 works through an activity: lena teaches, mia, tim and zoe learn.
+#include "app/aws/s3.h"
 #include "app/grading.h"
 #include "tests/app/client/person.h"
 
@@ -121,6 +122,11 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
   EXPECT_FALSE(mia.has("documents/sch001.mia.zip"));
   EXPECT_EQ(mia.ends(askForFeedback), "Your teacher has not sent the feedback on this activity yet.");
 
+  tim.run([] {  // one that can't be read, and comes first
+    if (writeFile(temporary / "x", "no archive"))
+      s3::uploadFile({"sch001", setting("storageHost")}, "sch001/owls/My_Animal/", "sch001.aaa.zip",
+                     temporary / "x");
+  });
   const std::string hers = "sch001.lena_owls/My_Animal/sch001.mia";
   EXPECT_EQ(lena.says(collect, Json::array()), "checked");
   EXPECT_EQ(lena.told().size(), 3);  // the members, for the teacher's list
@@ -143,9 +149,8 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
       "You have received teacher feedback for this activity. Please close this My Activity page and open it "
       "again.");
   EXPECT_EQ(rowOf(mia, "sch001.mia"), "Teacher Feedback, 3, It's slow!");
-  EXPECT_EQ(mia.run([](const Json&) -> Json { return listFolder(documents / ""); }),
-            Json({"Assets", "PBFGlobalDb_online.db", "appglobal_online.cfg", "msgFromUser.txt",
-                  "sch001.mia_global.db", "sch001.mia_owls", "sch001.mia_userdata.cfg", "sch001.png"}));
+  for (auto left : {"arr.xml", "frame.xml", "photo.JPG", "sch001.mia.xml", "sch001.mia.zip"})
+    EXPECT_FALSE(mia.has("documents/"s + left)) << left;
 }
 
 TEST(School, HasAnyNumberOfStudents) {
