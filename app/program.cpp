@@ -4,7 +4,7 @@
 #include "engine/window/window.h"
 
 int main() {
-  return engine::runApp({.title = "Storymint", .start = [] {
+  return engine::runApp({.title = "Storymint", .icon = "assets/app_icon.png", .start = [] {
                            if (!engine::findServices()) engine::print("The app goes on without its services");
                            app::startApp();
                          }});

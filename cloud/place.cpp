@@ -6,7 +6,6 @@
 #include <openssl/pem.h>
 #include <openssl/rand.h>
 #include <openssl/x509v3.h>
-#include <pwd.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -154,8 +153,7 @@ std::optional<Place> openPlace(const std::string& host) {
 }
 
 std::string usualFolder() {
-  const passwd* user = getpwuid(getuid());
-  return (user ? std::string(user->pw_dir) : "") + "/.local/share/storymint/services";
+  return engine::dataHome() + "/services";
 }
 
 }  // namespace cloud

@@ -1,6 +1,5 @@
 #include "engine/data/settings.h"
 
-#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -85,8 +84,7 @@ bool openSettings(const std::string& file) {
 }
 
 std::string usualSettingsFile() {
-  const passwd* user = getpwuid(getuid());
-  return (user ? std::string(user->pw_dir) : "") + "/.config/storymint/settings.json";
+  return settingsHome() + "/settings.json";
 }
 
 }  // namespace engine

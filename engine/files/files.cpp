@@ -1,6 +1,7 @@
 #include "engine/files/files.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -9,6 +10,7 @@
 #include <array>
 #include <atomic>
 #include <cerrno>
+#include <cstdlib>
 #include <mutex>
 
 #include "engine/files/disk.h"
@@ -261,6 +263,15 @@ bool renamePath(const Path& from, const Path& to) {
   auto source = disk::toChange(from), place = disk::toChange(to);
   return source && place && ends(disk::rename(*source, *place), "rename " + disk::nameOf(from) + " to", to);
 }
+
+static std::string home(const char* variable, const char* usual) {
+  const char* place = std::getenv(variable);
+  if (place && *place == '/') return place + "/storymint"s;
+  const passwd* user = getpwuid(getuid());
+  return (user ? user->pw_dir : ""s) + usual + "/storymint";
+}
+std::string dataHome() { return home("XDG_DATA_HOME", "/.local/share"); }
+std::string settingsHome() { return home("XDG_CONFIG_HOME", "/.config"); }
 
 bool isPathPart(std::string_view text) {
   return !text.empty() && text != "." && text != ".." &&

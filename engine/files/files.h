@@ -91,6 +91,11 @@ struct Folders {
 };
 void setFolders(Folders folders);
 
+// What belongs to this app among the user's own: ~/.local/share/storymint and ~/.config/storymint, unless the desktop
+// keeps such things elsewhere.
+std::string dataHome();
+std::string settingsHome();
+
 // The absolute path, or nothing when the path would leave its base folder.
 std::optional<std::string> onDisk(const Path& path);
 

@@ -1,7 +1,6 @@
 #include "engine/net/services.h"
 
 #include <fcntl.h>
-#include <pwd.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -80,17 +79,12 @@ pid_t launch(const LocalServices& services) {
   return 0;
 }
 
-std::string home() {
-  const passwd* user = getpwuid(getuid());
-  return user ? user->pw_dir : "";
-}
-
 }  // namespace
 
 LocalServices usualServices() {
   char place[4096] = "";
   if (readlink("/proc/self/exe", place, sizeof place - 1) < 0) place[0] = 0;
-  return {disk::parent(place) + "/storymint-cloud", home() + "/.local/share/storymint/services"};
+  return {disk::parent(place) + "/storymint-cloud", dataHome() + "/services"};
 }
 
 std::optional<Json> startServices(const LocalServices& services) {

@@ -256,8 +256,7 @@ void endBySignals(Window& window) {
 }
 
 void openFolders() {
-  std::string own =
-      QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString() + "/storymint";
+  std::string own = dataHome();
   setFolders({.resources = QCoreApplication::applicationDirPath().toStdString() + "/resources",
               .documents = own + "/documents",
               .caches = own + "/caches",
@@ -284,6 +283,8 @@ int runApp(AppSetup setup) {
   Window window;
   theWindow = &window;
   window.setTitle(QString::fromStdString(setup.title));
+  openFolders();
+  if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(onDisk(setup.icon).value_or(""))));
   if (!window.open()) {
     print("There is no OpenGL 3.3 to paint the window with.");
     return 1;
@@ -300,7 +301,6 @@ int runApp(AppSetup setup) {
   setPhotoSources(devicePhotos());
   useSoundDevice(true);
   endBySignals(window);
-  openFolders();
   if (!openSettings(usualSettingsFile())) print("The app runs without its settings.");
   window.handle([&] {
     guarded(setup.start);

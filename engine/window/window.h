@@ -1,13 +1,13 @@
 // The app in a real window.
 #pragma once
 
-#include <functional>
-#include <string>
+#include "engine/files/files.h"
 
 namespace engine {
 
 struct AppSetup {
   std::string title;
+  Path icon{};
   std::function<void()> start;  // the start script: folders, settings and stage are there
 };
 

@@ -1,0 +1,50 @@
+// The real window, on a display that nobody sees.
+#include "engine/window/window.h"
+
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/paint/surface.h"
+
+using namespace engine;
+
+TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
+  int answer[2];
+  ASSERT_EQ(pipe(answer), 0);
+  pid_t server = fork();
+  if (server == 0) {
+    execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(answer[1]).c_str(), "-screen", "0", "1280x800x24",
+           nullptr);
+    _exit(127);
+  }
+  close(answer[1]);
+  char display[20] = ":";
+  ASSERT_GT(read(answer[0], display + 1, sizeof display - 2), 0) << "Xvfb doesn't start";
+  *std::strchr(display, '\n') = 0;
+  std::string home = testing::TempDir() + "storymint-window-" + std::to_string(getpid());
+  setenv("DISPLAY", display, 1);
+  setenv("XDG_DATA_HOME", home.c_str(), 1);
+  setenv("XDG_CONFIG_HOME", home.c_str(), 1);
+
+  std::vector<SystemEvent> events;
+  Pixels screen;
+  int code = runApp({.title = "Test", .start = [&] {
+                       onSystem([&](SystemEvent event) { events.push_back(event); });
+                       rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(Colour{1, 0, 0});
+                       after(300ms, [&] {
+                         screen = screenPixels();
+                         raise(SIGTERM);
+                       });
+                     }});
+  EXPECT_EQ(code, 0);
+  EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::exit}));
+  EXPECT_EQ(screen.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
+  EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
+
+  kill(server, SIGTERM);
+  waitpid(server, nullptr, 0);
+  std::filesystem::remove_all(home);
+}
