@@ -220,13 +220,14 @@ class DeviceOutput final : public Output {
     };
 
     std::unique_lock lock(mutex_);
-    while (!closing_) {
+    for (;;) {
       auto busy = [&] { return closing_ || !wanted_.empty(); };
       if (!changed_.wait_for(lock, patience, busy)) {
         device.rest(true);
         changed_.wait(lock, busy);
         device.rest(false);
       }
+      if (closing_) return;
       news_ = false;
       auto wanted = wanted_;
       lock.unlock();

@@ -168,6 +168,7 @@ TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
   stopAllSounds();
   useSoundDevice(false);
   EXPECT_EQ(ended, (Names{"twice 600", "endless stopped 800"}));
+  EXPECT_TRUE(log.empty());
 }
 
 TEST_F(Sounds, RecordingsCanBePlayedTheMomentTheyAreStopped) {
