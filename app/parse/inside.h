@@ -5,6 +5,7 @@
 #include "app/parse/arrivals.h"
 #include "app/parse/chain.h"
 #include "app/parse/parsehandler.h"
+#include "app/parse/review.h"
 #include "app/progress.h"
 
 namespace app {
@@ -22,6 +23,7 @@ struct ClientGeneration {
   bool schoolSignUpToast = true;
   bool clearTokenOnSignOut = true;
   bool reportSilentEnds = true;  // refused calls and lost steps end the busy dialog with a message
+  TellReview tellReview = endReviewDialog;
 };
 extern const ClientGeneration liveGeneration;
 
@@ -83,8 +85,8 @@ struct ReviewedBook {
   explicit ReviewedBook(const Json& submitted);
   std::string archive, folder;
 };
+bool isWithEditor(const Json& submitted);                        // who may hand it on, reject or publish it
 bool hasReviewRole(const Json& session, std::string_view role);  // "Both" counts for either
-extern const std::string editorsOnly;                            // what everybody else is told
 
 // The base64 text of the HMAC-SHA1 of name and password, under the key that all devices share.
 std::string passwordHash(const std::string& username, const std::string& password);

@@ -9,6 +9,7 @@
 namespace app {
 namespace {
 
+using News = ReviewNews;
 const std::string makersAccount = "tallowin";
 
 // ---- Letters to the author ----
@@ -18,14 +19,12 @@ std::string congratulation(bool isFeatured) {
          " book. Your book is now approved and published to Jubra N Grow Store" +
          (isFeatured ? " AS A FEATURED BOOK" : "") +
          " after minor modifications. Now readers across the world will read your book. Thank you very much "
-         "for "
-         "sharing the same./nRegards,/nJubra N Grow Team";
+         "for sharing the same./nRegards,/nJubra N Grow Team";
 }
 
 const std::string alreadyPublished =
     "Dear Author, /nYour book is already published to Jubra N Grow Store. Hence ignoring this update of the "
-    "book. "
-    "Thank you very much for sharing the same./nRegards,/nJubra N Grow Team";
+    "book. Thank you very much for sharing the same./nRegards,/nJubra N Grow Team";
 
 // ---- The store's web server ----
 
@@ -60,8 +59,8 @@ Json placeInStore(const Json& request, const Json& book) {
           {"updatedAt", now}};
 }
 
-// The message for the editor, or nothing when both files are there.
-std::string uploadFiles(const std::string& author, const std::string& folder) {
+// Puts the book's package and icon there, and gives what to tell.
+News uploadFiles(const std::string& author, const std::string& folder) {
   const FtpConnection server({.host = setting("ftpHost"),
                               .port = static_cast<int>(textNumber(setting("ftpPort")).value_or(21)),
                               .user = setting("ftpUser"),
@@ -69,16 +68,17 @@ std::string uploadFiles(const std::string& author, const std::string& folder) {
   const Path project = documents / ("Review/" + folder);
   server.mkdir("/VYP/" + author);  // refused when it is there already
   if (auto error = server.upload(project / (folder + "-bk.zip"), packageOf(author, folder)))
-    return "ERROR: Book zip file could not be uploaded: " + *error + " Please do it manually !";
+    return {News::approval, News::package, *error};
   if (auto error = server.upload(project / (folder + "-ic.jpg"), iconOf(folder)))
-    return "ERROR: Book icon file could not be uploaded: " + *error + " Please do it manually !";
-  return "";
+    return {News::approval, News::icon, *error};
+  return {News::approval, News::done};
 }
 
 }  // namespace
 
 void CloudClient::ReviewModeApproveBookByEditor(const Json& session, Json request) {
-  if (!hasReviewRole(session, "Editor")) return (void)inside_->refuse(editorsOnly);
+  if (!hasReviewRole(session, "Editor"))
+    return inside_->generation.tellReview({News::approval, News::notEditor});
   inside_->approve(request);
 }
 
@@ -86,56 +86,49 @@ Chain CloudClient::Inside::approve(Json request) {
   const std::string booksClass = textAt(request, "bookscreatorsclass"),
                     storeClass = textAt(request, "bookspublishedclass"),
                     objectId = textAt(request, "objectId");
+  auto fail = [tell = generation.tellReview](News::Step step, const std::string& error = "") {
+    tell({News::approval, step, error});
+  };
   Reply submitted = co_await getObject(booksClass, objectId);
-  if (submitted.failed()) co_return stopProgressDialog("Failed to getObject. Error - " + submitted.error);
+  if (submitted.failed()) co_return fail(News::book, submitted.error);
   const Json& book = submitted.result;
-  const std::string status = textAt(book, "status"), state = textAt(book, "reviewstatus"),
-                    author = textAt(book, "username"), folder = ReviewedBook(book).folder;
-  if (status != "Reviewing" || (state != "EdDld" && state != "EdProc"))
-    co_return stopProgressDialog(
-        "Failed  to approve book with objectId = " + objectId +
-        " to the reviewer because its current reviewstatus is incorrect. ReviewStatus = " + state +
-        ". Book status = " + status);
-  if (folder.empty() || !isPathPart(author))
-    co_return stopProgressDialog(
-        "This book can't be published: the name of its author or file is not valid.");
+  if (textAt(book, "status") != "Reviewing" || !isWithEditor(book))
+    co_return generation.tellReview({News::approval, News::state, "", book});
+  const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
+  if (folder.empty() || !isPathPart(author)) co_return fail(News::input);
 
   std::string letter = textAt(request, "reviewercomments"), published = textAt(book, "bpobjectId");
   const bool isNew = published.empty();
   if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));
   if (!isNew) {
     Reply inStore = co_await getObject(storeClass, published);
-    if (inStore.failed())
-      co_return stopProgressDialog("Failed to getObjects from published class. Error = " + inStore.error);
+    if (inStore.failed()) co_return fail(News::storeBook, inStore.error);
     if (textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion"))
-      co_return stopProgressDialog(
-          "This book already exists with same version number from same author - so ignoring it.");
+      co_return fail(News::sameVersion);
     letter = alreadyPublished;
   } else if (publishedBooks.contains(objectId)) {
     published = publishedBooks[objectId];  // the last approval came as far as this
   } else {
     Reply count = co_await run("getobjectcount", record("class", "BooksPublished", "queryType", 1));
-    if (count.failed() || !count.result.is_number())
-      co_return stopProgressDialog("Failed to get total number of published books. Error = " + count.error);
+    if (count.failed() || !count.result.is_number()) co_return fail(News::count, count.error);
     Reply users = co_await run("getusers", record("username", author));
-    if (users.first().is_null()) co_return stopProgressDialog("Failed to get author's fullname");
-
+    if (users.first().is_null()) co_return fail(News::author, users.error);
     Json place = placeInStore(request, book);
     place["fullname"] = textAt(users.first(), "fullname");
     place["index"] = count.result.get<std::int64_t>() + 1;
     Reply created = co_await createObject(storeClass, place);
-    if (created.failed()) co_return stopProgressDialog("onCreateBook failed - " + created.error);
+    if (created.failed()) co_return fail(News::create, created.error);
     published = publishedBooks[objectId] = textAt(created.result, "objectId");
   }
 
-  Reply done = co_await updateObject(booksClass, objectId,
-                                     record("status", "Published", "reviewstatus", "Done", "bpobjectId",
-                                            published, "comments", letter, "updatedAt", clockTime()));
-  if (done.failed())
-    co_return stopProgressDialog("Updating status in booksCreatedClassName Class failed - " + done.error);
-  if (isNew)
-    if (std::string error = uploadFiles(author, folder); !error.empty()) co_return stopProgressDialog(error);
-  stopProgressDialog("ReviewModeApproveBookByEditor", {.payload = objectId});
+  Reply updated = co_await updateObject(booksClass, objectId,
+                                        record("status", "Published", "reviewstatus", "Done", "bpobjectId",
+                                               published, "comments", letter, "updatedAt", clockTime()));
+  if (updated.failed()) co_return fail(News::update, updated.error);
+  News news{News::approval};
+  if (isNew) news = uploadFiles(author, folder);
+  news.with = objectId;
+  generation.tellReview(news);
 }
 
 // ---- The pull of published books ----

@@ -6,12 +6,16 @@
 
 namespace app {
 
-const std::string editorsOnly = "This function can only be called for a user with editor role",
-                  reviewersOnly = "This function can only be called for a user with reviewer role";
+using News = ReviewNews;
 
 bool hasReviewRole(const Json& session, std::string_view role) {
   const std::string own = textAt(session, "reviewrole");
   return own == role || own == "Both";
+}
+
+bool isWithEditor(const Json& submitted) {
+  const std::string state = textAt(submitted, "reviewstatus");
+  return state == "EdDld" || state == "EdProc";
 }
 
 ReviewedBook::ReviewedBook(const Json& submitted) : archive(getLastPart(textAt(submitted, "bookXml"), '/')) {
@@ -26,8 +30,7 @@ s3::Bucket reviewStorage() { return {setting("reviewBucket"), setting("storageHo
 
 const std::string received =
     "Dear Author,/nThank you for submitting your book. We are currently reviewing your book. We will get "
-    "back "
-    "to you shortly./nRegards,/nJubra N Grow Team";
+    "back to you shortly./nRegards,/nJubra N Grow Team";
 
 // ---- Fetching the books that wait ----
 
@@ -52,11 +55,9 @@ Json newStateOf(const Json& entry) {
 }
 
 // Fetches the books of the list that wait for it, one after another, and delivers the list.
-Chain fetchBooks(std::string booksClass, Json books) {
-  const std::string notFetched = "ERROR - Failed to fetch the book \"", tryAgain = "\". Please try again.";
+Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
   for (auto& entry : books) {
     if (entry["status"] != "Initialized") continue;
-    const std::string title = textAt(entry, "title");
     const ReviewedBook book(entry);
     Arrivals arrivals;
     const Path archive = arrivals / "book.zip";
@@ -74,7 +75,7 @@ Chain fetchBooks(std::string booksClass, Json books) {
     const std::string name = book.folder.substr(book.folder.find('-') + 1);
     if (!isThere || !takeProject(arrivals / "book", {name, book.folder},
                                  documents / ("Review/" + book.folder), book.folder))
-      co_return stopProgressDialog(notFetched + title + tryAgain);
+      co_return tell({News::sync, News::fetch, "", entry});
     entry["status"] = "Downloaded";
     Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
     entry["status"] =
@@ -85,22 +86,19 @@ Chain fetchBooks(std::string booksClass, Json books) {
   const Ms begun = now();  // an answer that never comes takes half a minute each time
   for (auto& entry : books) {
     while (entry["status"] == "Downloaded_UpdatedObjectFailed") {
-      if (repeats++ > 50 || now() - begun > 2min)
-        co_return stopProgressDialog("Not able to connect to the server. Please retry ...");
+      if (repeats++ > 50 || now() - begun > 2min) co_return tell({News::sync, News::update});
       Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
       if (!moved.failed()) entry["status"] = "Downloaded_UpdatedObjectSuccessful";
     }
   }
-  stopProgressDialog("ReviewModequeryNewUploadedBooksByEditor", {.payload = books});
+  tell({News::sync, News::done, "", books});
 }
 
-const std::string noServer = "Failed to connect to the server. Please retry again ...";
-
-Chain syncAsEditor(std::string editor, std::string booksClass) {
+Chain syncAsEditor(TellReview tell, std::string editor, std::string booksClass) {
   Reply taken = co_await query(booksClass, record("editor", editor, "reviewstatus", record("$ne", "Done")));
-  if (taken.failed()) co_return stopProgressDialog(noServer);
+  if (taken.failed()) co_return tell({News::sync, News::list, taken.error});
   Reply uploaded = co_await query(booksClass, record("status", "Uploaded"));
-  if (uploaded.failed()) co_return stopProgressDialog(noServer);
+  if (uploaded.failed()) co_return tell({News::sync, News::list, uploaded.error});
 
   Json books = Json::array();
   for (auto& book : taken.result)
@@ -111,19 +109,19 @@ Chain syncAsEditor(std::string editor, std::string booksClass) {
     books.back()["editor"] = editor;
     books.back().erase("reviewer");
   }
-  fetchBooks(booksClass, books);
+  fetchBooks(tell, booksClass, books);
 }
 
-Chain syncAsReviewer(std::string reviewer, std::string booksClass) {
+Chain syncAsReviewer(TellReview tell, std::string reviewer, std::string booksClass) {
   Reply fetchedBefore = co_await query(booksClass, record("reviewer", reviewer, "reviewstatus", "RevwrDld"));
-  if (fetchedBefore.failed()) co_return stopProgressDialog(noServer);
+  if (fetchedBefore.failed()) co_return tell({News::sync, News::list, fetchedBefore.error});
   Reply assigned = co_await query(booksClass, record("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
-  if (assigned.failed()) co_return stopProgressDialog(noServer);
+  if (assigned.failed()) co_return tell({News::sync, News::list, assigned.error});
 
   Json books = Json::array();
   for (auto& book : fetchedBefore.result) books.push_back(entryOf(book));
   for (auto& book : assigned.result) books.push_back(entryOf(book, "RevwrDld"));
-  fetchBooks(booksClass, books);
+  fetchBooks(tell, booksClass, books);
 }
 
 // ---- Handing on ----
@@ -133,109 +131,110 @@ std::string handOver(const Json& submitted) {
   return s3::uploadFile(reviewStorage(), reviewFolder, book.archive, documents / book.archive);
 }
 
-Chain listReviewers() {
+Chain listReviewers(TellReview tell) {
   Reply reviewers = co_await run("getusers", record("reviewrole", "Reviewer"));
-  if (reviewers.failed())
-    co_return stopProgressDialog(failure(reviewers, "Failed to get the list of reviewers."));
-  if (reviewers.first().is_null()) co_return stopProgressDialog("There is no reviewer yet.");
-  stopProgressDialog("GetReviewersSuccess", {.payload = reviewers.result});
+  if (reviewers.first().is_null()) co_return tell({News::reviewers, News::list, reviewers.error});
+  tell({News::reviewers, News::done, "", reviewers.result});
 }
 
-Chain assign(std::string booksClass, std::string objectId, std::string reviewer) {
+Chain assign(TellReview tell, std::string booksClass, std::string objectId, std::string reviewer) {
   Reply book = co_await getObject(booksClass, objectId);
-  if (book.failed()) co_return stopProgressDialog("Failed to getObject. Error - " + book.error);
-  const std::string state = textAt(book.result, "reviewstatus");
-  if (state != "EdDld" && state != "EdProc")
-    co_return stopProgressDialog(
-        "Failed  to assign book with objectId = " + objectId +
-        " to the reviewer because its current reviewstatus is incorrect. ReviewStatus = " + state);
+  if (book.failed()) co_return tell({News::assignment, News::book, book.error});
+  if (!isWithEditor(book.result)) co_return tell({News::assignment, News::state, "", book.result});
   const std::string status = handOver(book.result);
-  if (!s3::succeeded(status)) co_return stopProgressDialog("Failed to uploadFile to S3. Error - " + status);
+  if (!s3::succeeded(status)) co_return tell({News::assignment, News::upload, status});
   Reply moved = co_await updateObject(
       booksClass, objectId,
       record("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime()));
-  if (moved.failed()) co_return stopProgressDialog("Failed to updateObject. Error - " + moved.error);
-  stopProgressDialog("ReviewModeassignToReviewerByEditor", {.payload = objectId});
+  if (moved.failed()) co_return tell({News::assignment, News::update, moved.error});
+  tell({News::assignment, News::done, "", objectId});
 }
 
-Chain judge(std::string booksClass, std::string objectId, Json verdict) {
-  const std::string failed = "Failed to approve/reject the book please try again.";
+Chain judge(TellReview tell, std::string booksClass, std::string objectId, Json verdict) {
   Reply book = co_await getObject(booksClass, objectId);
-  if (book.failed() || textAt(book.result, "reviewstatus") != "RevwrDld" ||
-      !s3::succeeded(handOver(book.result)))
-    co_return stopProgressDialog(failed);
+  if (book.failed()) co_return tell({News::verdict, News::book, book.error});
+  if (textAt(book.result, "reviewstatus") != "RevwrDld")
+    co_return tell({News::verdict, News::state, "", book.result});
+  const std::string status = handOver(book.result);
+  if (!s3::succeeded(status)) co_return tell({News::verdict, News::upload, status});
   Reply moved = co_await updateObject(booksClass, objectId, verdict);
-  if (moved.failed()) co_return stopProgressDialog(failed);
-  stopProgressDialog("reviewDoneByReviewer", {.payload = objectId});
+  if (moved.failed()) co_return tell({News::verdict, News::update, moved.error});
+  tell({News::verdict, News::done, "", objectId});
 }
 
-Chain reject(std::string booksClass, std::string objectId, std::string letter) {
-  const std::string failed = "Failed to reject book try again";
+Chain reject(TellReview tell, std::string booksClass, std::string objectId, std::string letter) {
   Reply book = co_await getObject(booksClass, objectId);
-  const std::string state = textAt(book.result, "reviewstatus");
-  if (book.failed() || (state != "EdDld" && state != "EdProc")) co_return stopProgressDialog(failed);
+  if (book.failed()) co_return tell({News::rejection, News::book, book.error});
+  if (!isWithEditor(book.result)) co_return tell({News::rejection, News::state, "", book.result});
   Reply moved = co_await updateObject(
       booksClass, objectId,
       record("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime()));
-  if (moved.failed()) co_return stopProgressDialog(failed);
-  stopProgressDialog("ReviewModeRejectBookByEditor", {.payload = objectId});
+  if (moved.failed()) co_return tell({News::rejection, News::update, moved.error});
+  tell({News::rejection, News::done, "", objectId});
 }
 
 // The archive is the sign that the book was opened and saved, so half of one must not stay.
-Chain packBook(std::string folder) {
+Chain packBook(TellReview tell, std::string folder) {
   const Path archive = documents / (folder + ".zip"), project = documents / ("Review/" + folder);
   bool isWhole = isPathPart(folder) && folderExists(project);
   if (isWhole) removeFile(archive);
   for (auto& file : listFolder(project))
     if (isWhole && file.find(".xml") != file.npos) isWhole = co_await packed(archive, project / file, file);
-  if (isWhole) co_return stopProgressDialog("Project saved succesfully.");
-  removeFile(archive);
-  stopProgressDialog("Failed saving project, please save again.");
+  if (!isWhole) removeFile(archive);
+  tell({News::packing, isWhole ? News::done : News::pack});
 }
 
 }  // namespace
 
 void CloudClient::ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass) {
-  if (!hasReviewRole(session, "Editor")) return stopProgressDialog(editorsOnly);
-  syncAsEditor(textAt(session, "username"), booksClass);
+  const TellReview tell = inside_->generation.tellReview;
+  if (!hasReviewRole(session, "Editor")) return tell({News::sync, News::notEditor});
+  syncAsEditor(tell, textAt(session, "username"), booksClass);
 }
 
 void CloudClient::ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass) {
-  if (!hasReviewRole(session, "Reviewer")) return stopProgressDialog(reviewersOnly);
-  syncAsReviewer(textAt(session, "username"), booksClass);
+  const TellReview tell = inside_->generation.tellReview;
+  if (!hasReviewRole(session, "Reviewer")) return tell({News::sync, News::notReviewer});
+  syncAsReviewer(tell, textAt(session, "username"), booksClass);
 }
 
 void CloudClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
-  if (!hasReviewRole(session, "Editor")) return (void)inside_->refuse(editorsOnly);
-  listReviewers();
+  const TellReview tell = inside_->generation.tellReview;
+  if (!hasReviewRole(session, "Editor")) return tell({News::reviewers, News::notEditor});
+  listReviewers(tell);
 }
 
 void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const std::string& booksClass,
                                                      const std::string& objectId,
                                                      const std::string& reviewer) {
-  if (!hasReviewRole(session, "Editor")) return (void)inside_->refuse(editorsOnly);
-  assign(booksClass, objectId, reviewer);
+  const TellReview tell = inside_->generation.tellReview;
+  if (!hasReviewRole(session, "Editor")) return tell({News::assignment, News::notEditor});
+  assign(tell, booksClass, objectId, reviewer);
 }
 
 void CloudClient::ReviewModeRejectBookByEditor(const Json& session, const std::string& booksClass,
                                                const std::string& objectId, const std::string& letter) {
-  if (!hasReviewRole(session, "Editor")) return (void)inside_->refuse(editorsOnly);
-  reject(booksClass, objectId, letter);
+  const TellReview tell = inside_->generation.tellReview;
+  if (!hasReviewRole(session, "Editor")) return tell({News::rejection, News::notEditor});
+  reject(tell, booksClass, objectId, letter);
 }
 
 void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std::string& booksClass,
                                                  const std::string& objectId, const std::string& verdict,
                                                  const std::string& comments,
                                                  const std::string& reviewcomments) {
-  if (!hasReviewRole(session, "Reviewer")) return (void)inside_->refuse(reviewersOnly);
+  const TellReview tell = inside_->generation.tellReview;
+  if (!hasReviewRole(session, "Reviewer")) return tell({News::verdict, News::notReviewer});
   if ((verdict != "Approved" && verdict != "Rejected") || comments.empty())
-    return (void)inside_->refuse("Please write a comment for the author first.");
+    return tell({News::verdict, News::input});
   Json review = record("reviewstatus", "RevwrDone", "revwrbookstatus", verdict, "revwrbookcomments", comments,
                        "updatedAt", clockTime());
   if (!reviewcomments.empty()) review["reviewcomments"] = reviewcomments;
-  judge(booksClass, objectId, review);
+  judge(tell, booksClass, objectId, review);
 }
 
-void CloudClient::createZipFile(const std::string& folder) { packBook(folder); }
+void CloudClient::createZipFile(const std::string& folder) {
+  packBook(inside_->generation.tellReview, folder);
+}
 
 }  // namespace app

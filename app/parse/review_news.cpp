@@ -1,0 +1,96 @@
+// How the live client tells the news of a review.
+#include "app/parse/review.h"
+
+#include "app/progress.h"
+
+namespace app {
+namespace {
+
+using News = ReviewNews;
+
+std::string codeOf(News::Task task) {
+  switch (task) {
+    case News::sync:
+      return "ReviewModequeryNewUploadedBooksByEditor";
+    case News::reviewers:
+      return "GetReviewersSuccess";
+    case News::assignment:
+      return "ReviewModeassignToReviewerByEditor";
+    case News::verdict:
+      return "reviewDoneByReviewer";
+    case News::rejection:
+      return "ReviewModeRejectBookByEditor";
+    case News::approval:
+      return "ReviewModeApproveBookByEditor";
+    case News::packing:
+      return "Project saved succesfully.";
+  }
+  return "";
+}
+
+std::string wrongState(const std::string& task, const Json& book) {
+  return "Failed  to " + task + " book with objectId = " + textAt(book, "objectId") +
+         " to the reviewer because its current reviewstatus is incorrect. ReviewStatus = " +
+         textAt(book, "reviewstatus");
+}
+
+std::string messageOf(const News& news) {
+  if (news.step == News::notEditor) return "This function can only be called for a user with editor role";
+  if (news.step == News::notReviewer) return "This function can only be called for a user with reviewer role";
+  if (news.task == News::packing) return "Failed saving project, please save again.";
+  if (news.task == News::rejection) return "Failed to reject book try again";
+  if (news.task == News::verdict && news.step == News::input)
+    return "Please write a comment for the author first.";
+  if (news.task == News::verdict) return "Failed to approve/reject the book please try again.";
+
+  const bool isApproval = news.task == News::approval;
+  switch (news.step) {
+    case News::input:
+      return "This book can't be published: the name of its author or file is not valid.";
+    case News::state:
+      if (isApproval)
+        return wrongState("approve", news.with) + ". Book status = " + textAt(news.with, "status");
+      return wrongState("assign", news.with);
+    case News::list:
+      if (news.task == News::sync) return "Failed to connect to the server. Please retry again ...";
+      if (news.error.empty()) return "There is no reviewer yet.";
+      return "ERROR - Failed to get the list of reviewers. Please try again.";
+    case News::fetch:
+      return "ERROR - Failed to fetch the book \"" + textAt(news.with, "title") + "\". Please try again.";
+    case News::book:
+      return "Failed to getObject. Error - " + news.error;
+    case News::upload:
+      return "Failed to uploadFile to S3. Error - " + news.error;
+    case News::update:
+      if (news.task == News::sync) return "Not able to connect to the server. Please retry ...";
+      if (isApproval) return "Updating status in booksCreatedClassName Class failed - " + news.error;
+      return "Failed to updateObject. Error - " + news.error;
+    case News::storeBook:
+      return "Failed to getObjects from published class. Error = " + news.error;
+    case News::sameVersion:
+      return "This book already exists with same version number from same author - so ignoring it.";
+    case News::count:
+      return "Failed to get total number of published books. Error = " + news.error;
+    case News::author:
+      return "Failed to get author's fullname";
+    case News::create:
+      return "onCreateBook failed - " + news.error;
+    case News::package:
+      return "ERROR: Book zip file could not be uploaded: " + news.error + " Please do it manually !";
+    case News::icon:
+      return "ERROR: Book icon file could not be uploaded: " + news.error + " Please do it manually !";
+    default:
+      return "";
+  }
+}
+
+}  // namespace
+
+void endReviewDialog(const ReviewNews& news) {
+  if (news.step == News::done)
+    stopProgressDialog(codeOf(news.task), {.payload = news.with});
+  else
+    stopProgressDialog(messageOf(news));
+}
+
+}  // namespace app
