@@ -18,6 +18,7 @@ class CreatorClient;  // creator/parsehandler.h
 // ---- main: the build, the folders and the databases ----
 inline std::string deviceName = "Android";  // "Android", "Amazon", "Apple" or "Win32", the desktop build
 inline bool isOffline = false;              // the offline edition
+inline std::string localServerUrl;          // the offline edition's download server, ending in "/"
 inline Base readerFilesPath = caches;       // where downloaded books and the reader's own recordings lie
 inline const int readerVersion = 17;        // the newest form of content that this app can read
 inline const DesktopCipher* ENDHandler =

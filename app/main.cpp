@@ -48,11 +48,13 @@ constexpr std::array tables{
 };
 
 void openAppDatabase() {
-  const std::string name = isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db";
-  if (!fileExists(documents / name) && fileExists(resources / name))
-    copyFile(resources / name, documents / name);
-  StorymintGlobalDb = openDatabase(documents / name);
-  for (auto& table : tables) StorymintGlobalDb.run("CREATE TABLE IF NOT EXISTS "s + table);
+  StorymintGlobalDb = openOwnDatabase(isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db",
+                                      "The list of your books was damaged. Please download them again.");
+  bool complete = StorymintGlobalDb.runAll([] {
+    for (auto& table : tables) StorymintGlobalDb.run("CREATE TABLE IF NOT EXISTS "s + table);
+    return true;
+  });
+  if (StorymintGlobalDb && !complete) toast->show(noSpace, 6000ms);
 }
 
 bool onKeyEvent1(const Key& key) {
@@ -70,7 +72,7 @@ bool onKeyEvent1(const Key& key) {
   return false;
 }
 
-std::array<Object, 80> stars;
+std::vector<Object> stars;
 
 }  // namespace
 
@@ -81,6 +83,7 @@ void startApp() {
   ENDHandler = deviceName == "Win32" ? &desktopCipher : nullptr;
 
   auto loading = text("Loading....", {.size = 30}).at(centreX, canvasHeight - 150);
+  localServerUrl = setting("localServerUrl");
   writeFirstMessage();
   parseHandlerPBF = &liveClient();
   openAppDatabase();
@@ -93,19 +96,36 @@ void startApp() {
   });
 }
 
+Database openOwnDatabase(const std::string& name, const std::string& loss) {
+  const Path file = documents / name, seed = resources / name;
+  const bool isFirst = !fileExists(file);
+  auto open = [&] {
+    bool begun = fileExists(file) || !fileExists(seed) || copyFile(seed, file);
+    return begun ? openDatabase(file) : Database();
+  };
+  Database database = open();
+  if (database) return database;
+  database = open();
+  if (!database || !isFirst) toast->show(database ? loss : noSpace, 6000ms);
+  return database;
+}
+
 std::string messageStamp() { return timeText("%Y-%m-%d  %H:%M:%S:-"); }
 
 void stopStarEffect() {
-  for (auto& star : stars)
-    if (star.exists() && star.alpha() <= 0.1) star.remove();
+  std::erase_if(stars, [](const Object& star) {
+    if (star.alpha() > 0.1) return false;  // still falling
+    star.remove();
+    return true;
+  });
 }
 
 void StarEffect() {
   stopStarEffect();
-  every(20ms, static_cast<int>(stars.size()), [](int firing) {
+  every(20ms, 80, [](int) {
     auto star = picture("creator/star" + std::to_string(random(1, 4)) + ".png").at(random(250, 800), -50);
     move(star, {.y = 570, .alpha = 0}, Ms(random(1000, 1200)));
-    stars[firing - 1] = star;
+    stars.push_back(star);
   });
 }
 

@@ -21,6 +21,12 @@ std::string getPlotDataString();  // the plot text of the open project
 std::optional<std::string> getFolderNameFromUrl(std::string_view url,
                                                 std::string_view separators = " \t\r\n\v\f");
 
+// A database of the documents, begun from its seed among the resources. A damaged one is kept aside for a new
+// one, and the user reads what is lost.
+Database openOwnDatabase(const std::string& name, const std::string& loss);
+
+inline const std::string noSpace = "Please free some space on this device and start the app again.";
+
 // "2024-03-05  09:07:02:-", which heads an entry of the message file.
 std::string messageStamp();
 

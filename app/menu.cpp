@@ -16,6 +16,7 @@ namespace {
 
 Object background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo;
 Group accountCorner;
+Text criticalError;
 
 constexpr int hour = 3600;
 
@@ -29,7 +30,10 @@ bool signedIn() { return isTrue(usersessiondata, "isLoggedIn"); }
 std::string username() { return textAt(usersessiondata, "username"); }
 std::string schoolCode() { return username().substr(0, 6); }
 
-void openUserDatabase() { PBFGlobalDb = openDatabase(documents / (username() + "_global.db")); }
+void openUserDatabase() {
+  PBFGlobalDb = openOwnDatabase(username() + "_global.db",
+                                "The list of your classrooms was damaged and is fetched again.");
+}
 
 void createStudentsTable() {
   PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS " + StudentsOfSchoolTableName +
@@ -42,7 +46,7 @@ void pollMessageToUser() {
   if (isOffline || username().empty() || textAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").empty())
     return;
   if (!isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
-  auto last = static_cast<std::int64_t>(*numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime"));
+  auto last = static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
   parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt",
                                         timeText("%Y-%m-%dT%H:%M:%S.0000", last - 6 * hour));
 }
@@ -60,11 +64,9 @@ void showAccount(const std::string& name) {
   constexpr double fromTop = 25, nameWidth = 160;
   Object icon = picture("assets/registration/user_icon.png").into(accountCorner);
   icon.at(canvasWidth - nameWidth - 15 - icon.width() / 2, fromTop);
-  text(name, {.size = 16, .width = nameWidth, .colour = {0, 0, 1}})
-      .anchor(left)
-      .at(canvasWidth - nameWidth - 5, fromTop)
-      .into(accountCorner);
-  icon.onRelease(registration_handler::showUserInfoPage);
+  Text shown = text(name, {.size = 16, .width = nameWidth, .colour = {0, 0, 1}});
+  shown.anchor(left).at(canvasWidth - nameWidth - 5, fromTop).into(accountCorner);
+  for (Object part : {icon, Object(shown)}) part.onRelease(registration_handler::showUserInfoPage);
 
   bool getsMessages =
       isTrue(usersessiondata, "isGlobalUser") || textAt(usersessiondata, "userrole") != "Student";
@@ -169,29 +171,35 @@ void writeVersion() {
   if (!writeFile(versionFile, std::to_string(readerVersion))) print("The version could not be noted");
 }
 
-void moveOldBooks() {
+// False: this app's database could not take the books, and the next start tries again.
+bool moveOldBooks() {
   const Path oldLibrary = caches / "QZ_VYP_JubraReading_local_db.db";
   if (fileExists(oldLibrary)) {
     Database old = openDatabase(oldLibrary);
     Rows books = old.rows("SELECT ID, title, objectId, category, language, rating, status FROM Books");
     old.close();
-    if (books.failed) return;  // nothing is deleted that could not be read
-    for (auto& book : books) {
-      auto known =
-          StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE objectId = ?", {book["objectId"]});
-      if (!known.empty()) continue;
-      // Another book may have the old ID by now; then this one gets a new ID.
-      auto taken = StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE ID = ?", {book["ID"]});
-      StorymintGlobalDb.run(
-          "INSERT INTO ReadBooksStatus (rating, language, category, status, ID, title, objectId) "
-          "VALUES (?, ?, ?, ?, ?, ?, ?)",
-          {book["rating"], book["language"], book["category"], book["status"],
-           taken.empty() ? Value(book["ID"]) : Value(std::nullopt), book["title"], book["objectId"]});
-    }
+    if (books.failed) return true;  // nothing is deleted that could not be read
+    bool moved = StorymintGlobalDb.runAll([&] {
+      for (auto& book : books) {
+        auto known =
+            StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE objectId = ?", {book["objectId"]});
+        if (!known.empty()) continue;
+        // Another book may have the old ID by now; then this one gets a new ID.
+        auto taken = StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE ID = ?", {book["ID"]});
+        StorymintGlobalDb.run(
+            "INSERT INTO ReadBooksStatus (rating, language, category, status, ID, title, objectId) "
+            "VALUES (?, ?, ?, ?, ?, ?, ?)",
+            {book["rating"], book["language"], book["category"], book["status"],
+             taken.empty() ? Value(book["ID"]) : Value(std::nullopt), book["title"], book["objectId"]});
+      }
+      return true;
+    });
+    if (!moved) return false;
   }
   for (auto name : {"QZ_VYP_JubraReading_local_db.db", "QZ_VYP_JubraReading_Global_db.db", "status.txt",
                     "version.txt", "customAd.txt", "queryData.json", "userdata"})
     if (fileExists(caches / name)) removeFile(caches / name);
+  return true;
 }
 
 std::optional<double> storedVersion() {
@@ -210,7 +218,7 @@ void checkVersion() {
     Json old = parseHandler->init();
     if (isTrue(old, "isLoggedIn"))  // onUpgradeCallback goes on from there
       return registration_handler::showChangePasswordPageForUpgrade(textAt(old, "username"));
-    moveOldBooks();
+    if (!moveOldBooks()) return;
   }
   writeVersion();
 }
@@ -224,23 +232,32 @@ void load() {
   booksCounter = counters = 1;
 }
 
+bool loadRecords() {
+  criticalError.remove();
+  auto record = parseHandlerPBF->loadAppGlobalData();
+  if (!record) {
+    criticalError =
+        text("Critical Error - should not happen. Something got completely wrong here....", {.size = 24})
+            .at(500, 300);
+    toast->show(noSpace, 6000ms);
+    return false;
+  }
+  gAppGlobalData = *record;
+  usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
+  return true;
+}
+
 void create() {
+  if (fileExists(documents / "Assets")) removeFile(documents / "Assets");  // it would be in the way
   if (!folderExists(documents / "Assets")) unzip("creator/Assets.zip", documents / "", [](bool) {});
   PBFGlobalDb = {};
   studentsOfSchool.reset();
 
-  auto record = parseHandlerPBF->loadAppGlobalData();
-  if (!record) {
-    text("Critical Error - should not happen. Something got completely wrong here....", {.size = 24})
-        .at(500, 300);
-    return;
-  }
-  gAppGlobalData = *record;
+  if (!loadRecords()) return;
+  const Json stored = gAppGlobalData;
   for (auto counter : {"lifeTimeDuration", "appLaunchCounter", "lifeTimeImpressions"})
     if (!gAppGlobalData.contains(counter)) gAppGlobalData[counter] = 0;
-  parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
-
-  usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
+  if (gAppGlobalData != stored) parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
   if (signedIn()) {
     openUserDatabase();
     pollMessageToUser();
@@ -260,7 +277,7 @@ void create() {
 
 void exit() {
   for (auto part : {background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo,
-                    Object(accountCorner)})
+                    Object(accountCorner), Object(criticalError)})
     part.remove();
 }
 
@@ -320,9 +337,7 @@ std::optional<Json> getGlobalCoursesListFromDb() {
 }
 
 void onUpgradeCallback(const std::string& result) {
-  if (result != "success") return;
-  moveOldBooks();
-  writeVersion();
+  if (result == "success" && moveOldBooks()) writeVersion();
 }
 
 }  // namespace app::menu

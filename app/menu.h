@@ -9,6 +9,10 @@ void load();
 void create();
 void exit();
 
+// Reads the app-global record and the session from their files. False: there is no record and none can be
+// made, which the screen says.
+bool loadRecords();
+
 // After every sign-in, sign-up and sign-out: reloads the records and rebuilds the account corner.
 void refreshSession();
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/menu.h"
 #include "app/overlay.h"
 #include "app/parse/parsehandler.h"
 
@@ -82,14 +83,7 @@ void startUsage() {
 void hideKidozAd() {}
 
 void showAd(const std::string& kind) {
-  auto record = parseHandlerPBF->loadAppGlobalData();
-  if (!record) {
-    text("Critical Error - should not happen. Something got completely wrong here....", {.size = 24})
-        .at(500, 300);
-    return;
-  }
-  gAppGlobalData = *record;
-  usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
+  if (!menu::loadRecords()) return;
   if (kind != "Admob") return hideKidozAd();
 
   auto pause = numberAt(gAppGlobalData, "admobAdPollFreq");

@@ -217,7 +217,11 @@ Database openDatabase(const Path& file) {
     // The file is read at the first statement only.
     result = sqlite3_exec(open->handle, "PRAGMA schema_version", nullptr, nullptr, nullptr);
   }
-  if (result != SQLITE_OK) open->failed(sqlite3_errmsg(open->handle));
+  bool damaged = !readOnly && (result == SQLITE_NOTADB || result == SQLITE_CORRUPT);
+  std::string aside = damaged ? disk::keepAside(*place) : "";
+  if (!aside.empty()) disk::rename(*place + "-journal", aside + "-journal");
+  if (result != SQLITE_OK)
+    open->failed(sqlite3_errmsg(open->handle) + (aside.empty() ? "" : ". It is kept as " + aside));
   if (result != SQLITE_OK && result != SQLITE_BUSY) return {};
   Database database;
   database.open_ = std::move(open);

@@ -52,7 +52,8 @@ class Database {
   std::shared_ptr<Open> open_;
 };
 
-// Makes the file when it is missing.
+// Makes the file when it is missing. One that is damaged is kept aside under another name: this handle is then
+// empty, and the next call makes a new file.
 Database openDatabase(const Path& file);
 
 }  // namespace engine

@@ -61,9 +61,8 @@ bool openSettings(const std::string& file) {
     if (read && read->is_object()) {
       values = *read;
     } else {
-      std::string aside = file + ".damaged";
-      for (int i = 2; access(aside.c_str(), F_OK) == 0; ++i) aside = file + ".damaged" + std::to_string(i);
-      if (!disk::rename(file, aside)) return disk::failed("keep the damaged settings file aside");
+      std::string aside = disk::keepAside(file);
+      if (aside.empty()) return disk::failed("keep the damaged settings file aside");
       print("The settings file is damaged. It is kept as " + aside);
       exists = false;
     }

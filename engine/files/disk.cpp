@@ -49,6 +49,12 @@ bool link(const std::string& from, const std::string& to) {
   return mayChange("write", to) && ::link(from.c_str(), to.c_str()) == 0;
 }
 
+std::string keepAside(const std::string& file) {
+  std::string aside = file + ".damaged";
+  for (int i = 2; access(aside.c_str(), F_OK) == 0; ++i) aside = file + ".damaged" + std::to_string(i);
+  return rename(file, aside) ? aside : "";
+}
+
 bool remove(const std::string& path) { return mayChange("remove", path) && ::remove(path.c_str()) == 0; }
 
 bool removeTree(const std::string& path) {

@@ -23,6 +23,8 @@ std::vector<std::string> list(const std::string& folder);  // in byte order
 bool makeFolders(const std::string& folder, mode_t mode = 0777);  // with its parents
 bool rename(const std::string& from, const std::string& to);
 bool link(const std::string& from, const std::string& to);
+// Gives a damaged file another name, so that a new one can begin: the name, or "" when it still stands there.
+std::string keepAside(const std::string& file);
 bool remove(const std::string& path);      // a file, a link or an empty folder
 bool removeTree(const std::string& path);  // links are removed, not followed
 

@@ -1,5 +1,6 @@
 // The title page: what its buttons do for whom, what it asks the service, and the move from the older reader.
 #include "app/menu.h"
+#include "app/main.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "tests/support/app.h"
@@ -71,35 +72,43 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
   EXPECT_TRUE(app.shows("anna"));
 }
 
-TEST(Menu, MovesTheOlderReadersBooksOnce) {
-  App app({.script = [] {}});
-  app.run([] {
-    Database old = openDatabase(caches / "QZ_VYP_JubraReading_local_db.db");
-    old.run(
-        "CREATE TABLE Books (ID INTEGER PRIMARY KEY, title, objectId, category, language, rating, status)");
-    old.run("INSERT INTO Books VALUES (1, 'The Lion''s Den', 'b1', 'Animals', 'en', '4', 'READ')");
-    old.run("INSERT INTO Books VALUES (2, 'Two', 'b2', 'Animals', 'en', '5', 'READ')");
-    Database now = openDatabase(documents / "PBFGlobalDb_online.db");
-    now.run(
-        "CREATE TABLE ReadBooksStatus (rating, language, category, status, ID INTEGER PRIMARY KEY, title, "
-        "objectId)");
-    now.run("INSERT INTO ReadBooksStatus (ID, title, objectId) VALUES (2, 'Another', 'b9')");
-  });
-  app.end();
-  app.write("caches/userdata", "not signed in");
-  app.write("caches/version.txt", "9");
-  App later({.folder = app.folder()});
-  Json books = later.run([](const Json&) -> Json {
-    Json all;
-    for (auto& row :
-         app::StorymintGlobalDb.rows("SELECT title, status FROM ReadBooksStatus ORDER BY objectId"))
-      all.push_back(row["title"] + row["status"]);
-    return all;
-  });
-  EXPECT_EQ(books, Json({"The Lion's DenREAD", "TwoREAD", "Another"}));  // a taken ID costs no book
-  EXPECT_EQ(later.read("caches/version.txt"), "17");
-  EXPECT_FALSE(later.has("caches/QZ_VYP_JubraReading_local_db.db"));
-  EXPECT_FALSE(later.has("caches/userdata"));
+TEST(Menu, MovesTheOlderReadersBooksOnceAlsoWhenTheDiskIsFullFirst) {
+  for (int full = 0, operations = 1; full <= operations; full += std::max(1, operations / 20)) {
+    App app({.script = [] {}});
+    app.run([] {
+      Database old = openDatabase(caches / "QZ_VYP_JubraReading_local_db.db");
+      old.run(
+          "CREATE TABLE Books (ID INTEGER PRIMARY KEY, title, objectId, category, language, rating, status)");
+      old.run("INSERT INTO Books VALUES (1, 'The Lion''s Den', 'b1', 'Animals', 'en', '4', 'READ')");
+      old.run("INSERT INTO Books VALUES (2, 'Two', 'b2', 'Animals', 'en', '5', 'READ')");
+      Database now = openDatabase(documents / "PBFGlobalDb_online.db");
+      now.run(
+          "CREATE TABLE ReadBooksStatus (rating, language, category, status, ID INTEGER PRIMARY KEY, title, "
+          "objectId)");
+      now.run("INSERT INTO ReadBooksStatus (ID, title, objectId) VALUES (2, 'Another', 'b9')");
+    });
+    app.end();
+    app.write("caches/userdata", "not signed in");
+    app.write("caches/version.txt", "9");
+    {
+      App first({.script = [] {}, .folder = app.folder()});
+      if (full > 0) first.failOperation(full);
+      first.run([] { app::startApp(); });
+      if (full == 0) operations = first.diskOperations();
+    }
+    App later({.folder = app.folder()});
+    Json books = later.run([](const Json&) -> Json {
+      Json all;
+      for (auto& row :
+           app::StorymintGlobalDb.rows("SELECT title, status FROM ReadBooksStatus ORDER BY objectId"))
+        all.push_back(row["title"] + row["status"]);
+      return all;
+    });
+    EXPECT_EQ(books, Json({"The Lion's DenREAD", "TwoREAD", "Another"})) << full;  // a taken ID costs no book
+    EXPECT_EQ(later.read("caches/version.txt"), "17");
+    EXPECT_FALSE(later.has("caches/QZ_VYP_JubraReading_local_db.db"));
+    EXPECT_FALSE(later.has("caches/userdata"));
+  }
 }
 
 TEST(Menu, LeavesANewerVersionAloneAndMendsAnUnreadableOne) {
@@ -132,4 +141,8 @@ TEST(Progress, BlocksTheScreenAndCarriesResults) {
   app.run([] { app::stopProgressDialog("ERROR - Please try again."); });
   app.pass(5900ms);
   EXPECT_EQ(app.toasts(), Texts{"ERROR - Please try again."});
+  app.run([] { app::stopProgressDialog("ERROR - Wrong password"); });
+  app.run([] { app::startProgressDialog("The next try"); });
+  app.pass(300ms);
+  EXPECT_TRUE(app.toasts().empty());  // the old error is no longer true
 }

@@ -54,6 +54,29 @@ TEST(Start, LosesNothingWhereverItIsCutOff) {
   }
 }
 
+TEST(Start, GoesOnWithDamagedFiles) {
+  struct Case {
+    const char *file, *told;
+  } cases[] = {
+      {"documents/PBFGlobalDb_online.db", "The list of your books was damaged. Please download them again."},
+      {"documents/appglobal_online.cfg", nullptr},
+      {"documents/Assets", nullptr},
+      {"caches/version.txt", nullptr}};
+  for (auto& [file, told] : cases) {
+    App app({.script = [] {}});
+    app.write(file, std::string(5000, 'x'));
+    app.start();
+    app.run([] { app::startApp(); });
+    app.pass(300ms);
+    EXPECT_EQ(app.toasts(), told ? Texts{told} : Texts{}) << file;
+    EXPECT_EQ(app.has(file + ".damaged"s), told != nullptr);
+    app.settle();
+    EXPECT_TRUE(app.has("documents/Assets/Abc/Text/input_text.png")) << file;
+    app.touch("assets/registration/signin.png");
+    EXPECT_TRUE(app.shows("Please solve this.")) << file;
+  }
+}
+
 TEST(Start, AsksBeforeTheBackKeyEndsIt) {
   App app;
   app.key("escape");
