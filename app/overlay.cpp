@@ -1,12 +1,38 @@
 #include "app/overlay.h"
 
+#include <algorithm>
 #include <cctype>
 
+#include "app/progress.h"
+
 namespace app {
+namespace {
+
+void collect(const Group& group, std::vector<Object>& parts) {
+  for (auto& child : group.children()) {
+    parts.push_back(child);
+    collect(child, parts);
+  }
+}
+
+// Tab leads from field to field, and with Shift back.
+bool goOn(const Group& group, bool back) {
+  std::vector<Object> parts;
+  collect(group, parts);
+  if (back) std::ranges::reverse(parts);
+  auto now = std::ranges::find_if(parts, [](Field part) { return part.focused(); });
+  if (now != parts.end()) std::rotate(parts.begin(), now + 1, parts.end());
+  return std::ranges::any_of(parts, [](Field part) { return part.focus().focused(); });
+}
+
+}  // namespace
 
 Object Overlay::open(const Path& panel, double shade) {
   remove();
   group_ = engine::group().floating();
+  keys_ = onKey([this](const Key& key) {
+    return key.name == "tab" && key.down && !progressDialogShown() && goOn(group_, key.shift);
+  });
   rectangle(canvasWidth, canvasHeight)
       .at(centreX, centreY)
       .fill(black)
@@ -16,7 +42,10 @@ Object Overlay::open(const Path& panel, double shade) {
   return panel_ = picture(panel, centreX, centreY);
 }
 
-void Overlay::remove() { group_.remove(); }
+void Overlay::remove() {
+  keys_.remove();
+  group_.remove();
+}
 
 Object Overlay::picture(const Path& file, double x, double y) {
   return engine::picture(file).at(x, y).into(group_);

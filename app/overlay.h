@@ -25,6 +25,7 @@ class Overlay {
  private:
   Group group_;
   Object panel_;
+  Listener keys_;
 };
 
 // Wider letters' room on some devices: 60 units high with letters of 21, or 40 with 25.

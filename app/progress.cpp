@@ -13,6 +13,7 @@ namespace {
 Object progressDialogBlackLayer, progressDialogBg, progressDialogCircle;
 Text progressDialogText;
 Timer loadingTimer;
+Group lastMessage;  // what the last operation had to say
 
 std::array<Object, 4> dialog() {
   return {progressDialogBlackLayer, progressDialogBg, progressDialogText, progressDialogCircle};
@@ -77,7 +78,7 @@ void dispatch(const std::string& code, const ProgressResult& result) {
              code == "ReviewModeApproveBookByEditor" || code == "reviewDoneByReviewer") {
     if (onReviewModeEditorCallback) onReviewModeEditorCallback(true, code, result.payload);
   } else if (!code.empty()) {
-    toast->show(code, 6000ms);
+    lastMessage = toast->show(code, 6000ms);
   }
 }
 
@@ -85,6 +86,7 @@ void dispatch(const std::string& code, const ProgressResult& result) {
 
 void startProgressDialog(const std::string& text) {
   if (!progressDialogBg.exists()) build();
+  toast->destroy(lastMessage);  // a new try makes the old error untrue
   raise();
   for (auto& part : dialog()) part.show();
   progressDialogText.text(text);

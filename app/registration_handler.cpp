@@ -15,8 +15,9 @@ std::string withoutPrefix(const std::string& name) {
   return name.starts_with("global.") ? name.substr(7) : name;
 }
 
-FieldStyle masked(FieldStyle style) {
+FieldStyle masked(FieldStyle style, bool bold = false) {
   style.masked = true;
+  style.bold = bold;
   return style;
 }
 
@@ -217,9 +218,9 @@ void showChangePasswordPageForUpgrade(const std::string& username) {
   constexpr double x = centreX + 55, width = 350, besideField = x + width / 2 + 30;
   upgradePage.open(here + "change_password_page_upgrade.png", 0.8);
   upgradePage.text(username, x, 262, {.size = 25, .width = width, .colour = grey(0.5), .bold = true});
-  changePassPageNewPasswordInput = upgradePage.field(x, 342, masked(fieldStyle("New Password", width)));
+  changePassPageNewPasswordInput = upgradePage.field(x, 342, masked(fieldStyle("New Password", width), true));
   changePassPageConfirmPasswordInput =
-      upgradePage.field(x, 422, masked(fieldStyle("Confirm Password", width)));
+      upgradePage.field(x, 422, masked(fieldStyle("Confirm Password", width), true));
   changePassPageSchoolNameInput = upgradePage.field(x, 502, fieldStyle("School Name, City, Country", width));
   buildAgeChoice();
   upgradePage

@@ -45,7 +45,8 @@ void buildReferralRow(const std::string& code) {
     infoX = centreX - 150 + 160;
   } else {
     constexpr double besideLabel = centreX - 225;
-    Text shown = userInfoPage.text(code, besideLabel, y, {.size = 22, .colour = blue, .bold = true}).anchor(left);
+    Text shown =
+        userInfoPage.text(code, besideLabel, y, {.size = 22, .colour = blue, .bold = true}).anchor(left);
     double copyX = besideLabel + shown.width() + 40;
     userInfoPage
         .button("assets/clipboard_copy.png", copyX, y,
@@ -123,7 +124,8 @@ void showMessagePage() {
   messageField = field(
       {.width = width, .height = height, .size = 18, .placeholder = "Enter Feedback here", .lines = true});
   messageField.at(centreX - 250 + width / 2, 120 + height / 2).into(messagePage.group());
-  messagePage.button("creator/submit_button.png", centreX + 200, canvasHeight - 150, submitMessage);
+  messagePage.button("creator/submit_button.png", centreX + 200, canvasHeight - 150, submitMessage)
+      .keepsTyping();
   messageField.focus();
 }
 

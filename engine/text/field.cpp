@@ -328,6 +328,7 @@ constexpr KeyName keyNames[] = {
     {"escape", Qt::Key_Escape},
     {"back", Qt::Key_Back},
     {"tab", Qt::Key_Tab},
+    {"tab", Qt::Key_Backtab},
     {"space", Qt::Key_Space},
     {"deleteBack", Qt::Key_Backspace},
     {"deleteForward", Qt::Key_Delete},

@@ -16,10 +16,10 @@ const std::string here = "assets/registration/";
 
 void signUp(App& app) {
   app.run(app::registration_handler::showSignUpPage);
-  app.fill("Full Name", "Anna Smith");
-  app.fill("Email address", "anna.smith@example.org");
-  app.fill("Username", "annasmith");
-  app.fill("Password", "sunshine");
+  for (auto typed : {"Anna Smith", "anna.smith@example.org", "annasmith", "sunshine"}) {
+    app.key("tab");
+    app.type(typed);
+  }
   app.touch(here + "signup.png");
   app.settle();
 }
