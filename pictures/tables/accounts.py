@@ -20,7 +20,7 @@ panel(HERE + "login_page_global.png", 520, 540, "Welcome back!",
       reader("fox", 412, 522, 124, BLUE), reader("rabbit-face", 600, 522, 124, YELLOW),
       fields=[(567, 227, 200, 60, "Username"), (567, 307, 200, 60, "Password")])
 
-panel(HERE + "register_page.png", 640, 620, "Come and join us!",
+panel(HERE + "register_page.png", 640, 650, "Come and join us!",
       hill([(180, 530), (360, 500), (600, 540), (850, 510)], MEADOW),
       reader("bear", 290, 600, 140, GREEN), reader("cat-face", 440, 604, 130, RED),
       stand("hatching-chick", 550, 612, 64),
