@@ -1,6 +1,5 @@
 // Filters: a source that changes the pixels of another.
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "engine/stage/node.h"
@@ -8,13 +7,7 @@
 namespace engine {
 namespace {
 
-using Channels = std::array<int, 4>;  // red, green, blue, alpha
-
-Channels at(const Pixels& pixels, int x, int y) {
-  x = std::clamp(x, 0, pixels.width - 1), y = std::clamp(y, 0, pixels.height - 1);
-  std::uint32_t pixel = pixels.rgba[std::size_t(y) * pixels.width + x];
-  return {int(pixel & 255), int(pixel >> 8 & 255), int(pixel >> 16 & 255), int(pixel >> 24)};
-}
+int channel(std::uint32_t pixel, int c) { return int(pixel >> 8 * c & 255); }  // red, green, blue, alpha
 
 // `colour` gives a channel's new value; the alpha stays.
 template <class Change>
@@ -22,7 +15,7 @@ Pixels changed(const Pixels& from, Change colour) {
   Pixels to{from.width, from.height, std::vector<std::uint32_t>(from.rgba.size())};
   for (int y = 0; y < from.height; ++y)
     for (int x = 0; x < from.width; ++x) {
-      int alpha = at(from, x, y)[3];
+      int alpha = channel(from.rgba[std::size_t(y) * from.width + x], 3);
       std::uint32_t pixel = std::uint32_t(alpha) << 24;
       for (int c = 0; c < 3; ++c)
         pixel |= std::uint32_t(std::clamp(colour(x, y, c, alpha), 0.0, double(alpha)) + 0.5) << 8 * c;
@@ -35,19 +28,16 @@ Pixels changed(const Pixels& from, Change colour) {
 void average(std::uint32_t* pixels, int count, std::size_t step, int reach, std::vector<std::uint32_t>& row) {
   row.resize(std::size_t(count));
   for (int i = 0; i < count; ++i) row[std::size_t(i)] = pixels[std::size_t(i) * step];
-  auto channel = [&](int i, int c) {
-    return int(row[std::size_t(std::clamp(i, 0, count - 1))] >> 8 * c & 255);
-  };
-  Channels sum{};
-  for (int c = 0; c < 4; ++c)
-    for (int i = -reach; i <= reach; ++i) sum[std::size_t(c)] += channel(i, c);
+  auto at = [&](int i) { return row[std::size_t(std::clamp(i, 0, count - 1))]; };
+  int sum[4] = {};
+  for (int i = -reach; i <= reach; ++i)
+    for (int c = 0; c < 4; ++c) sum[c] += channel(at(i), c);
   int size = 2 * reach + 1;
   for (int i = 0; i < count; ++i) {
     std::uint32_t pixel = 0;
     for (int c = 0; c < 4; ++c) {
-      int& all = sum[std::size_t(c)];
-      pixel |= std::uint32_t((all + size / 2) / size) << 8 * c;
-      all += channel(i + reach + 1, c) - channel(i - reach, c);
+      pixel |= std::uint32_t((sum[c] + size / 2) / size) << 8 * c;
+      sum[c] += channel(at(i + reach + 1), c) - channel(at(i - reach), c);
     }
     pixels[std::size_t(i) * step] = pixel;
   }
@@ -76,7 +66,10 @@ class Filtered : public Source {
   Pixels pixels(Sharpness offered) override {
     Pixels plain = source_->pixels(offered);
     if (plain.rgba.empty()) return plain;
-    auto pixel = [&](int x, int y, int c) { return at(plain, x, y)[std::size_t(c)]; };
+    auto pixel = [&](int x, int y, int c) {
+      x = std::clamp(x, 0, plain.width - 1), y = std::clamp(y, 0, plain.height - 1);
+      return channel(plain.rgba[std::size_t(y) * plain.width + x], c);
+    };
     int far = std::max(1, int(std::lround(offered.x)));  // what stands beside it, a unit away
     switch (filter_) {
       case Filter::none:
@@ -89,7 +82,8 @@ class Filtered : public Source {
             return pixel(x + dx - dy * far, y + dy - dx * far, c) + 2 * pixel(x + dx, y + dy, c) +
                    pixel(x + dx + dy * far, y + dy + dx * far, c);
           };
-          return strength_ * std::hypot(side(far, 0) - side(-far, 0), side(0, far) - side(0, -far)) / 2;
+          double across = side(far, 0) - side(-far, 0), down = side(0, far) - side(0, -far);
+          return strength_ * std::sqrt(across * across + down * down) / 2;
         });
       case Filter::emboss:
         return changed(plain, [&](int x, int y, int c, int alpha) {
