@@ -181,7 +181,7 @@ void begin(const Setup& setup) {
        .copiedText = [] { return sofar.copied; }});
   auto built = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
   setFolders({built / "resources", setup.folder + "/documents", setup.folder + "/caches",
-              setup.folder + "/temporary"});
+              setup.folder + "/temporary", setup.folder + "/pictures"});
   if (!openSettings(setup.folder + "/settings.json") || !changeSettings(setup.settings))
     throw std::runtime_error("The settings can't be kept");
   setPlatform({.simulator = setup.simulator});
