@@ -14,6 +14,7 @@
 #include <coroutine>
 
 #include "app/parse/backend.h"
+#include "app/progress.h"
 
 namespace app {
 
@@ -24,7 +25,10 @@ struct Chain {
     std::suspend_never final_suspend() noexcept { return {}; }
     void return_void() {}
     void unhandled_exception() {  // reaches the app's error listener, like that of any callback
-      engine::post([error = std::current_exception()] { std::rethrow_exception(error); });
+      engine::post([error = std::current_exception()] {
+        if (progressDialogShown()) stopProgressDialog("");  // nobody else is left to close it
+        std::rethrow_exception(error);
+      });
     }
   };
 };

@@ -3,6 +3,7 @@
 
 #include "app/aws/s3.h"
 #include "app/ftp.h"
+#include "app/parse/chain.h"
 #include "tests/app/client/person.h"
 
 namespace app {
@@ -113,6 +114,18 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   asItWas();
   cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
+}
+
+TEST(Faults, AnErrorInAChainLeavesNoDialogBehind) {
+  Cloud cloud;
+  Person anna(cloud);
+  anna.ends([](auto&) {
+    [](std::string what) -> Chain {
+      co_await run("getusers", record("username", what));
+      throw std::runtime_error(what);
+    }("a mistake");
+  });
+  EXPECT_EQ(anna.errors().at(0).substr(0, 9), "a mistake");
 }
 
 TEST(Faults, NothingOfAHarmfulArchiveComesToTheDocuments) {
