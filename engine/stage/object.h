@@ -123,8 +123,7 @@ class Object {
   const Object& tint(Colour colour) const;                  // pictures: multiplies
   const Object& blend(Blend blend) const;
   const Object& filter(Filter filter, double strength = 1) const;  // pictures; several add up, none ends them
-  const Object& picture(
-      const Path& file) const;  // another picture in the same place; the size becomes its own
+  const Object& picture(const Path& file) const;  // another one in the same place, at its own size
 
   // Touch (see touch.h).
   const Object& onTouch(Handler<Touch> handler) const;
