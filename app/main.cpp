@@ -72,6 +72,16 @@ bool onKeyEvent1(const Key& key) {
   return false;
 }
 
+// An error may come back with every frame. Whoever has read it gets some time to leave the page that makes
+// it.
+void tellFailure(const Failure& failure) {
+  static std::map<std::string, Ms> quietUntil;
+  const std::string words = failure.message + " \nStackTrace: " + failure.trace;
+  if (now() < quietUntil[words]) return;
+  quietUntil[words] = Ms::max();
+  alert("Alert", words, {"OK"}, [=](int) { quietUntil[words] = now() + 10s; });
+}
+
 std::vector<Object> stars;
 
 }  // namespace
@@ -91,9 +101,7 @@ void startApp() {
 
   goTo("menu");
   onKey(onKeyEvent1);
-  onFailure([](const Failure& failure) {
-    alert("Alert", failure.message + " \nStackTrace: " + failure.trace, {"OK"});
-  });
+  onFailure(tellFailure);
 }
 
 Database openOwnDatabase(const std::string& name, const std::string& loss) {

@@ -19,6 +19,7 @@ Group accountCorner;
 Text criticalError;
 
 constexpr int hour = 3600;
+const std::string filesMissing = "ERROR - Failed to find all the required files. Please reinstall the app.";
 
 // The clock may have been set back, so what counts is how far away the last time lies, on either side.
 bool isDue(std::string_view period, std::string_view lastTime) {
@@ -99,7 +100,7 @@ void showButtons(bool show) {
 void released(const std::function<void()>& open, bool needsAccount) {
   if (!isOffline && !signedIn() && needsAccount) return creatorGate.initialize("MainRegistration");
   if (isOffline && !signedIn()) {
-    toast->show("ERROR - Failed to find all the required files. Please reinstall the app.", 2000ms);
+    toast->show(filesMissing, 2000ms);
   } else if (isOffline && username() != "offline") {
     toast->show("ERROR - Failed to find the necessary files. Please reinstall the app.", 2000ms);
   } else if (!isOffline && username() == "offline") {
@@ -144,6 +145,7 @@ void opens(Object button, const std::function<void()>& open, bool needsAccount) 
 
 void drawTitlePage() {
   background = picture("assets/title_page.png").at(centreX, centreY);
+  if (!background.loaded()) toast->show(filesMissing);
   createButton = picture("assets/create.png").at(centreX + 230, centreY + 50);
   readButton = picture("assets/read.png").at(centreX - 250, centreY + 50);
   reviewerButton = picture("assets/reviewer_btn.png").at(centreX, centreY + 230).hide();

@@ -118,9 +118,11 @@ Field changePassPageNewPasswordInput, changePassPageConfirmPasswordInput, change
 Object changePassPageAgeSelectedTextTouch;
 Text changePassPageAgeSelectedText;
 Scroll createChangePassPageAgeScroll;
+Group ageList;  // the scroll view in its frame
 
 void showAgeList(bool show) {
-  createChangePassPageAgeScroll.visible(show);
+  ageList.visible(show);
+  createChangePassPageAgeScroll.scrollTo(0, 0);  // its bar shows for a moment that there is more
   changePassPageAgeSelectedTextTouch.visible(!show);
   changePassPageAgeSelectedText.visible(!show);
 }
@@ -136,9 +138,10 @@ void buildAgeChoice() {
       upgradePage.text("Select Age", boxLeft + 10, boxTop + boxHeight / 2, {.size = 25, .colour = black})
           .anchor(left);
 
-  createChangePassPageAgeScroll = scrollView({.width = 240, .height = 95, .ground = white, .bar = true})
-                                      .at(boxLeft + 120, boxTop + 95.0 / 2)
-                                      .into(upgradePage.group());
+  ageList = group().at(boxLeft + 120, boxTop + 95.0 / 2).into(upgradePage.group());
+  roundedRectangle(244, 99, 6).stroke(grey(0.6), 2).into(ageList);
+  createChangePassPageAgeScroll =
+      scrollView({.width = 240, .height = 95, .ground = white, .bar = true}).into(ageList);
   double y = 0;
   for (auto& group : ageGroups) {
     Text entry = text(group.shown, {.size = 25, .colour = black}).anchor(topLeft).at(7, y);

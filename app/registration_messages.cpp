@@ -86,6 +86,7 @@ void buildMessageArea(const std::string& message) {
     piece.into(area.content());
     y += piece.height() + 5;
   }
+  area.scrollTo(0, 0);  // its bar shows for a moment that there is more
 }
 
 // ---- A message to the service ----

@@ -2,6 +2,7 @@
 // object of its school's Teachers or Students class.
 #include <algorithm>
 
+#include "app/dialogs.h"
 #include "app/menu.h"
 #include "app/parse/inside.h"
 #include "app/registration_handler.h"
@@ -327,6 +328,8 @@ const std::string resetFailed = "Failed to reset the password.";
 static Chain mailNewPassword(Json account) {
   Reply sent = co_await run("resetpassword", account);
   stopProgressDialog(sent.failed() ? failure(sent, resetFailed) : resetSent);
+  if (!sent.failed())
+    for (auto dialogs : {&readerDialogs, &creatorDialogs}) dialogs->removeResetPasswordPage();
 }
 
 bool CloudClient::resetPasswordUser(const std::string& username, const std::string& role) {

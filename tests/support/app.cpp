@@ -275,7 +275,7 @@ Texts App::toasts() {
       if (seen.what == "a group")
         inToast = seen.name == "toast" && seen.alpha > 0.5;
       else if (inToast && seen.what != "rounded rectangle")
-        texts.push_back(seen.what);
+        texts.push_back(seen.what), inToast = false;
     }
     return texts;
   });

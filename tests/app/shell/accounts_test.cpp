@@ -209,6 +209,41 @@ TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
   EXPECT_TRUE(app.shows("Reader/assets/registration/features_page.png"));
 }
 
+TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
+  struct Page {
+    void (*show)();
+    Texts typed;
+    const char *button, *told;
+  } pages[] = {{[] { app::creatorDialogs.showRegistrationPage(); },
+                {"ben@example.org", "Ben", "7", "benny", "sunshine", "sunshine"},
+                "creator/assets/registration/signup_button.png",
+                "Sign-up successful. "},
+               {[] { app::readerDialogs.showLoginPage(); },
+                {"benny", "sunshine"},
+                "Reader/assets/registration/login_button.png",
+                "Signing In to Jubra N Grow Store ..."},
+               {[] { app::readerDialogs.showResetPasswordPage(); },
+                {"ben@example.org"},
+                "Reader/assets/ok_button.png",
+                "Password reset request sent. Please check your email for the new password."}};
+  Cloud cloud;
+  App app({.cloud = &cloud});
+  for (auto& page : pages) {
+    app.run(page.show);
+    for (auto& text : page.typed) {
+      app.key("tab");
+      app.type(text);
+    }
+    app.touch(page.button);
+    app.settle();
+    EXPECT_EQ(toast(app), page.told);
+    EXPECT_FALSE(app.find(page.button));
+    app.pass(7s);
+  }
+  EXPECT_TRUE(app.shows("benny"));
+  EXPECT_NE(cloud.desk({"list", "_User", "username=benny"}).find("7-9"), std::string::npos);
+}
+
 TEST(Dialogs, ARatingIsKeptAndSentOnce) {
   Cloud cloud;
   App app({.cloud = &cloud});

@@ -90,14 +90,16 @@ TEST(Start, AsksBeforeTheBackKeyEndsIt) {
 
 TEST(Start, ShowsAnErrorAndGoesOn) {
   App app;
-  app.run([] { after(10ms, [] { throw std::runtime_error("a page is missing"); }); });
+  app.run([] { every(20ms, [] { throw std::runtime_error("a page is missing"); }); });
   app.pass(50ms);
-  EXPECT_EQ(app.errors(), Texts{"a page is missing"});
   ASSERT_EQ(app.alerts().size(), 1u);
   EXPECT_EQ(app.alerts()[0].find("a page is missing \nStackTrace: "), 0u);
   app.pressAlert("OK");
   app.touch("assets/registration/signin.png");
+  app.pass(1s);
   EXPECT_TRUE(app.shows("Please solve this."));
+  EXPECT_TRUE(app.alerts().empty());
+  EXPECT_GT(app.errors().size(), 50u);
 }
 
 TEST(Start, LetsStarsFallForAFinishedTask) {
