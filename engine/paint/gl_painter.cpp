@@ -58,6 +58,22 @@ Box hull(const Matrix& place, const Box& box) {
   return all;
 }
 
+// Every pixel the mean of four.
+Pixels halved(const Pixels& large) {
+  Pixels small{std::max(1, large.width / 2), std::max(1, large.height / 2), {}};
+  small.rgba.reserve(std::size_t(small.width) * small.height);
+  std::size_t right = large.width > 1, down = large.height > 1 ? std::size_t(large.width) : 0;
+  for (int y = 0; y < small.height; ++y)
+    for (int x = 0; x < small.width; ++x) {
+      const std::uint32_t* four = &large.rgba[std::size_t(y) * 2 * large.width + std::size_t(x) * 2];
+      std::uint32_t even = 0x020002, odd = 0x020002;  // two channels at once, with room between them
+      for (std::uint32_t pixel : {four[0], four[right], four[down], four[down + right]})
+        even += pixel & 0xff00ff, odd += pixel >> 8 & 0xff00ff;
+      small.rgba.push_back((even >> 2 & 0xff00ff) | (odd >> 2 & 0xff00ff) << 8);
+    }
+  return small;
+}
+
 using Unused = std::vector<unsigned>;
 
 // What the painter keeps of a source. The pixels go when the source goes, from any place in the app: OpenGL
@@ -424,14 +440,27 @@ class Batches : public GlPainter {
     if (texture.made.x < 2 * texture.wished.x && texture.made.y < 2 * texture.wished.y) return smooth;
     if (!texture.hasSmaller) {
       texture.hasSmaller = true;
-      flush();
-      glActiveTexture(GL_TEXTURE0);
-      glBindTexture(GL_TEXTURE_2D, texture.id);
-      glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1000);
-      glGenerateMipmap(GL_TEXTURE_2D);
-      bound_.texture = unknown;
+      addSmaller(texture);
     }
     return shrinking;
+  }
+
+  // OpenGL has a call for this, but where a processor does the painting, its first use takes a fifth of a
+  // second.
+  void addSmaller(const Texture& texture) {
+    flush();
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, texture.id);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1000);
+    bound_.texture = unknown;
+    Pixels pixels{texture.width, texture.height, {}};
+    pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
+    glGetTexImage(GL_TEXTURE_2D, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
+    for (int level = 1; pixels.width > 1 || pixels.height > 1; ++level) {
+      pixels = halved(pixels);
+      glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                   pixels.rgba.data());
+    }
   }
 
   bool isOutside(const Box& pixels) const {

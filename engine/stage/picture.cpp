@@ -15,6 +15,9 @@
 namespace engine {
 namespace {
 
+// What a small file may claim to hold is not believed: more than any camera takes would fill the memory.
+constexpr double mostPixels = 100e6;
+
 struct File {
   Bytes bytes;
   const char* kind = nullptr;  // as Qt calls it
@@ -27,7 +30,7 @@ struct File {
     else if (readJpeg())
       kind = "jpeg";
     if (isTurned) std::swap(width, height);
-    if (width <= 0 || height <= 0 || width > 30000 || height > 30000) kind = nullptr;
+    if (width <= 0 || height <= 0 || double(width) * height > mostPixels) kind = nullptr;
   }
 
   std::uint32_t number(std::size_t at, int length, bool lowFirst = false) const {
@@ -96,6 +99,7 @@ struct File {
   Pixels pixels(int wide, int high) const {
     QByteArray raw = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
     QBuffer buffer(&raw);
+    QImageReader::setAllocationLimit(int(mostPixels * 8 / 1e6));
     QImageReader reader(&buffer, kind);
     reader.setAutoTransform(true);
     if (wide != width || high != height)
