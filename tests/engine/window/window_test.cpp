@@ -2,6 +2,7 @@
 #include "engine/window/window.h"
 
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -16,16 +17,17 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   ASSERT_EQ(pipe(answer), 0);
   pid_t server = fork();
   if (server == 0) {
+    prctl(PR_SET_PDEATHSIG, SIGTERM);  // it ends with the test, however that ends
     execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(answer[1]).c_str(), "-screen", "0", "1280x800x24",
            nullptr);
     _exit(127);
   }
   close(answer[1]);
-  char display[20] = ":";
-  ASSERT_GT(read(answer[0], display + 1, sizeof display - 2), 0) << "Xvfb doesn't start";
-  *std::strchr(display, '\n') = 0;
+  std::string display = ":";
+  for (char digit; read(answer[0], &digit, 1) == 1 && digit != '\n';) display += digit;
+  ASSERT_GT(display.size(), 1u) << "Xvfb doesn't start";
   std::string home = testing::TempDir() + "storymint-window-" + std::to_string(getpid());
-  setenv("DISPLAY", display, 1);
+  setenv("DISPLAY", display.c_str(), 1);
   setenv("XDG_DATA_HOME", home.c_str(), 1);
   setenv("XDG_CONFIG_HOME", home.c_str(), 1);
 
