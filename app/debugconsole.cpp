@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <deque>
+#include <mutex>
 
 namespace app::debugconsole {
 namespace {
 
+std::mutex writing;  // lines come from every thread
 std::deque<std::string> lines;
 std::size_t bufferLength = 100;
 double consoleWidth = canvasWidth, fontSize = 32;
@@ -19,6 +21,7 @@ Listener printed, shaken;
 void enableDebugPrint() {
   printed.remove();
   printed = onPrint([](std::string_view line) {
+    std::lock_guard lock(writing);
     lines.emplace_back(line);
     while (lines.size() > bufferLength) lines.pop_front();
   });
@@ -36,8 +39,11 @@ Group showDebugConsole() {
   Scroll view =
       scrollView({.width = canvasWidth, .height = canvasHeight, .ground = ground}).at(centreX, centreY);
   view.into(panel);
+  std::unique_lock lock(writing);
+  auto kept = lines;
+  lock.unlock();
   double y = 0;
-  for (auto& line : lines) {
+  for (auto& line : kept) {
     Text row =
         text(line, {.size = fontSize, .width = consoleWidth, .colour = black}).anchor(topLeft).at(0, y);
     row.into(view.content());
