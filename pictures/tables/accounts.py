@@ -44,7 +44,7 @@ panel(HERE + "change_password_page_upgrade.png", 660, 670, "Choose a new passwor
 
 panel(HERE + "user_info_page.png", 720, 530, "My page",
       text("Name", 268, 245, 90, 30, 22, align="end"), text("Post for you", 256, 417, 88, 70, 22, align="end"), bed(557, 417, 580, 170),
-      reader("panda", 770, 326, 130, RED), put("love-letter", 660, 296, 56, turn=-8))
+      reader("panda", 770, 326, 130, RED), put("love-letter", 226, 360, 50, turn=-8))
 picture(HERE + "referral_code_txt.png", 110, 30, text("Referral code", 109, 15, 108, 30, 17, align="end"))
 
 panel(HERE + "referal_code_info.png", 700, 500, "Your referral code",
