@@ -3,12 +3,17 @@
 namespace app {
 
 std::optional<bool> DesktopCipher::encryptXmlData(const std::string& path, Base base) const {
+  if (isOlder_) print("xmlName = " + path);
   auto plain = readFile(base / path);
   if (!plain) return std::nullopt;
-  return writeFile(base / path, toBase64(encryptDes(*plain, setting("desktopXmlKey"))));
+  bool written = writeFile(base / path, toBase64(encryptDes(*plain, setting("desktopXmlKey"))));
+  if (isOlder_ && !written)
+    print("encryptJsonData: Global App Data file write failed. Should not happen....");
+  return written;
 }
 
 std::optional<std::string> DesktopCipher::decryptXmlData(const std::string& path, Base base) const {
+  if (isOlder_) print("decryptXmlData xmlName = " + path);
   auto text = readFile(base / path);
   auto enciphered = text ? fromBase64(*text) : std::nullopt;
   return enciphered ? decryptDes(*enciphered, setting("desktopXmlKey")) : std::nullopt;
@@ -23,10 +28,11 @@ void DesktopCipher::EncryptPages(const std::string& folder, Base base) const {
     if (plain && writeFile(pages / (name + "e"), encryptDes(*plain, setting("pageKey"))))
       removeFile(pages / name);
   }
-  if (bookEncryptCallback) bookEncryptCallback(folder, base);
+  if (bookEncryptCallback && !isOlder_) bookEncryptCallback(folder, base);
 }
 
 bool DesktopCipher::DecryptPages(const std::string& encrypted, const std::string& plain, Base base) const {
+  if (isOlder_) return false;
   auto enciphered = readFile(base / encrypted);
   auto bytes = enciphered ? decryptDes(*enciphered, setting("pageKey")) : std::nullopt;
   return bytes && writeFile(base / plain, *bytes);

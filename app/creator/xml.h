@@ -1,5 +1,5 @@
-// The creator's XML reader: reads from the documents unless told otherwise, and deciphers first on the
-// desktop build.
+// The app's XML readers: the creator's looks among the documents unless told otherwise. On the desktop build
+// both decipher first.
 #pragma once
 
 #include "app/fields.h"
@@ -10,3 +10,12 @@ namespace app::creator {
 std::optional<xmlNode> loadXml(const std::string& file, Base base = documents);
 
 }  // namespace app::creator
+
+namespace app::Reader {
+
+// The reader's twin, which looks among the downloaded books.
+inline std::optional<xmlNode> loadXml(const std::string& file, Base base = caches) {
+  return creator::loadXml(file, base);
+}
+
+}  // namespace app::Reader

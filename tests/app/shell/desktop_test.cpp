@@ -15,11 +15,14 @@ TEST(Desktop, KeepsProjectsEncipheredAndReadsThemBack) {
   Json read = app.run([](const Json&) -> Json {
     bool done = app::ENDHandler->encryptXmlData("Project/arr.xml", documents) == true;
     auto text = readFile(documents / "Project/arr.xml").value();
-    return {done, text.find('<') == text.npos, (*app::creator::loadXml("Project/arr.xml"))["page"],
+    return {done,
+            text.find('<') == text.npos,
+            (*app::creator::loadXml("Project/arr.xml"))["page"],
             (*app::creator::loadXml("Project/unpacked.xml"))["page"],
-            app::ENDHandler->encryptXmlData("Project/none.xml", documents).has_value()};
+            app::ENDHandler->encryptXmlData("Project/none.xml", documents).has_value(),
+            app::olderDesktopCipher.decryptXmlData("Project/arr.xml", documents).value()};
   });
-  EXPECT_EQ(read, Json({true, true, "1", "2", false}));
+  EXPECT_EQ(read, Json({true, true, "1", "2", false, "<arr page=\"1\"/>"}));
 
   for (auto page : {"page0.jpg", "page1.png", "page2.pnge", "notes.txt"})
     app.write("caches/Lion/pages/"s + page, page);
