@@ -21,6 +21,7 @@ class Content {
   // too.
   virtual void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) = 0;
   virtual void resized(Node&) {}  // the node's width, height or anchor was set
+  virtual bool wheel(double /*across*/, double /*down*/) { return false; }  // true: it has scrolled
   virtual void fill(const Fill&) {}
   virtual void stroke(Colour, double /*width*/) {}
   virtual void tint(Colour) {}

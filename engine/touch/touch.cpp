@@ -266,6 +266,13 @@ Listener onShake(std::function<void()> shaken) {
   return Listener([kept] { std::erase(hands().shakeListeners, kept); });
 }
 
+void wheelEvent(double x, double y, double across, double down) {
+  auto found = under(x, y);
+  if (found.empty()) return;
+  for (Node* up = found.front().node(); up; up = up->parent)
+    if (up->content && up->content->wheel(across, down)) return;
+}
+
 void shakeEvent() {
   for (auto& listener : std::vector(hands().shakeListeners)) guarded(*listener);
 }

@@ -50,6 +50,7 @@ Listener onShake(std::function<void()> shaken);  // somebody shakes the device
 
 // ---- For the window and tests ----
 void shakeEvent();
+void wheelEvent(double x, double y, double across, double down);  // a mouse's wheel over a scroll view
 void touchEvent(int id, Phase phase, double x, double y);
 void dropTouches();                 // cancels what is going on
 bool isHeld(const Object& object);  // by a finger

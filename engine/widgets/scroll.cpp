@@ -101,6 +101,16 @@ struct Scrolling : Content {
     });
   }
 
+  bool wheel(double across, double down) override {
+    Pair by{across, down}, to = at();
+    for (int way : {0, 1})
+      if (scrolls(way)) to[way] = std::clamp(to[way] + by[way], 0.0, last(way));
+    if (finger || to == at()) return false;
+    stop();
+    place(to);
+    return true;
+  }
+
   // ---- The finger ----
   Pair own(const Touch& touch) const {
     auto [x, y] = Object(node).fromCanvas(touch.x, touch.y);

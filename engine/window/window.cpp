@@ -147,6 +147,15 @@ class Window : public QWindow {
   void mouseMoveEvent(QMouseEvent* event) override { mouse(*event, Phase::moved); }
   void mouseReleaseEvent(QMouseEvent* event) override { mouse(*event, Phase::ended); }
 
+  void wheelEvent(QWheelEvent* event) override {
+    constexpr double unitsADegree = 4;  // a notch of 15 degrees is two lines
+    QPointF at = event->position(), turned = -QPointF(event->angleDelta()) / 8 * unitsADegree;
+    handle([=, this] {
+      engine::wheelEvent(at.x() * canvasWidth / width(), at.y() * canvasHeight / height(), turned.x(),
+                         turned.y());
+    });
+  }
+
   void keyPressEvent(QKeyEvent* event) override { key(*event, true); }
   void keyReleaseEvent(QKeyEvent* event) override { key(*event, false); }
 

@@ -43,6 +43,19 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
   EXPECT_EQ(pressed, 1);
 }
 
+TEST_F(ScrollTest, AWheelScrollsWhatLiesOnTop) {
+  make();
+  wheelEvent(150, 200, 0, 60);
+  EXPECT_EQ(list.down(), 60);
+  wheelEvent(150, 200, 0, -100);
+  EXPECT_EQ(list.down(), 0);
+  Object shade = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).swallowTouches();
+  wheelEvent(150, 200, 0, 60);
+  EXPECT_EQ(list.down(), 0);
+  shade.remove();
+  EXPECT_EQ(pressed, 0);
+}
+
 TEST_F(ScrollTest, GlidesOnToItsEnds) {
   make();
   drag(350, -100);
