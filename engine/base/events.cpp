@@ -14,7 +14,11 @@ namespace {
 struct Loop {
   std::mutex mutex;
   std::condition_variable posted;
-  std::deque<std::function<void()>> events;
+  struct Event {
+    std::function<void()> act;
+    bool fromBeside;
+  };
+  std::deque<Event> events;
   int pending = 0;
 
   std::mutex hooking;  // held while `wake` runs, so that a loop that has taken its hooks back hears no more
@@ -102,9 +106,10 @@ void addWorker(Crew& crew) {
 }  // namespace
 
 void post(std::function<void()> event) {
+  bool fromBeside = !onAppThread();
   {
     std::lock_guard lock(loop().mutex);
-    loop().events.push_back(std::move(event));
+    loop().events.push_back({std::move(event), fromBeside});
   }
   loop().posted.notify_all();
   std::lock_guard lock(loop().hooking);
@@ -144,16 +149,22 @@ Blocking::~Blocking() {
   if (--loop().blocking == 0 && loop().hooks.afterBlocking) loop().hooks.afterBlocking();
 }
 
-bool runPosted() {
+bool runPosted(bool besideToo) {
   std::unique_lock lock(loop().mutex);
-  auto count = loop().events.size();
-  bool any = count > 0;
-  for (; count > 0 && !loop().events.empty(); --count) {
-    auto event = std::move(loop().events.front());
-    loop().events.pop_front();
+  auto& events = loop().events;
+  bool any = false;
+  std::size_t left = 0;
+  for (auto count = events.size(); count > 0 && left < events.size(); --count) {
+    if (events[left].fromBeside && !besideToo) {
+      ++left;
+      continue;
+    }
+    any = true;
+    auto act = std::move(events[left].act);
+    events.erase(events.begin() + std::ptrdiff_t(left));
     lock.unlock();
-    guarded(event);
-    event = nullptr;
+    guarded(act);
+    act = nullptr;
     lock.lock();
   }
   return any;

@@ -15,8 +15,7 @@ void beside(std::function<void()> work, std::function<void()> done);
 
 // The same with a result: beside([] { return pack(); }, [](bool ok) { ... });
 template <class Work, class Done>
-  requires(!std::is_void_v<std::invoke_result_t<Work>>)
-void beside(Work work, Done done) {
+requires(!std::is_void_v<std::invoke_result_t<Work>>) void beside(Work work, Done done) {
   auto result = std::make_shared<std::optional<std::invoke_result_t<Work>>>();
   beside(std::function<void()>([result, work = std::move(work)]() mutable { result->emplace(work()); }),
          std::function<void()>([result, done = std::move(done)]() mutable { done(std::move(**result)); }));
@@ -34,8 +33,9 @@ class Blocking {
 
 // ---- For the loop that drives the app (the window, a test, a service) ----
 
-// Runs what has been posted so far; false when there was nothing.
-bool runPosted();
+// Runs what has been posted so far; false when there was nothing. A test may let what comes from other
+// threads wait.
+bool runPosted(bool besideToo = true);
 
 // Work that runs beside or has been posted and not yet run. 0: nothing will come by itself.
 int pendingWork();
@@ -53,7 +53,7 @@ class Pending {
 bool waitForPosted(Ms atMost);
 
 struct LoopHooks {
-  std::function<void()> wake{};           // called from any thread when something was posted
+  std::function<void()> wake{};  // called from any thread when something was posted
   std::function<void()> beforeBlocking{};
   std::function<void()> afterBlocking{};
   std::function<void(std::exception_ptr)> failed{};  // an event threw; without a hook it is printed

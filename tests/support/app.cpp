@@ -71,7 +71,7 @@ void answer(int socket, const std::function<Json()>& act) {
   int before = failures();
   try {
     answer["gives"] = act();
-    runPosted();
+    runPosted(false);
   } catch (const std::exception& error) {
     answer["error"] = error.what();
   }

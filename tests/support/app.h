@@ -66,10 +66,11 @@ class App {
   void resume();
 
   // ---- Time ----
+  // What runs beside the app (requests, archives) answers in `settle` alone, so that a test goes the same way
+  // each time.
   void pass(engine::Ms time);
-  // Until nothing runs beside any more: requests, archives. With a time, that passes too, and what is asked
-  // for meanwhile is answered at once.
-  void settle(engine::Ms time = engine::Ms(0));
+  void settle(
+      engine::Ms time = engine::Ms(0));  // until nothing runs beside any more; with a time, all through it
 
   // ---- Hands ----
   void touch(double x, double y);

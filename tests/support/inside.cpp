@@ -90,7 +90,7 @@ struct Look {
 }  // namespace
 
 void pass(Ms time) {
-  passFrames(time, [] { runPosted(); });
+  passFrames(time, [] { runPosted(false); });
 }
 void settle(Ms time) { passFrames(time, finishWork); }
 
@@ -193,7 +193,7 @@ void begin(const Setup& setup) {
   if (setup.beforeStart) setup.beforeStart();
   guarded(setup.script);
   systemEvent(SystemEvent::start);
-  runPosted();
+  runPosted(false);
 }
 
 }  // namespace inside

@@ -33,8 +33,8 @@ namespace inside {
 
 using engine::Ms;
 
-void pass(Ms time);            // frame by frame
-void settle(Ms time = Ms(0));  // the same, but all that runs beside the app gets done before each frame
+void pass(Ms time);            // frame by frame; what runs beside the app has to wait
+void settle(Ms time = Ms(0));  // the same, but it gets done before each frame
 
 void touch(double x, double y, int finger = 1);
 void drag(const std::vector<std::pair<double, double>>& way, Ms time = Ms(200), int finger = 1);

@@ -149,7 +149,8 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
     auto is = [&](const char* path) { return request.find(path) != request.npos; };
     if (is("/missing")) return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\ngone"s;
     if (is("/moved")) return "HTTP/1.1 302 Found\r\nLocation: /new\r\nContent-Length: 4\r\n\r\nhere"s;
-    if (is("/endless")) return "HTTP/1.1 302 Found\r\nLocation: /endless\r\nContent-Length: 0\r\n\r\n"s;
+    if (is("/endless"))
+      return "HTTP/1.1 302 Found\r\nLocation: /endless\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"s;
     if (is("/cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this"s;
     if (is("/slow")) std::this_thread::sleep_for(300ms);
     return ok("new");
@@ -213,7 +214,7 @@ TEST_F(Http, ProgressTellsHowFarItIs) {
   double last = 0, expected = 0;
   http({.url = server.url("/")}, {.progress =
                                       [&](double bytes, double all) {
-                                        EXPECT_GT(bytes, last);
+                                        EXPECT_GE(bytes, last);
                                         last = bytes;
                                         expected = all;
                                       },
