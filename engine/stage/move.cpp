@@ -21,6 +21,7 @@ struct Move::State {
   Easing easing{};
   std::function<void()> then;
   long notBefore = 0;  // the first frame that may apply it
+  long number = 0;     // the newest has the highest
   bool running = true, begun = false;
 };
 
@@ -96,11 +97,11 @@ void end(Move::State& move) {
 void begin(Move::State& move) {
   move.begun = true;
   Node& node = *move.object.node();
-  for (int i = 0; i < count; ++i)
-    if (move.to[i]) {
-      move.from[i] = node.values[i];
-      node.movers[i] = &move;
-    }
+  for (int i = 0; i < count; ++i) {
+    if (!move.to[i] || (node.movers[i] && node.movers[i]->number > move.number)) continue;
+    move.from[i] = node.values[i];
+    node.movers[i] = &move;
+  }
 }
 
 void apply(Move::State& move, Ms frameEnd) {
@@ -120,6 +121,11 @@ void apply(Move::State& move, Ms frameEnd) {
 // completion may start the next move of a chain, which then goes on from that moment within the same frame.
 bool passMoves(Ms frameEnd) {
   auto& all = moves();
+  // One without time ends with this frame's beginning: started again and again, it would stay behind the
+  // clock.
+  auto endOf = [frameBegin = now()](const Running& move) {
+    return move->time > Ms(0) ? move->start + move->time : std::max(move->start, frameBegin);
+  };
   for (bool again = true; again;) {
     again = false;
     std::vector<Running> done;
@@ -131,14 +137,13 @@ bool passMoves(Ms frameEnd) {
       apply(move, frameEnd);
       if (move.start + move.time <= frameEnd) done.push_back(all[i]);
     }
-    std::ranges::stable_sort(done, {},
-                             [](const Running& move) { return move->start + std::max(move->time, Ms(0)); });
+    std::ranges::stable_sort(done, {}, endOf);
     for (auto& move : done) {
       if (!move->running) continue;  // an earlier completion has cancelled it
       move->running = false;
       release(*move);
       if (auto then = std::exchange(move->then, nullptr)) {
-        runAt(move->start + std::max(move->time, Ms(0)), then);
+        runAt(endOf(move), then);
         again = true;
       }
     }
@@ -159,7 +164,9 @@ Move move(const Object& object, To to, Ms time, Way way) {
   if (!object.exists()) return {};
   static bool installed = (onMotion(passMoves), true);
   (void)installed;
+  static long moved = 0;
   auto state = std::make_shared<Move::State>();
+  state->number = ++moved;
   state->object = object;
   state->to = {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
   state->time = time;
@@ -184,7 +191,8 @@ Heading heading(const Object& object) {
   auto going = [&](Which which) {
     int i = static_cast<int>(which);
     auto* mover = node->movers[i];
-    return mover && mover->easing != thereAndBack ? *mover->to[i] : node->values[i];
+    if (!mover) return node->values[i];
+    return mover->easing == thereAndBack ? mover->from[i] : *mover->to[i];
   };
   return {going(Which::x),      going(Which::y),        going(Which::xScale),
           going(Which::yScale), going(Which::rotation), going(Which::alpha)};

@@ -80,6 +80,17 @@ TEST(Move, TheNewestOwnsAValueOnceItsDelayIsOver) {
   });
 }
 
+TEST(Move, AnOlderOneDoesNotTakeAValueBack) {
+  inApp([] {
+    auto ball = circle(5);
+    move(ball, {.x = 100, .y = 100}, 100ms, {.delay = 50ms});
+    move(ball, {.x = 200}, 200ms);
+    pass(150ms);
+    EXPECT_NEAR(ball.x(), 150, 1e-9);
+    EXPECT_EQ(ball.y(), 100);
+  });
+}
+
 TEST(Move, AValueThatIsSetStandsUnlessItIsNudged) {
   inApp([] {
     auto ball = circle(5);
@@ -128,5 +139,9 @@ TEST(Move, WithoutTimeItEndsInTheNextFrame) {
       EXPECT_EQ(ball.rotation(), frame * 90);
       EXPECT_EQ(turns, frame + 1);
     }
+    turn = [&] { move(ball, {.x = 100}, 32ms); };  // from now on, however long it has turned
+    passFrame(16ms);
+    passFrame(16ms);
+    EXPECT_EQ(ball.x(), 50);
   });
 }
