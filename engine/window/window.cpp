@@ -76,7 +76,7 @@ class Window : public QWindow {
                           QCoreApplication::postEvent(this, new QEvent(QEvent::User));
                       },
                   .beforeBlocking = [this] { paint(); },
-                  .afterBlocking = [this] { deafUntil_ = Clock::now() + 20ms; },
+                  .afterBlocking = [this] { deaf_ = true; },
                   .failed = callbackFailed});
     show();
     clockAt_ = Clock::now();
@@ -164,6 +164,8 @@ class Window : public QWindow {
   void passTime(bool isFrame) {
     Ms passed = Clock::now() - clockAt_;
     if (asleep_ || (!isFrame && passed < frameTime())) return;
+    // What is due wakes the app: when that is long past, the process itself has stood still.
+    if (auto due = untilDue()) passed = std::min(passed, *due + 100ms);
     clockAt_ = Clock::now();
     for (; passed > 100ms; passed -= 100ms) passFrame(100ms);
     passFrame(passed);
@@ -171,6 +173,8 @@ class Window : public QWindow {
 
   void rest() {
     clockAt_ = std::max(clockAt_, Clock::now() - std::chrono::milliseconds(100));
+    // Touches that began while a call was blocking come in only now.
+    if (std::exchange(deaf_, false)) deafUntil_ = Clock::now() + 20ms;
     if (quitting()) return QCoreApplication::quit();
     if (QObject* field = typingTarget(); field != typedInto_)
       typedInto_ = field, emit focusObjectChanged(focusObject());
@@ -236,7 +240,7 @@ class Window : public QWindow {
   QOpenGLContext context_;
   QTimer frame_;
   Clock::time_point clockAt_ = Clock::now(), frameAt_{}, deafUntil_{};
-  bool handling_ = false, changed_ = true, asleep_ = false, wasSeen_ = false;
+  bool handling_ = false, deaf_ = false, changed_ = true, asleep_ = false, wasSeen_ = false;
   std::atomic<bool> woken_ = false;
   std::deque<std::function<void()>> waiting_;
   QObject* typedInto_ = nullptr;
@@ -315,8 +319,13 @@ int runApp(AppSetup setup) {
     guarded(setup.start);
     systemEvent(SystemEvent::start);
   });
-  std::atexit(exitOnce);  // a display that is taken away ends the process from within Qt
-  QApplication::exec();
+  // A display that is taken away ends the process from within Qt. What belongs to a thread ends before what
+  // the app's modules keep.
+  static thread_local struct AtEnd {
+    ~AtEnd() { exitOnce(); }
+  } atEnd;
+  (void)atEnd;
+  if (!quitting()) QApplication::exec();
   exitOnce();
   useSoundDevice(false);
   theWindow = nullptr;
