@@ -62,6 +62,7 @@ void goTo(std::string_view path) {
   std::string old = std::exchange(s.current, next->path);
   if (const Module* left = find(old)) run(left->exit, "exit", old);
   load(path);
+  purge(next->path);  // when the way leads back to a screen that has just been left
   if (s.created.insert(next->path).second) run(next->create, "create", next->path);
   // A create step may have gone on to another screen, which has been entered by now.
   if (s.current == next->path) run(next->enter, "enter", next->path);

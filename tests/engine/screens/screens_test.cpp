@@ -50,6 +50,14 @@ TEST(Screens, TakeTheirStepsInOrder) {
     EXPECT_EQ(inside::takeErrors(), Texts{"no paper"});
     EXPECT_EQ(hear([] { EXPECT_TRUE(load("words") && load("words")); }), "words ");
     EXPECT_FALSE(load("nowhere"));
+
+    Module closed = screen("closed");
+    closed.enter = [] { goTo("menu"); };
+    setModules({screen("menu"), closed});
+    goTo("menu");
+    EXPECT_EQ(hear([] { goTo("closed"); }),
+              "menu.exit closed.load closed.create closed.exit menu.destroy menu.create menu.enter "
+              "closed.destroy ");
   });
 }
 
