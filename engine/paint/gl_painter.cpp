@@ -48,16 +48,6 @@ bool isStraight(const Matrix& m) {
          (std::abs(m.a) < nothing && std::abs(m.d) < nothing);
 }
 
-Box hull(const Matrix& place, const Box& box) {
-  auto [x, y] = place(box.left, box.top);
-  Box all{x, y, x, y};
-  for (auto [x, y] : {place(box.right, box.top), place(box.left, box.bottom), place(box.right, box.bottom)}) {
-    all.left = std::min(all.left, x), all.right = std::max(all.right, x);
-    all.top = std::min(all.top, y), all.bottom = std::max(all.bottom, y);
-  }
-  return all;
-}
-
 // Every pixel the mean of four.
 Pixels halved(const Pixels& large) {
   Pixels small{std::max(1, large.width / 2), std::max(1, large.height / 2), {}};

@@ -19,14 +19,7 @@ Box areaOf(const Object& object) {
   if (!object.node()) return canvas;
   const Node& node = *object.node();
   if (!node.isGroup || !node.isCut) return object.bounds();
-  Matrix place = node.toCanvas() * node.cutPlace();
-  Box area{1e300, 1e300, -1e300, -1e300};
-  for (auto [x, y] :
-       {place(0, 0), place(node.width, 0), place(0, node.height), place(node.width, node.height)}) {
-    area.left = std::min(area.left, x), area.right = std::max(area.right, x);
-    area.top = std::min(area.top, y), area.bottom = std::max(area.bottom, y);
-  }
-  return area;
+  return hull(node.toCanvas() * node.cutPlace(), {0, 0, node.width, node.height});
 }
 
 std::optional<Pixels> painted(const Object& object, const Saving& how, Colour ground) {
@@ -39,8 +32,7 @@ std::optional<Pixels> painted(const Object& object, const Saving& how, Colour gr
     return {};
   }
   Matrix parent;
-  if (object.node())
-    for (const Node* up = object.node()->parent; up; up = up->parent) parent = up->place() * parent;
+  if (object.node() && object.node()->parent) parent = object.node()->parent->toCanvas();
   return paintPixels(
       area, int(width), int(height),
       [&](Painter& painter) {

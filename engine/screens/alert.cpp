@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "engine/stage/move.h"
+#include "engine/stage/node.h"
 #include "engine/text/text.h"
 #include "engine/text/typing.h"
 #include "engine/widgets/scroll.h"
@@ -31,7 +32,9 @@ Group& dialog() {
 }
 
 void show(const ShownAlert& words) {
-  Group layer = dialog() = group().floating();
+  Group layer = dialog() = group();
+  layer.node()->aboveAll = true;
+  layer.floating();
   rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(grey(0, 0.5)).swallowTouches().into(layer);
   dropTouches();  // a finger that is down belongs to what the alert covers
   releaseAllTouches();

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/stage/painter.h"
 
 namespace engine {
@@ -9,6 +11,21 @@ Matrix Matrix::inverse() const {
   inv.tx = -(inv.a * tx + inv.c * ty);
   inv.ty = -(inv.b * tx + inv.d * ty);
   return inv;
+}
+
+Box hull(const Matrix& place, const Box& box) {
+  auto [x, y] = place(box.left, box.top);
+  Box all{x, y, x, y};
+  for (auto [x, y] : {place(box.right, box.top), place(box.left, box.bottom), place(box.right, box.bottom)}) {
+    all.left = std::min(all.left, x), all.right = std::max(all.right, x);
+    all.top = std::min(all.top, y), all.bottom = std::max(all.bottom, y);
+  }
+  return all;
+}
+
+Box common(const Box& a, const Box& b) {
+  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+          std::min(a.bottom, b.bottom)};
 }
 
 }  // namespace engine

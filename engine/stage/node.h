@@ -7,7 +7,6 @@
 #include "engine/stage/move.h"
 #include "engine/stage/object.h"
 #include "engine/stage/painter.h"
-#include "engine/touch/touch.h"
 
 namespace engine {
 
@@ -40,6 +39,7 @@ class Node {
   bool removed = false, visible = true, isGroup = false;
   bool touchableWhenClear = false, swallows = false, keepsTyping = false;
   bool isCut = false;
+  bool aboveAll = false;  // stays on top of its siblings: an alert
   // Siblings and children, from the bottom up.
   Node *parent = nullptr, *below = nullptr, *above = nullptr, *lowest = nullptr, *highest = nullptr;
   Blend blend = Blend::normal;
@@ -56,7 +56,7 @@ class Node {
   Handler<Touch> touched;
   Handler<Tap> tapped;
   std::function<void()> pressed, released;          // of a button
-  std::vector<std::function<void()>> atRemoval;     // what has to go along: a physics body, a focus
+  std::vector<std::function<void()>> atRemoval;     // what goes first: a physics body, a focus
   void (*onChange)() = nullptr;                     // of what has a physics body
   std::array<Move::State*, movingValues> movers{};  // the transition that owns each value
 

@@ -30,15 +30,11 @@ void detach(Node& node) {
 
 void attach(Node& node, Node& parent, bool onTop) {
   node.parent = &parent;
-  if (onTop) {
-    node.below = parent.highest;
-    (parent.highest ? parent.highest->above : parent.lowest) = &node;
-    parent.highest = &node;
-  } else {
-    node.above = parent.lowest;
-    (parent.lowest ? parent.lowest->below : parent.highest) = &node;
-    parent.lowest = &node;
-  }
+  node.below = onTop ? parent.highest : nullptr;
+  while (node.below && node.below->aboveAll && !node.aboveAll) node.below = node.below->below;
+  node.above = node.below ? node.below->above : parent.lowest;
+  (node.below ? node.below->above : parent.lowest) = &node;
+  (node.above ? node.above->below : parent.highest) = &node;
   parent.listens(node.listening);
 }
 
@@ -51,24 +47,10 @@ void moveTo(Node& node, Node& parent, bool onTop) {
   node.changed();
 }
 
-Box hull(const Matrix& place, double width, double height) {
-  Box box{1e300, 1e300, -1e300, -1e300};
-  for (auto [x, y] : {place(0, 0), place(width, 0), place(0, height), place(width, height)}) {
-    box.left = std::min(box.left, x), box.right = std::max(box.right, x);
-    box.top = std::min(box.top, y), box.bottom = std::max(box.bottom, y);
-  }
-  return box;
-}
-
-Box common(const Box& a, const Box& b) {
-  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-          std::min(a.bottom, b.bottom)};
-}
-
 // The drawn bounds in the canvas's units, when anything shows.
 std::optional<Box> drawn(const Node& node, const Matrix& parent) {
   Matrix place = parent * node.place();
-  if (!node.isGroup) return hull(place, node.width, node.height);
+  if (!node.isGroup) return hull(place, {0, 0, node.width, node.height});
   std::optional<Box> all;
   for (Node* child = node.lowest; child; child = child->above) {
     if (!child->visible) continue;
@@ -77,9 +59,9 @@ std::optional<Box> drawn(const Node& node, const Matrix& parent) {
                       std::max(all->right, box->right), std::max(all->bottom, box->bottom)}
                 : *box;
   }
-  if (all && node.isCut) all = common(*all, hull(place * node.cutPlace(), node.width, node.height));
+  if (all && node.isCut) all = common(*all, hull(place * node.cutPlace(), {0, 0, node.width, node.height}));
   if (all && node.mask)
-    all = common(*all, hull(place * node.maskPlace(), node.mask->width, node.mask->height));
+    all = common(*all, hull(place * node.maskPlace(), {0, 0, node.mask->width, node.mask->height}));
   if (all && (all->right < all->left || all->bottom < all->top)) all.reset();
   return all;
 }
@@ -159,13 +141,14 @@ void Node::into(Node& parent) { moveTo(*this, parent, true); }
 void Node::remove() {
   if (removed) return;
   Object kept(this);
+  for (auto& act : std::exchange(atRemoval, {})) act();
+  if (removed) return;  // by what the end of its typing has led to
   changed();
   while (highest) highest->remove();
   removed = true;
   movers = {};
   bool stood = parent;
   detach(*this);
-  for (auto& act : std::exchange(atRemoval, {})) act();
   touched = {};
   tapped = {};
   pressed = released = nullptr;
@@ -242,8 +225,7 @@ Anchor Object::anchor() const { return node_ ? node_->anchor : Anchor(); }
 
 Box Object::bounds() const {
   if (!node_) return {};
-  Matrix parent;
-  for (const Node* up = node_->parent; up; up = up->parent) parent = up->place() * parent;
+  Matrix parent = node_->parent ? node_->parent->toCanvas() : Matrix();
   if (auto box = drawn(*node_, parent)) return *box;
   auto [x, y] = parent(this->x(), this->y());  // nothing shows: the place where it would
   return {x, y, x, y};

@@ -24,6 +24,9 @@ struct Matrix {
   bool operator==(const Matrix&) const = default;
 };
 
+Box hull(const Matrix& place, const Box& box);  // the upright box around what `place` makes of it
+Box common(const Box& a, const Box& b);         // turned inside out when they have nothing in common
+
 struct Pixels {
   int width = 0, height = 0;
   std::vector<std::uint32_t> rgba;  // premultiplied, red in the lowest byte, rows from the top

@@ -77,6 +77,7 @@ class Entry : public Content, public Lettering {
   std::unique_ptr<QWidget> widget;
   QLineEdit* line = nullptr;  // one of the two
   QTextEdit* lines = nullptr;
+  bool leaving = false;  // it is being removed, and takes no focus any more
 
   explicit Entry(FieldStyle how) : style(std::move(how)) {
     QFont font = letters(style.bold);
@@ -378,6 +379,11 @@ void keysGoOnlyTo(std::function<void(const Key&)> handler) { typing().onlyHearer
 
 bool typeKey(const Key& key, std::string_view characters) {
   if (auto hearer = typing().onlyHearer) {
+    // When this closes the alert, the key's way up is for nobody else either.
+    if (key.down)
+      typing().used.insert(key.name);
+    else
+      typing().used.erase(key.name);
     guarded([&] { hearer(key); });
     return true;
   }
@@ -386,7 +392,7 @@ bool typeKey(const Key& key, std::string_view characters) {
 
 QObject* typingTarget() {
   static auto* target = new Target;
-  return typing().field.exists() ? target : nullptr;
+  return typing().field.exists() && !typing().onlyHearer ? target : nullptr;
 }
 
 void endTyping() {
@@ -416,7 +422,7 @@ const Field& Field::onInput(std::function<void(Input)> handler) const {
 }
 const Field& Field::focus() const {
   auto* inside = entry(*this);
-  if (!inside || !exists() || focused()) return *this;
+  if (!inside || !exists() || inside->leaving || focused()) return *this;
   endTyping();
   if (!exists() || typing().field.exists()) return *this;  // the other field's handler has decided otherwise
   typing().field = *this;
@@ -457,6 +463,7 @@ Field field(FieldStyle style) {
   Field field = place(std::move(inside), entry->style.width, entry->style.height);
   entry->node = field.node();
   entry->node->atRemoval.push_back([entry] {
+    entry->leaving = true;
     if (entry->focused()) endTyping();
   });
   field.onTouch([entry](const Touch& touch) { return entry->touched(touch); });

@@ -82,7 +82,7 @@ bool hears(const Node& node) { return node.touched || node.tapped || node.swallo
 // True when anything that shows was hit, which is what hits a group.
 bool collect(Node& node, double x, double y, double alpha, bool searchAir, std::vector<Object>& found) {
   if (!node.visible || (!searchAir && !node.listening)) return false;
-  alpha *= node[Which::alpha];
+  alpha = node.touchableWhenClear ? 1 : alpha * node[Which::alpha];
   if (!toOwn(node, x, y)) return false;
   bool hit = false;
   if (node.isGroup) {
@@ -95,7 +95,7 @@ bool collect(Node& node, double x, double y, double alpha, bool searchAir, std::
     for (Node* child = node.highest; child; child = child->below)
       hit |= collect(*child, x, y, alpha, air, found);
   } else {
-    hit = inBox(node, x, y) && (alpha > 0 || node.touchableWhenClear);
+    hit = inBox(node, x, y) && alpha > 0;
   }
   if (hit && hears(node)) found.emplace_back(&node);
   return hit;
@@ -200,9 +200,8 @@ void touchEvent(int id, Phase phase, double x, double y) {
     std::erase_if(targets,
                   [](const Object& object) { return !object.node()->touched && !object.node()->swallows; });
     if (h.beforePress) {
-      // Ending the typing may change what stands under the finger.
       guarded([&] { h.beforePress(targets.empty() ? Object() : targets.front()); });
-      std::erase_if(targets, [](const Object& object) { return !object.exists(); });
+      if (!h.fingers.contains(id)) return;  // the end of the typing has opened an alert
     }
   }
   for (auto& target : targets) {

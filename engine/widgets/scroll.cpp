@@ -129,7 +129,7 @@ struct Scrolling : Content {
   bool touched(const Touch& touch) {
     Object alive(node);
     if (touch.began()) {
-      if (!finger) grab(touch);
+      if (!finger || !isHeld(ground)) grab(touch);  // the last one may have been handed on
       return true;
     }
     if (touch.id != finger) return true;
@@ -249,7 +249,8 @@ void Scroll::onRelease(Object item, std::function<void()> act) const {
       touch.hold();
     else if (touch.phase == Phase::ended)
       act();
-    else if (view.exists() && ((self->scrolls(0) && across > slack) || (self->scrolls(1) && down > slack)))
+    else if (touch.moved() && view.exists() &&
+             ((self->scrolls(0) && across > slack) || (self->scrolls(1) && down > slack)))
       self->grab(touch);
   });
 }

@@ -40,11 +40,6 @@ void passFrames(Ms time, const std::function<void()>& between) {
   }
 }
 
-Box common(const Box& a, const Box& b) {
-  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-          std::min(a.bottom, b.bottom)};
-}
-
 struct Look {
   std::vector<Seen> all;
   struct Hearer {  // of touches

@@ -16,7 +16,7 @@ TEST(Stage, HandlesAreAlwaysSafe) {
     EXPECT_EQ(part.x(), 0.1);  // bit for bit
     EXPECT_EQ(part.y(), 1e-17);
     bool atRemoval = false;
-    part.node()->atRemoval.push_back([&] { atRemoval = !same.exists(); });
+    part.node()->atRemoval.push_back([&] { atRemoval = same.exists(); });
     page.remove();
     page.remove();
     EXPECT_TRUE(atRemoval);

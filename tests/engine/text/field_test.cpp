@@ -128,6 +128,17 @@ TEST_F(FieldTest, MayBeRemovedByWhatItTells) {
   EXPECT_EQ(typingTarget(), nullptr);
 }
 
+TEST_F(FieldTest, EndsBeforeItIsRemoved) {
+  make();
+  box.onInput([this](Input input) {
+    if (input == ended) box.text("last").focus();
+  });
+  box.focus();
+  box.remove();
+  EXPECT_EQ(box.text(), "last");
+  EXPECT_FALSE(box.focused());
+}
+
 TEST_F(FieldTest, HandsTheFocusOn) {
   make();
   Field next = field({.lines = true});

@@ -56,6 +56,8 @@ TEST(Touch, HitsWhatShowsThere) {
       {"hidden", [](Object& box) { box.hide(); }, 50, 50, false},
       {"clear", [](Object& box) { box.alpha(0); }, 50, 50, false},
       {"clear but touchable", [](Object& box) { box.alpha(0).touchableWhenClear(); }, 50, 50, true},
+      {"in a clear group that is touchable",
+       [](Object& box) { box.into(group().alpha(0).touchableWhenClear()); }, 50, 50, true},
       {"without a size", [](Object& box) { box.scale(0); }, 50, 50, false},
       {"mirrored", [](Object& box) { box.anchor(topLeft).xScale(-1); }, 20, 60, true},
       {"mirrored away", [](Object& box) { box.anchor(topLeft).xScale(-1); }, 60, 60, false},

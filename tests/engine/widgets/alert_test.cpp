@@ -16,6 +16,8 @@ TEST(Alert, SeveralWaitForEachOther) {
   alert("Alert", std::string(3000, 'x'), {"OK"}, [&](int i) { answers += " second" + std::to_string(i); });
   ASSERT_EQ(shownAlerts().size(), 2u);
   EXPECT_EQ(shownAlerts()[0].buttons[1], "YES");
+  Object later = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).floating();
+  later.onPress([&] { ++touched; });
   for (int i = 0; i < 20; ++i) passFrame(16ms);
   auto touch = [](double x, double y) {
     touchEvent(1, Phase::began, x, y);
@@ -28,11 +30,13 @@ TEST(Alert, SeveralWaitForEachOther) {
   touch(640, 395);
   EXPECT_EQ(answers, "first1");
   typeKey({.name = "enter"});
+  typeKey({.name = "enter", .down = false});  // it still belongs to the alert
   EXPECT_EQ(answers, "first1 second0");
   EXPECT_TRUE(shownAlerts().empty());
   touch(20, 20);
   typeKey({.name = "escape"});
   EXPECT_EQ(touched, 2);
   listener.remove();
+  later.remove();
   below.remove();
 }
