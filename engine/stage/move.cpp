@@ -139,7 +139,7 @@ bool passMoves(Ms frameEnd) {
     }
     std::ranges::stable_sort(done, {}, endOf);
     for (auto& move : done) {
-      if (!move->running) continue;  // an earlier completion has cancelled it
+      if (!move->running || !move->object.exists()) continue;  // an earlier completion has ended it
       move->running = false;
       release(*move);
       if (auto then = std::exchange(move->then, nullptr)) {

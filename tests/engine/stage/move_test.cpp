@@ -118,6 +118,9 @@ TEST(Move, EndsSilentlyWhenCancelledOrRemoved) {
     gone.remove();
     stopMoves(stopped);
     Move().cancel();
+    auto last = circle(5);
+    move(circle(5), {.x = 100}, 100ms, {.then = [=] { last.remove(); }});
+    start(last);
     pass(200ms);
     EXPECT_FALSE(first.running() || second.running() || third.running());
     EXPECT_NEAR(kept.x(), 50, 1e-9);
