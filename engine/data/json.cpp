@@ -3,13 +3,12 @@
 #include "engine/data/xml.h"
 
 namespace engine {
-namespace {
-const Json& at(const Json& record, std::string_view key) {
+
+const Json& valueAt(const Json& record, std::string_view key) {
   static const Json none;
   auto found = record.find(std::string(key));
   return found == record.end() ? none : *found;
 }
-}  // namespace
 
 std::optional<Json> parseJson(std::string_view text) {
   Json parsed = Json::parse(text, nullptr, false);
@@ -18,7 +17,7 @@ std::optional<Json> parseJson(std::string_view text) {
 }
 
 std::string textAt(const Json& record, std::string_view key) {
-  const Json& value = at(record, key);
+  const Json& value = valueAt(record, key);
   if (value.is_string()) return value.get<std::string>();
   if (value.is_number_float()) return numberText(value.get<double>());
   if (value.is_number() || value.is_boolean()) return value.dump();
@@ -26,14 +25,14 @@ std::string textAt(const Json& record, std::string_view key) {
 }
 
 std::optional<double> numberAt(const Json& record, std::string_view key) {
-  const Json& value = at(record, key);
+  const Json& value = valueAt(record, key);
   if (value.is_number()) return value.get<double>();
   if (value.is_string()) return textNumber(value.get_ref<const std::string&>());
   return {};
 }
 
 bool isTrue(const Json& record, std::string_view key) {
-  const Json& value = at(record, key);
+  const Json& value = valueAt(record, key);
   return value == true || value == "true";
 }
 

@@ -19,23 +19,17 @@ constexpr double farthest = 1e6;  // no number in a sound file is larger
 
 std::string named(const std::string& name) { return '"' + name + '"'; }
 
-const Json& part(const Json& record, const char* key) {
-  static const Json none;
-  auto found = record.find(key);
-  return found == record.end() ? none : *found;
-}
-
 // A section, or an empty one.
 const Json& list(const Json& record, const char* key) {
   static const Json none = Json::array();
-  const Json& value = part(record, key);
+  const Json& value = valueAt(record, key);
   if (value.is_null()) return none;
   if (!value.is_array()) refuse(named(key) + " is no list");
   return value;
 }
 const Json& table(const Json& record, const char* key) {
   static const Json none = Json::object();
-  const Json& value = part(record, key);
+  const Json& value = valueAt(record, key);
   if (value.is_null()) return none;
   if (!value.is_object()) refuse(named(key) + " is no table");
   return value;
@@ -47,7 +41,7 @@ double number(const Json& value) {
   return value.get<double>();
 }
 double number(const Json& record, const char* key, double otherwise) {
-  const Json& value = part(record, key);
+  const Json& value = valueAt(record, key);
   return value.is_null() ? otherwise : number(value);
 }
 
@@ -102,7 +96,7 @@ class Reader {
     made.skins = {"default"};
     for (auto& [name, skin] : table(*file, "skins").items()) readSkin(name, skin);
     for (std::size_t i = 0; i < made.slots.size(); ++i)
-      if (auto& shown = part(list(*file, "slots")[i], "attachment"); !shown.is_null())
+      if (auto& shown = valueAt(list(*file, "slots")[i], "attachment"); !shown.is_null())
         made.slots[i].shown = find(made.slots[i].names, shown, "attachment");
     for (auto& event : list(*file, "events")) events_.push_back(text(event));
     for (auto& [name, animation] : table(*file, "animations").items()) readAnimation(name, animation);
@@ -117,7 +111,7 @@ class Reader {
     if (bone.name.empty() || find(made.bones, bone.name) >= 0)
       refuse("a bone has no name of its own: " + named(bone.name));
     int depth = 1;
-    if (auto& parent = part(record, "parent"); !parent.is_null()) {
+    if (auto& parent = valueAt(record, "parent"); !parent.is_null()) {
       bone.parent = find(made.bones, text(parent));
       if (bone.parent < 0)
         refuse("the bone " + named(bone.name) + " hangs on " + named(text(parent)) +
@@ -132,7 +126,7 @@ class Reader {
   void readReach(const Json& record) {
     Skeleton::Reach reach;
     for (auto& bone : list(record, "bones")) reach.bones.push_back(find(made.bones, bone, "bone"));
-    reach.target = find(made.bones, part(record, "target"), "bone");
+    reach.target = find(made.bones, valueAt(record, "target"), "bone");
     reach.bend = number(record, "bend", 1) < 0 ? -1 : 1;
     reach.strength = std::clamp(number(record, "strength", 1), 0.0, 1.0);
     bool isChain = reach.bones.size() == 1 ||
@@ -155,8 +149,8 @@ class Reader {
     slot.name = textAt(record, "name");
     if (slot.name.empty() || find(made.slots, slot.name) >= 0)
       refuse("a slot has no name of its own: " + named(slot.name));
-    slot.bone = find(made.bones, part(record, "bone"), "bone");
-    if (auto& value = part(record, "colour"); !value.is_null()) slot.colour = colour(value);
+    slot.bone = find(made.bones, valueAt(record, "bone"), "bone");
+    if (auto& value = valueAt(record, "colour"); !value.is_null()) slot.colour = colour(value);
     made.orders[0].push_back(int(made.slots.size()));
     made.slots.push_back(std::move(slot));
   }

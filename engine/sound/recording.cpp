@@ -79,8 +79,8 @@ Recording record(const Path& path) {
   if (all.running) all.running->stop();
   all.listening.cancel();
 
-  auto place = onDisk(path);
-  if (!place || path.base == resources) return {};
+  auto place = disk::toChange(path);
+  if (!place) return {};
   auto microphone = all.microphone ? all.microphone() : nullptr;
   if (!microphone) {
     print("There is no microphone to record " + disk::nameOf(path));
