@@ -29,19 +29,16 @@ void writeFirstMessage() {
 // In every table only ID has a type; the other columns hold texts as they were written.
 constexpr std::array tables{
     "Assets (ID INTEGER PRIMARY KEY, assetPromoUrl, isUpdateAvailable, objectId, folderName, isFree, "
-    "fullUrl, "
-    "assetD1Url, assetD2Url, myVersion, storeVersion, status)",
+    "fullUrl, assetD1Url, assetD2Url, myVersion, storeVersion, status)",
     "Books (ID INTEGER PRIMARY KEY, downloadCount, isFeatured, title, objectId, username, bookType, "
-    "category, language, "
-    "description, isFree, bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, bookIconName)",
+    "category, language, description, isFree, bookVersion, minReaderVersion, rating, bookUrl, "
+    "bookIconUrl, bookIconName)",
     "MyLibrary (ID INTEGER PRIMARY KEY, downloadCount, isFeatured, title, objectId, username, bookType, "
-    "category, "
-    "language, description, isFree, bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, "
-    "bookIconName, status, "
-    "isBookRated)",
+    "category, language, description, isFree, bookVersion, minReaderVersion, rating, bookUrl, "
+    "bookIconUrl, bookIconName, status, isBookRated)",
     "ReadBooksStatus (rating, language, category, status, ID INTEGER PRIMARY KEY, title, objectId)",
-    "CreatedBooksStats (ID INTEGER PRIMARY KEY, bpobjectId, objectId, message, downloads, hasSeen, rating, "
-    "numUsersRated, status, title, editorRating, field1, field2, field3)",
+    "CreatedBooksStats (ID INTEGER PRIMARY KEY, bpobjectId, objectId, message, downloads, hasSeen, "
+    "rating, numUsersRated, status, title, editorRating, field1, field2, field3)",
     "user (ID INTEGER PRIMARY KEY, comment, hasSeen)",
     "competition (ID INTEGER PRIMARY KEY, startDate, endDate, compimgUrl, compbookUrl, resultimgUrl, "
     "resultwebUrl)",
