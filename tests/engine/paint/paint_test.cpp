@@ -6,6 +6,8 @@
 
 #include "engine/data/cipher.h"
 #include "engine/stage/node.h"
+#include "engine/time/time.h"
+#include "engine/touch/touch.h"
 
 using namespace engine;
 
@@ -35,6 +37,14 @@ class Paint : public testing::Test {
   static Path save(const char* name, const Bytes& bytes) {
     EXPECT_TRUE(writeFile(documents / name, bytes));
     return documents / name;
+  }
+
+  static Path saveDisc() {  // white, on black
+    Pixels grey{100, 100, {}};
+    for (int y = 0; y < 100; ++y)
+      for (int x = 0; x < 100; ++x)
+        grey.rgba.push_back(std::hypot(x - 49.5, y - 49.5) < 40 ? 0xffffffff : 0xff000000);
+    return save("mask.png", pngOf(grey));
   }
 
   void look(double scale = 1) { screen = screenPixels(scale); }
@@ -101,14 +111,33 @@ TEST_F(Paint, PicturesStandAsTheyAreTurnedAndMirrored) {
   expectAt(200, 40, {0.5, 0, 0}, "tinted");
 }
 
+TEST_F(Paint, WhatAMaskCoversNeitherShowsNorTakesTouches) {
+  int touches = 0;
+  Group page = group().at(300, 300);
+  page.mask(saveDisc());
+  rectangle(400, 400).into(page).fill(pureRed).onPress([&] { ++touches; });
+  auto isOpen = [&](double x, double y) {
+    int before = touches;
+    touchEvent(1, Phase::began, x, y);
+    touchEvent(1, Phase::ended, x, y);
+    look();
+    EXPECT_EQ(touches > before, at(x, y) == red) << x << ", " << y;
+    return touches > before;
+  };
+  EXPECT_TRUE(isOpen(330, 300));
+  EXPECT_FALSE(isOpen(360, 300));
+  move(page, {.maskXScale = 2}, 10ms);
+  passFrame(16ms);
+  EXPECT_TRUE(isOpen(360, 300));
+  EXPECT_FALSE(isOpen(300, 360));
+  page.maskAt(0, 50);
+  EXPECT_TRUE(isOpen(300, 360));
+  page.unmask();
+  EXPECT_TRUE(isOpen(450, 300));
+}
+
 TEST_F(Paint, MasksNestAsDeepAsOneLikes) {
-  Path disc = save("mask.png", [] {
-    Pixels grey{100, 100, {}};
-    for (int y = 0; y < 100; ++y)
-      for (int x = 0; x < 100; ++x)
-        grey.rgba.push_back(std::hypot(x - 49.5, y - 49.5) < 40 ? 0xffffffff : 0xff000000);
-    return pngOf(grey);
-  }());
+  Path disc = saveDisc();
   rectangle(1024, 684).at(512, 342).fill(pureBlue);
   Group inside = group();
   inside.at(300, 300);
