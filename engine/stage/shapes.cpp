@@ -102,7 +102,7 @@ Object picture(std::shared_ptr<Source> source, std::string name) {
 }
 
 const Object& Object::picture(const Path& file) const {
-  if (!exists() || node_->isGroup) return *this;
+  if (!exists() || !dynamic_cast<PictureContent*>(node_->content.get())) return *this;
   auto source = pictureSource(file);
   if (source) node_->width = source->width, node_->height = source->height;
   node_->content = std::make_unique<PictureContent>(file.name, source);

@@ -14,8 +14,8 @@ bool typeKey(const Key& key, std::string_view characters = {});
 // While this is set, it alone hears the keys: an open alert.
 void keysGoOnlyTo(std::function<void(const Key&)> handler);
 
-// Takes the events of input methods: what the window's focusObject() returns. Null while no field has the
-// focus.
+// Takes the events of input methods: what the window's focusObject() returns. Null while nobody types into a
+// field.
 QObject* typingTarget();
 
 std::string keyName(int qtKey);  // Qt::Key_Left is "left"; empty for a key without a name
