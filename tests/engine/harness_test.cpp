@@ -95,6 +95,9 @@ TEST(Harness, NoticesWhatGoesWrong) {
       {"an expectation in the app", [] { EXPECT_EQ(1, 2); }, "within the app"},
       {"an error in a callback", [] { after(0ms, [] { throw std::runtime_error("no page"); }); }, "no page"},
       {"a crash", [] { std::abort(); }, "Aborted"},
+#ifdef __SANITIZE_ADDRESS__
+      {"a leak", [] { (void)std::make_unique<std::string>(99, 'x').release(); }, "ended with code"},
+#endif
       {"an error at the very end", [] { onSystem([](SystemEvent) { throw std::runtime_error("late"); }); },
        "late"},
   };

@@ -21,6 +21,7 @@ using namespace engine;
 
 extern "C" [[gnu::weak]] void __lsan_disable();
 extern "C" [[gnu::weak]] void __lsan_enable();
+extern "C" [[gnu::weak]] void __lsan_do_leak_check();
 
 namespace engine {
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Box, left, top, right, bottom)
@@ -81,7 +82,10 @@ void answer(int socket, const std::function<Json()>& act) {
   answer["ends"] = quitting();
   std::fflush(nullptr);
   send(socket, answer);
-  if (quitting()) std::exit(0);  // the leak checker looks now
+  if (!quitting()) return;
+  // Without the endings of what the test owns: its services go on.
+  if (__lsan_do_leak_check) __lsan_do_leak_check();
+  _exit(0);
 }
 
 }  // namespace

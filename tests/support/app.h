@@ -15,6 +15,7 @@
 #include <sys/types.h>
 
 #include "tests/support/inside.h"
+#include "tests/support/signature.h"
 
 class Cloud;
 
@@ -24,30 +25,9 @@ struct AppOptions {
   const Cloud* cloud = nullptr;         // none: the app finds no services
   engine::Json settings{};              // more settings
   unsigned seed = 1;
-  std::int64_t clock =
-      1'709'629'622;  // the time of day at the start: 5 March 2024, 09:07:02 in the app's zone, UTC
+  std::int64_t clock = 1'709'629'622;  // the time of day at the start: 5 March 2024, 09:07:02, in UTC
   bool simulator = false;
   std::string folder{};  // of another app, to go on with what it has kept
-};
-
-// How a function that has no captures is called with a list of values.
-template <class F>
-struct Signature : Signature<decltype(&F::operator())> {};
-template <class F, class R, class... P>
-struct Signature<R (F::*)(P...) const> {
-  static_assert(std::is_empty_v<F>,
-                "The app is another process: it knows nothing of what a function captures");
-  using Result = R;
-  static constexpr std::size_t arity = sizeof...(P);
-  static engine::Json call(const engine::Json& in) {
-    return [&]<std::size_t... i>(std::index_sequence<i...>)->engine::Json {
-      if constexpr (std::is_void_v<R>)
-        return F()(in[i].template get<std::decay_t<P>>()...), nullptr;
-      else
-        return F()(in[i].template get<std::decay_t<P>>()...);
-    }
-    (std::index_sequence_for<P...>());
-  }
 };
 
 class App {
@@ -69,8 +49,8 @@ class App {
   // What runs beside the app (requests, archives) answers in `settle` alone, so that a test goes the same way
   // each time.
   void pass(engine::Ms time);
-  void settle(
-      engine::Ms time = engine::Ms(0));  // until nothing runs beside any more; with a time, all through it
+  // Until nothing runs beside any more; with a time, all through it.
+  void settle(engine::Ms time = engine::Ms(0));
 
   // ---- Hands ----
   void touch(double x, double y);
@@ -81,8 +61,8 @@ class App {
   void type(const std::string& text);
   void key(const engine::Key& key);  // pressed and released
   void key(const char* name) { key(engine::Key{.name = name}); }
-  void fill(const std::string& field,
-            const std::string& text);  // touches the field, replaces what stands in it
+  // Touches the field and replaces what stands in it.
+  void fill(const std::string& field, const std::string& text);
 
   // ---- Eyes ----
   Seen find(const std::string& target);  // by name, path or text; the topmost that shows, else any
@@ -114,9 +94,8 @@ class App {
   void run(void (*act)());
 
   // ---- The disk ----
-  const std::string& folder() const {
-    return folder_;
-  }                                                 // with documents, caches, temporary, and settings.json
+  // With documents, caches, temporary, and settings.json.
+  const std::string& folder() const { return folder_; }
   std::string read(const std::string& file) const;  // "documents/msgFromUser.txt"; "" when there is none
   void write(const std::string& file, const std::string& bytes) const;
   bool has(const std::string& file) const;

@@ -1,0 +1,24 @@
+// How a function without captures is called with a JSON list of values, in another process.
+#pragma once
+
+#include "engine/data/json.h"
+
+// How a function that has no captures is called with a list of values.
+template <class F>
+struct Signature : Signature<decltype(&F::operator())> {};
+template <class F, class R, class... P>
+struct Signature<R (F::*)(P...) const> {
+  static_assert(std::is_empty_v<F>,
+                "The app is another process: it knows nothing of what a function captures");
+  using Result = R;
+  static constexpr std::size_t arity = sizeof...(P);
+  static engine::Json call(const engine::Json& in) {
+    return [&]<std::size_t... i>(std::index_sequence<i...>)->engine::Json {
+      if constexpr (std::is_void_v<R>)
+        return F()(in[i].template get<std::decay_t<P>>()...), nullptr;
+      else
+        return F()(in[i].template get<std::decay_t<P>>()...);
+    }
+    (std::index_sequence_for<P...>());
+  }
+};
