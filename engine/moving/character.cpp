@@ -303,7 +303,9 @@ void Character::onEvent(std::function<void(const std::string& name)> happened) {
 }
 
 void Character::remove() {
-  if (state) state->group.remove();
+  if (!state) return;
+  state->group.remove();
+  state->happened = nullptr;
 }
 
 Character character(std::string_view json, AttachmentPicture picture, Mixing mixing) {

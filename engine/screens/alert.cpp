@@ -6,6 +6,7 @@
 #include <deque>
 #include <numeric>
 
+#include "engine/base/events.h"
 #include "engine/stage/move.h"
 #include "engine/stage/node.h"
 #include "engine/text/text.h"
@@ -115,7 +116,7 @@ void pressAlert(int button) {
     keysGoOnlyTo({});
   else
     show(waiting().front().words);
-  if (pressed) pressed(button);
+  if (pressed) guarded([&] { pressed(button); });
 }
 
 }  // namespace engine

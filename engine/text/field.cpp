@@ -465,6 +465,7 @@ Field field(FieldStyle style) {
   entry->node->atRemoval.push_back([entry] {
     entry->leaving = true;
     if (entry->focused()) endTyping();
+    entry->heard = nullptr;
   });
   field.onTouch([entry](const Touch& touch) { return entry->touched(touch); });
   field.onTap([entry](const Tap& tap) { entry->tapped(tap); });

@@ -73,6 +73,7 @@ Switch checkBox(bool on, double size) {
       .at(size * 0.09, size * -0.01)
       .into(state->mark);
   state->set(on);
+  made.node()->atRemoval.push_back([state = state.get()] { state->changed = nullptr; });
   made.node()->content = std::move(state);
   made.onTap([](const Tap& tap) {
     Check* self = check(tap.target);
@@ -91,7 +92,7 @@ const Switch& Switch::on(bool value) const {
   return *this;
 }
 const Switch& Switch::onChange(std::function<void(bool)> changed) const {
-  if (Check* self = check(*this)) self->changed = std::move(changed);
+  if (Check* self = check(*this); self && exists()) self->changed = std::move(changed);
   return *this;
 }
 

@@ -80,7 +80,7 @@ struct Scrolling : Content {
       bars[way].size(size[0], size[1]).at(place[0], place[1]).alpha(1);
       move(bars[way], {.alpha = 0}, 400ms, {.delay = 800ms});
     }
-    if (moved) moved();
+    if (auto act = moved) act();  // it may remove the list
   }
 
   // ---- Moving by itself ----
@@ -198,7 +198,7 @@ Scroll scrollView(ScrollStyle style) {
     for (auto& bar : self->bars)
       bar = roundedRectangle(6, 6, 3).anchor(topLeft).fill(grey(0.3, 0.6)).alpha(0).into(self->frame);
   node->content = std::move(state);
-  node->atRemoval.push_back([self] { self->stop(); });
+  node->atRemoval.push_back([self] { self->stop(), self->moved = nullptr; });
   view.cut(style.width, style.height);
   return view;
 }
@@ -256,7 +256,7 @@ void Scroll::onRelease(Object item, std::function<void()> act) const {
 }
 
 const Scroll& Scroll::onScroll(std::function<void()> moved) const {
-  if (auto* self = scrolling(*this)) self->moved = std::move(moved);
+  if (auto* self = scrolling(*this); self && exists()) self->moved = std::move(moved);
   return *this;
 }
 

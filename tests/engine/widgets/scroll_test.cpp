@@ -128,6 +128,26 @@ TEST_F(ScrollTest, TakesATouchOverFromOutside) {
   item.remove();
 }
 
+// Else whatever a handler knows, often the thing itself, would stay in memory for good.
+TEST(Widgets, LetGoOfTheirHandlersWhenTheyAreRemoved) {
+  auto known = std::make_shared<int>();
+  std::weak_ptr watched = known;
+  {
+    Field name = field();
+    Scroll list = scrollView({.width = 100, .height = 100});
+    Switch box = checkBox(true);
+    name.onInput([=](Input) { (void)known, (void)name; });
+    list.onScroll([=] { (void)known, list.remove(); });
+    box.onChange([=](bool) { (void)known, (void)box; });
+    known = nullptr;
+    name.remove();
+    box.remove();
+    EXPECT_FALSE(watched.expired());
+    list.scrollTo(0, 10);  // which removes it
+  }
+  EXPECT_TRUE(watched.expired());
+}
+
 TEST(Choices, TellWhatTheFingerChose) {
   int chosen = -1;
   Group bar = tabBar(
