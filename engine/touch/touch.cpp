@@ -33,6 +33,7 @@ struct Hands {
   bool manyFingers = false;
   int taps = 0;
   Ms lastTap{-1e9};
+  Object lastTapped;
   std::function<void(const Object&)> beforePress;
   std::vector<std::shared_ptr<std::function<bool(const Key&)>>> keyListeners;
   std::vector<std::shared_ptr<std::function<void()>>> shakeListeners;
@@ -126,9 +127,11 @@ bool deliver(const char* kind, const Handler<Event>& handler, const Event& event
 
 void deliverTap(const Finger& finger) {
   auto& h = hands();
-  h.taps = now() - h.lastTap <= quickTap ? h.taps + 1 : 1;
+  Object target = finger.tapChain.empty() ? Object() : finger.tapChain.front();
+  h.taps = target == h.lastTapped && now() - h.lastTap <= quickTap ? h.taps + 1 : 1;
   h.lastTap = now();
-  if (finger.tapChain.empty() || !finger.tapChain.front().exists()) return;
+  h.lastTapped = target;
+  if (!target.exists()) return;
   for (auto& object : finger.tapChain) {
     if (!object.exists()) continue;
     bool last = object.node()->swallows;

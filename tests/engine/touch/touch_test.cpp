@@ -113,9 +113,9 @@ TEST(Touch, OneCanHoldAllFingers) {
       finger(1, Phase::began, 50), finger(2, Phase::began, 150);
       finger(1, Phase::moved, 51), finger(2, Phase::ended, 150), finger(1, Phase::ended, 51);
     };
-    EXPECT_EQ(hear(twoFingers), "ab bb am be bt1 ae at2 ");
+    EXPECT_EQ(hear(twoFingers), "ab bb am be bt1 ae at1 ");
     holdAllTouches(a);
-    EXPECT_EQ(hear(twoFingers), "ab ab am ae at3 ae at4 ");
+    EXPECT_EQ(hear(twoFingers), "ab ab am ae at2 ae at3 ");
     releaseAllTouches();
     holdAllTouches(b);
     EXPECT_EQ(hear([&] {
@@ -127,7 +127,7 @@ TEST(Touch, OneCanHoldAllFingers) {
               "bb bb ab ");
     dropTouches();
     allowManyFingers(false);
-    EXPECT_EQ(hear(twoFingers), "ab am ae at5 ");
+    EXPECT_EQ(hear(twoFingers), "ab am ae at4 ");
   });
 }
 
@@ -172,9 +172,9 @@ TEST(Touch, NothingGetsThroughAModalLayer) {
     auto layer = rectangle(500, 500).at(50, 50).swallowTouches();
     auto button = listener("b", 150);
     EXPECT_EQ(tap(50), "");
-    EXPECT_EQ(tap(150), "bb be bt2 ");
+    EXPECT_EQ(tap(150), "bb be bt1 ");
     layer.remove();
-    EXPECT_EQ(tap(50), "ab ae at3 ");
+    EXPECT_EQ(tap(50), "ab ae at1 ");
   });
 }
 
