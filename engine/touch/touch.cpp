@@ -271,8 +271,10 @@ Listener onShake(std::function<void()> shaken) {
 void wheelEvent(double x, double y, double across, double down) {
   auto found = under(x, y);
   if (found.empty()) return;
-  for (Node* up = found.front().node(); up; up = up->parent)
-    if (up->content && up->content->wheel(across, down)) return;
+  guarded([&] {
+    for (Node* up = found.front().node(); up; up = up->parent)
+      if (up->content && up->content->wheel(across, down)) return;
+  });
 }
 
 void shakeEvent() {
