@@ -11,7 +11,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <set>
 
 #include "engine/data/cipher.h"
 #include "engine/files/files.h"
@@ -28,16 +27,19 @@ unsigned randomNumber() {
   return number;
 }
 
-// Below the ports that the system hands out by itself, so that they are still free at the next start.
-int freePort(std::set<int>& chosen) {
+// Below the ports that the system hands out by itself, so that they are still free at the next start. Until
+// this program ends it holds what it has chosen, so that others who are choosing just now pass it by.
+int freePort() {
   for (int tries = 0; tries < 1000; ++tries) {
-    int port = 20000 + int(randomNumber() % 12000);
-    int trial = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    int port = 20000 + int(randomNumber() % 12000), on = 1;
+    int held = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_in address{
         .sin_family = AF_INET, .sin_port = htons(std::uint16_t(port)), .sin_addr = {}, .sin_zero = {}};
-    bool free = bind(trial, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
-    close(trial);
-    if (free && chosen.insert(port).second) return port;
+    // Shared only once it is taken: from then on the services themselves can listen there.
+    if (bind(held, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 &&
+        setsockopt(held, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on) == 0)
+      return port;
+    close(held);
   }
   return 0;
 }
@@ -112,19 +114,25 @@ bool useFolder(const std::string& folder) {
   return makeFolder(documents / "web/VYP/tallowin/icons/kmt");
 }
 
-std::optional<Place> openPlace(const std::string& host) {
+std::optional<Place> openPlace(const std::string& wantedHost) {
   Place place;
   if (fileExists(documents / "settings.json")) {
     auto settings = readFile(documents / "settings.json"), key = readFile(documents / "key.pem");
     if (!settings || !key) return {};
     place = {parseJson(*settings).value_or(Json()), *key};
-    if (place.settings.is_object()) return place;
-    print("settings.json of the services is damaged");
+    if (!place.settings.is_object()) {
+      print("settings.json of the services is damaged");
+      return {};
+    }
+    if (wantedHost.empty() || wantedHost == place["ftpHost"]) return place;
+    print("The services in this folder are known as " + place["ftpHost"] +
+          ", and their records hold that address. For " + wantedHost +
+          ", choose another folder with --data.");
     return {};
   }
+  const std::string host = wantedHost.empty() ? "127.0.0.1" : wantedHost;
 
-  std::set<int> ports;
-  auto at = [&](const std::string& name) { return name + ":" + std::to_string(freePort(ports)); };
+  auto at = [](const std::string& name) { return name + ":" + std::to_string(freePort()); };
   auto [certificate, privateKey] = makeCertificate(host);
   auto web = at(host);
   place.privateKey = privateKey;
@@ -139,7 +147,7 @@ std::optional<Place> openPlace(const std::string& host) {
       {"storageSecretKey", randomText(40)},
       {"reviewBucket", "review"},
       {"ftpHost", host},
-      {"ftpPort", std::to_string(freePort(ports))},
+      {"ftpPort", std::to_string(freePort())},
       {"ftpUser", "books@storymint"},
       {"ftpPassword", randomText(18)},
       {"passwordHashKey", randomText(16)},
@@ -152,8 +160,6 @@ std::optional<Place> openPlace(const std::string& host) {
   return written ? std::optional(place) : std::nullopt;
 }
 
-std::string usualFolder() {
-  return engine::dataHome() + "/services";
-}
+std::string usualFolder() { return engine::dataHome() + "/services"; }
 
 }  // namespace cloud

@@ -17,9 +17,10 @@ struct Place {
 // From here on, `documents` is the data folder. False when it can't be used; the log says why.
 bool useFolder(const std::string& folder);
 
-// `host` is the name or address under which apps reach this machine; it counts at the first start only.
-// Nothing when it can't be read or made; the log says why.
-std::optional<Place> openPlace(const std::string& host);
+// `wantedHost` is the name or address under which apps reach this machine: the first start decides on it, and
+// "" takes what there is. Nothing when the place can't be read or made, or has another host; the log says
+// why.
+std::optional<Place> openPlace(const std::string& wantedHost);
 
 std::string usualFolder();
 

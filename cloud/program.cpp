@@ -34,7 +34,7 @@ constexpr auto usage = R"(storymint-cloud: the services that Storymint talks to
 )";
 
 struct Options {
-  std::string folder = usualFolder(), host = "127.0.0.1";
+  std::string folder = usualFolder(), host;
   bool withApps = false, faults = false, empty = false;
   std::vector<std::string> words{};
 };
@@ -120,8 +120,13 @@ int run(const Options& options) {
   FtpServer ftp(*place);
 
   auto address = (*place)["ftpHost"] == "127.0.0.1" ? "127.0.0.1" : "0.0.0.0";
-  if (!web.listen(address, place->port("applicationId")) ||
-      !files.listen(address, place->port("storageHost")) || !ftp.listen(address, place->port("ftpPort"))) {
+  // Services that have just ended may hold their ports a moment longer than their folder.
+  auto listens = [&](auto& server, const char* name) {
+    for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
+      if (server.listen(address, place->port(name))) return true;
+    return false;
+  };
+  if (!listens(web, "applicationId") || !listens(files, "storageHost") || !listens(ftp, "ftpPort")) {
     print("Another program uses one of the ports that the services in " + options.folder + " need");
     _exit(1);  // as below: some of them may be at work already
   }

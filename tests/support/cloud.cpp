@@ -41,12 +41,6 @@ void Cloud::start() {
   std::vector<std::string> options{"--faults"};
   if (world_ == empty) options.push_back("--empty");
   auto settings = engine::startServices({program(), folder_, options});
-  // A port that was free when fresh services chose it may be another's a moment later: they choose anew.
-  for (int tries = 3; !settings && settings_.is_null() && tries > 0; --tries) {
-    for (auto& entry : std::filesystem::directory_iterator(folder_))
-      if (entry.path().filename() != "apps.lock") std::filesystem::remove_all(entry.path());
-    settings = engine::startServices({program(), folder_, options});
-  }
   ASSERT_TRUE(settings) << contents(folder_ + "/log.txt");
   settings_ = *settings;
 }
