@@ -11,18 +11,20 @@ using namespace engine;
 
 namespace {
 
-// What everybody may know of a user. Signing in by name starts with asking for the e-mail address.
-Json card(const Json& account) {
+// What everybody may know of a user. Signing in by name starts with asking for the e-mail address, but not at
+// a school: there it stays with the child.
+Json card(const Account& account) {
   Json card;
   for (auto field : {"objectId", "username", "email", "fullname", "userrole", "reviewrole"})
-    if (account.contains(field)) card[field] = account[field];
+    if (account.record.contains(field)) card[field] = account.record[field];
+  if (account.cls != "_User") card.erase("email");
   return card;
 }
 
 Json reviewers(Backend& backend, const std::string& role) {
   Json found = Json::array();
   for (auto& account : backend.objects.find({.cls = "_User", .where = {{"reviewrole", {role, "Both"}}}})) {
-    auto& user = found.emplace_back(card(account));
+    auto& user = found.emplace_back(card({"_User", account}));
     int pending = 0;
     for (auto cls : {"BooksCreated", "ComicsCreated"})
       pending += backend.objects
@@ -42,9 +44,9 @@ Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
   auto text = [&](std::string_view name) { return textAt(arguments, name); };
 
   if (arguments.contains("newusername")) {
-    if (auto account = backend.accounts.named(text("newusername"))) found.push_back(card(account->record));
+    if (auto account = backend.accounts.named(text("newusername"))) found.push_back(card(*account));
     if (auto account = backend.accounts.mailedAt(text("newuseremail")); account && found.empty())
-      found.push_back(card(account->record));
+      found.push_back(card(*account));
     return found;
   }
 
@@ -62,7 +64,7 @@ Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
     for (auto& [field, since] : arguments.items())
       if (since.is_number() && numberAt(account->record, field).value_or(0) < since) return found;
   }
-  found.push_back(isOwn ? account->record : card(account->record));
+  found.push_back(isOwn ? account->record : card(*account));
   if (isOwn) found[0]["sessionToken"] = caller.token;
   return found;
 }

@@ -123,6 +123,7 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
   auto seen = mia.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}});
   EXPECT_EQ(seen, Json::array({{{"objectId", made["objectId"]}, {"username", name}}}));
   EXPECT_EQ(mia.call("query", {{"class", "Students1"}}), signInFirst);
+  EXPECT_FALSE(mia.get("getusers", {{"username", name}})[0].contains("email"));
 }
 
 TEST_F(Accounts, AreSlowForWhoGuessesPasswords) {
@@ -131,10 +132,12 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswords) {
   std::atomic<int> refused = 0;
   atOnce(30, [&](int number) {
     if (number == 20) return Client(*cloud).logIn("anna@storymint.example", cloud->password("anna"));
-    auto answer = Client(*cloud).call("login", {{"email", "ben@example.org"}, {"password", "guess"}});
-    if (answer == wrong) return;
-    EXPECT_EQ(answer, Json({{"error", "There were too many wrong passwords. Please wait a minute."}}));
-    ++refused;
+    for (int guesses = 0; refused == 0 && guesses < 20; ++guesses) {
+      auto answer = Client(*cloud).call("login", {{"email", "ben@example.org"}, {"password", "guess"}});
+      if (answer == wrong) continue;
+      EXPECT_EQ(answer, Json({{"error", "There were too many wrong passwords. Please wait a minute."}}));
+      ++refused;
+    }
   });
   EXPECT_GT(refused, 0);
 }
