@@ -173,14 +173,16 @@ Chain reject(TellReview tell, std::string booksClass, std::string objectId, std:
   tell({News::rejection, News::done, "", objectId});
 }
 
-// The archive is the sign that the book was opened and saved, so half of one must not stay.
+// The archive is the sign that the book was opened and saved, so it takes its place only when it is whole.
 Chain packBook(TellReview tell, std::string folder) {
-  const Path archive = documents / (folder + ".zip"), project = documents / ("Review/" + folder);
+  const Path place = documents / (folder + ".zip"), project = documents / ("Review/" + folder);
+  Arrivals arrivals;
+  const Path archive = arrivals / "book.zip";
   bool isWhole = isPathPart(folder) && folderExists(project);
-  if (isWhole) removeFile(archive);
+  if (isWhole) removeFile(place);
   for (auto& file : listFolder(project))
     if (isWhole && file.find(".xml") != file.npos) isWhole = co_await packed(archive, project / file, file);
-  if (!isWhole) removeFile(archive);
+  if (isWhole && fileExists(archive)) isWhole = renamePath(archive, place);
   tell({News::packing, isWhole ? News::done : News::pack});
 }
 
