@@ -29,7 +29,8 @@ std::optional<Json> fields(const std::vector<std::string>& words, std::size_t fr
 
 bool atTheDesk(Objects& objects, Accounts& accounts, const std::vector<std::string>& words) {
   auto& command = words[0];
-  if (words.size() < 2 || !isPlainName(words[1])) return false;
+  bool isKnown = command == "list" || command == "show" || command == "set" || command == "delete";
+  if (!isKnown || words.size() < 2 || !isPlainName(words[1])) return false;
   auto cls = words[1];
 
   if (command == "list") {

@@ -345,7 +345,7 @@ bool CloudClient::getStudentsJoinedToAClassRoom(const Json& userData, const std:
   fetchList(school.memberships, record("schoolname", school.code, "classroomptr", classroomptr),
             "No student has joined this classroom yet.",
             "Failed to fetch list of students joined to the classroom.", [classcode](const Json& links) {
-              if (!updateListOfStudents) return stopProgressDialog("");
+              if (!updateListOfStudents) return;
               updateListOfStudents(each(links,
                                         [](const Json& link) {
                                           return record("studentObjectId", textAt(link, "studentptr"));

@@ -1,5 +1,7 @@
 // The services as a process: what they withstand, and when they end.
+#include <netinet/in.h>
 #include <signal.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 
 #include <filesystem>
@@ -121,6 +123,37 @@ TEST_F(Service, TellsThatTheDiskIsFull) {
   cloud->heal();
   EXPECT_EQ(httpNow(app.stored("GET", "full/a")).status, 404);
   app.create("Things", {{"full", true}});
+}
+
+TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
+  Cloud school(Cloud::full, "127.0.0.2");
+  trust(school);
+  Client tablet(school);
+  auto icon = textAt(tablet.get("query", {{"class", "Course"}})[0], "icon_url");
+  EXPECT_TRUE(icon.starts_with("https://127.0.0.2:")) << icon;
+  EXPECT_TRUE(httpNow({.url = icon}).ok());
+  EXPECT_EQ(httpNow(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
+  // Records hold this address by now, so it can't become another one.
+  EXPECT_NE(school.desk({"settings", "--host", "lion.example"}).find("choose another folder"),
+            std::string::npos);
+
+  // Whoever still has one of the ports gets a moment to leave.
+  school.stop();
+  int guest = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
+  setsockopt(guest, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  sockaddr_in port{};
+  port.sin_family = AF_INET;
+  port.sin_port = htons(std::uint16_t(std::stoi(tablet["ftpPort"])));
+  ASSERT_EQ(bind(guest, reinterpret_cast<sockaddr*>(&port), sizeof port), 0);
+  ASSERT_EQ(listen(guest, 1), 0);
+  std::thread leaves([&] {
+    std::this_thread::sleep_for(500ms);
+    close(guest);
+  });
+  school.start();
+  leaves.join();
+  EXPECT_TRUE(httpNow({.url = icon}).ok());
+  trust(*cloud);
 }
 
 TEST_F(Service, EndsWithTheLastAppThatUsesIt) {

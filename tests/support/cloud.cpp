@@ -26,7 +26,7 @@ std::string contents(const std::string& file) {
 
 }  // namespace
 
-Cloud::Cloud(World world) : world_(world) {
+Cloud::Cloud(World world, const std::string& host) : world_(world), host_(host) {
   std::string folder = std::filesystem::temp_directory_path() / "storymint-cloud-XXXXXX";
   folder_ = mkdtemp(folder.data());
   start();
@@ -38,7 +38,7 @@ Cloud::~Cloud() {
 }
 
 void Cloud::start() {
-  std::vector<std::string> options{"--faults"};
+  std::vector<std::string> options{"--faults", "--host", host_};
   if (world_ == empty) options.push_back("--empty");
   auto settings = engine::startServices({program(), folder_, options});
   ASSERT_TRUE(settings) << contents(folder_ + "/log.txt");

@@ -24,7 +24,8 @@ class Cloud {
   };
 
   enum World { empty, full };  // full: the school sch001, editors, a course, submitted books
-  explicit Cloud(World world = full);
+  // `host`: under which other machines reach them.
+  explicit Cloud(World world = full, const std::string& host = "127.0.0.1");
   ~Cloud();
   Cloud(const Cloud&) = delete;
   Cloud& operator=(const Cloud&) = delete;
@@ -47,5 +48,6 @@ class Cloud {
   void end(int signal);
   std::string folder_;
   World world_;
+  std::string host_;
   engine::Json settings_;
 };
