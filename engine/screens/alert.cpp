@@ -6,6 +6,7 @@
 #include <deque>
 #include <numeric>
 
+#include "engine/base/during.h"
 #include "engine/base/events.h"
 #include "engine/stage/move.h"
 #include "engine/stage/node.h"
@@ -109,14 +110,18 @@ std::vector<ShownAlert> shownAlerts() {
 
 void pressAlert(int button) {
   if (waiting().empty() || button < 0 || button >= int(waiting().front().words.buttons.size())) return;
-  auto pressed = std::move(waiting().front().pressed);
+  Waiting answered = std::move(waiting().front());
   waiting().pop_front();
   dialog().remove();
   if (waiting().empty())
     keysGoOnlyTo({});
   else
     show(waiting().front().words);
-  if (pressed) guarded([&] { pressed(button); });
+  if (!answered.pressed) return;
+  guarded([&] {
+    During here([&] { return "the answer to the alert " + answered.words.title; });
+    answered.pressed(button);
+  });
 }
 
 }  // namespace engine
