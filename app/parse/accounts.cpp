@@ -14,6 +14,7 @@ namespace {
 constexpr std::size_t minUsernameLength = 8, maxUsernameLength = 24, maxPasswordLength = 24,
                       maxEmailIdLength = 254, maxFullNameLength = 64, codeLength = 6;
 const std::string wrongLogin = "ERROR - Wrong username/password";
+const std::string longPassword = "ERROR - The password is too long. Please choose one of up to 24 letters.";
 // The account is fine, but the next step would not know of it.
 const std::string notKept = "ERROR - Failed to sign-in. Please free some space on this device and try again.";
 
@@ -152,8 +153,7 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
     stopProgressDialog("ERROR - username is invalid");
     return false;
   }
-  if (letters(password) > maxPasswordLength)
-    return inside_->refuse("ERROR - The password is too long. Please choose one of up to 24 letters.");
+  if (letters(password) > maxPasswordLength) return inside_->refuse(longPassword);
   if (letters(email) > maxEmailIdLength) return inside_->refuse("ERROR - The e-mail address is too long.");
   if (letters(fullname) > maxFullNameLength)
     return inside_->refuse("ERROR - The full name is too long. Please use up to 64 letters.");
@@ -249,6 +249,10 @@ Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string pass
 bool CloudClient::changePasswordUser(Json session, const std::string& oldPassword,
                                      const std::string& newPassword) {
   if (oldPassword.empty() || newPassword.empty() || !session.is_object()) return false;
+  if (letters(newPassword) > maxPasswordLength) {  // nobody could sign in with it
+    toast->show(longPassword, 4000ms);
+    return false;
+  }
   if (!isTrue(session, "isGlobalUser")) {
     if (!isRole(textAt(session, "userrole"))) return false;
     inside_->changeSchoolPassword(session, oldPassword, newPassword);
@@ -300,6 +304,11 @@ Chain CloudClient::Inside::changeSchoolPassword(Json session, std::string oldPas
 
 void CloudClient::changePassword(const std::string& name, const std::string& newPassword,
                                  const std::string& age, const std::string& school) {
+  if (letters(newPassword) > maxPasswordLength) {
+    menu::onUpgradeCallback("failed");
+    toast->show(longPassword, 4000ms);
+    return;
+  }
   inside_->changeUpgradedPassword(name, newPassword, age, school);
 }
 

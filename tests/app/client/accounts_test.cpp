@@ -35,6 +35,8 @@ TEST(AppAccounts, OfIndividualUsers) {
   EXPECT_EQ(kim.says(change, {"starlight", "sunshine"}), wrongOld);
   EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
   EXPECT_EQ(kim.says(change, {"sunshine", "daylight"}), changed);
+  EXPECT_EQ(kim.says(change, {"daylight", std::string(25, 'x')}),
+            "ERROR - The password is too long. Please choose one of up to 24 letters.");
 
   EXPECT_EQ(kim.ends(logOut), "");
   kim.start();
