@@ -28,7 +28,7 @@ const std::string synced = "ReviewModequeryNewUploadedBooksByEditor";
 }  // namespace
 
 TEST(Review, FromTheAuthorToTheStore) {
-  Cloud cloud;
+  Cloud cloud(Cloud::full, "127.0.0.2");  // a machine of its own
   Person edith(cloud), ravi(cloud), anna(cloud);
 
   edith.signIn("edith");

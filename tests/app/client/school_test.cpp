@@ -79,7 +79,7 @@ void edit(Person& person, const std::string& file, const std::string& from, cons
 }  // namespace
 
 TEST(School, FromTheFirstSignUpToAGradedActivity) {
-  Cloud cloud;
+  Cloud cloud(Cloud::full, "127.0.0.2");  // a machine of its own
   Person lena(cloud), mia(cloud), tim(cloud), zoe(cloud);
   for (Person* person : {&lena, &mia, &tim, &zoe}) person->run([] { classCode = "owls"; });
 
