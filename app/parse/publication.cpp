@@ -35,6 +35,14 @@ std::string iconOf(const std::string& folder) {
   return "/VYP/" + makersAccount + "/icons/kmt/" + folder + "-ic.jpg";
 }
 
+// Names may hold what has a meaning in an address.
+std::string addressOf(const std::string& path) {
+  std::string address = setting("webAddress");
+  for (char c : path)
+    address += "%?#"s.find(c) == std::string::npos ? std::string(1, c) : percentEncoded({&c, 1});
+  return address;
+}
+
 // What readers find in the store. The editor may have changed the book's title and description.
 Json placeInStore(const Json& request, const Json& book) {
   const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
@@ -48,8 +56,8 @@ Json placeInStore(const Json& request, const Json& book) {
           {"isFeatured", isTrue(request, "isFeatured") || author == makersAccount},
           {"bookType", textAt(book, "bookType")},
           {"bookVersion", book.value("bookVersion", Json(""))},
-          {"bookUrl", setting("webAddress") + packageOf(author, folder)},
-          {"bookIcon", setting("webAddress") + iconOf(folder)},
+          {"bookUrl", addressOf(packageOf(author, folder))},
+          {"bookIcon", addressOf(iconOf(folder))},
           {"status", "Published"},
           {"minReaderVersion", 1},
           {"downloadCount", 0},

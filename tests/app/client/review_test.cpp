@@ -108,6 +108,17 @@ TEST(Review, FromTheAuthorToTheStore) {
   cloud.desk({"set", "BooksCreated", object, "status=Reviewing", "reviewstatus=EdDld", "bookVersion:=1"});
   EXPECT_EQ(edith.ends(approve, id),
             "This book already exists with same version number from same author - so ignoring it.");
+
+  // Authors call themselves what they like.
+  cloud.desk({"set", "_User", "new", "username=kim #1", "email=kim@example.org", "password=moonlight"});
+  cloud.desk({"set", "BooksCreated", object, "username=kim #1", "status=Reviewing", "reviewstatus=EdDld",
+              "bpobjectId:=null"});
+  Person bo(cloud);
+  bo.signIn("bo");
+  for (auto ending : {"-bk.zip", "-ic.jpg"}) bo.write(project + folder + ending, "the pages");
+  EXPECT_EQ(bo.ends(approve, id), "ReviewModeApproveBookByEditor");
+  const Json published = Json::parse(cloud.desk({"list", "BooksPublished", "username=kim #1"}));
+  EXPECT_EQ(anna.run(shown, published["bookUrl"]), "the pages");
 }
 
 }  // namespace app
