@@ -75,8 +75,8 @@ int main() {
   while (drawn < 20000) scribble(100), paint();
   double before = ownMegabytes();
   while (drawn < 120000) scribble(100), paint();
-  lines.push_back({"100,000 strokes and dots in a drawing: memory for them",
-                   ownMegabytes() - before, 1, "MB"});
+  lines.push_back(
+      {"100,000 strokes and dots in a drawing: memory for them", ownMegabytes() - before, 1, "MB"});
   lines.push_back({"with them, a frame that paints two more",
                    middle(100, [&] { scribble(2), paint(); }) - still, 5, "ms"});
   return table("Things by the thousand", lines);

@@ -5,17 +5,18 @@
 
 namespace engine {
 
-// DES in CBC mode with standard padding; key and IV come from the key text as OpenSSL's EVP_BytesToKey makes them
-// with MD5, no salt and one round.
+// DES in CBC mode with standard padding; key and IV come from the key text as OpenSSL's EVP_BytesToKey makes
+// them with MD5, no salt and one round.
 Bytes encryptDes(std::string_view plain, std::string_view key);
-std::optional<Bytes> decryptDes(std::string_view enciphered, std::string_view key);  // nothing: a wrong key or damaged
+std::optional<Bytes> decryptDes(std::string_view enciphered,
+                                std::string_view key);  // nothing: a wrong key or damaged
 
 Bytes hmacSha1(std::string_view key, std::string_view text);  // 20 raw bytes
 Bytes md5(std::string_view text);                             // 16 raw bytes
 std::string hex(std::string_view bytes);
 
-std::string toBase64(std::string_view bytes);                    // with padding, without line breaks
-std::optional<Bytes> fromBase64(std::string_view text);          // blanks and line ends are passed over
+std::string toBase64(std::string_view bytes);            // with padding, without line breaks
+std::optional<Bytes> fromBase64(std::string_view text);  // blanks and line ends are passed over
 
 std::string randomText(int length);  // letters and digits from the system's random source, for keys
 

@@ -34,7 +34,8 @@ struct Rows : std::vector<Row> {
   bool failed = false;  // the statement could not run to its end; the log says why
 };
 
-// A handle: copies share one open database. Without one (never opened, closed, not a database) every statement fails.
+// A handle: copies share one open database. Without one (never opened, closed, not a database) every
+// statement fails.
 class Database {
  public:
   Database() = default;
@@ -52,8 +53,8 @@ class Database {
   std::shared_ptr<Open> open_;
 };
 
-// Makes the file when it is missing. One that is damaged is kept aside under another name: this handle is then
-// empty, and the next call makes a new file.
+// Makes the file when it is missing. One that is damaged is kept aside under another name: this handle is
+// then empty, and the next call makes a new file.
 Database openDatabase(const Path& file);
 
 }  // namespace engine

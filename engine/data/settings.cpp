@@ -82,8 +82,6 @@ bool openSettings(const std::string& file) {
   return true;
 }
 
-std::string usualSettingsFile() {
-  return settingsHome() + "/settings.json";
-}
+std::string usualSettingsFile() { return settingsHome() + "/settings.json"; }
 
 }  // namespace engine

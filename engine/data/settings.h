@@ -1,5 +1,5 @@
-// Addresses, keys, passwords and ids: one JSON file in the user's configuration folder that only its owner can read.
-// Nothing in it is ever printed.
+// Addresses, keys, passwords and ids: one JSON file in the user's configuration folder that only its owner
+// can read. Nothing in it is ever printed.
 #pragma once
 
 #include "engine/data/json.h"
@@ -13,7 +13,8 @@ std::string setting(std::string_view name);
 [[nodiscard]] bool changeSettings(const Json& values);
 
 // Reads the file (absolute path); makes it, with fresh keys for this device's own files, when it is missing.
-// A damaged file is kept aside under another name, and the log says so. False: it can be neither read nor made.
+// A damaged file is kept aside under another name, and the log says so. False: it can be neither read nor
+// made.
 [[nodiscard]] bool openSettings(const std::string& file);
 
 // <user's configuration folder>/storymint/settings.json

@@ -20,13 +20,14 @@ struct xmlNode {
   }
 };
 
-// The root element. Takes either kind of quote and a bare "&", decodes references, loads nothing from outside.
-// Bad nesting gives nothing and a line in the log.
+// The root element. Takes either kind of quote and a bare "&", decodes references, loads nothing from
+// outside. Bad nesting gives nothing and a line in the log.
 std::optional<xmlNode> parseXml(std::string_view text);
 
 std::string escapeXml(std::string_view text);  // for attribute values and texts
 
-std::string numberText(double number);                      // as by "%.14g", whatever the locale
-std::optional<double> textNumber(std::string_view text);    // the whole text has to be a number; blanks around it may be
+std::string numberText(double number);  // as by "%.14g", whatever the locale
+std::optional<double> textNumber(
+    std::string_view text);  // the whole text has to be a number; blanks around it may be
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// A door for tests: every operation that changes the disk (files, archives, downloads, the database's own writes)
-// asks here first. In the shipped app nobody listens.
+// A door for tests: every operation that changes the disk (files, archives, downloads, the database's own
+// writes) asks here first. In the shipped app nobody listens.
 #pragma once
 
 #include <string_view>
@@ -12,7 +12,8 @@ enum class Fault {
   die    // the process ends right here, as by a power cut
 };
 
-// `what` is "write", "sync", "rename", "remove", "truncate" or "make folder"; it may be called from any thread.
+// `what` is "write", "sync", "rename", "remove", "truncate" or "make folder"; it may be called from any
+// thread.
 using FaultSource = Fault (*)(std::string_view what, std::string_view absolutePath);
 void setFaultSource(FaultSource source);
 

@@ -1,5 +1,5 @@
-// Files, by a base folder and a path inside it. A path that would leave its base folder is refused everywhere.
-// Failures are results, and each leaves one line in the log that says what and where.
+// Files, by a base folder and a path inside it. A path that would leave its base folder is refused
+// everywhere. Failures are results, and each leaves one line in the log that says what and where.
 #pragma once
 
 #include <cstdint>
@@ -31,7 +31,8 @@ struct Path {
 };
 inline Path operator/(Base base, std::string_view name) { return {base, std::string(name)}; }
 inline Path operator/(const Path& folder, std::string_view name) {
-  if (folder.name.empty() || folder.name.ends_with('/')) return {folder.base, folder.name + std::string(name)};
+  if (folder.name.empty() || folder.name.ends_with('/'))
+    return {folder.base, folder.name + std::string(name)};
   return {folder.base, folder.name + "/" + std::string(name)};
 }
 
@@ -50,13 +51,13 @@ struct FileInfo {
   std::int64_t modified = 0;  // seconds since 1970
 };
 std::optional<FileInfo> fileInfo(const Path& path);
-bool fileExists(const Path& file);      // a file, not a folder
+bool fileExists(const Path& file);  // a file, not a folder
 bool folderExists(const Path& folder);
 
 // The names inside, in byte order, without "." and "..". Nothing when there is no such folder.
 std::vector<std::string> listFolder(const Path& folder);
 
-bool makeFolder(const Path& folder);    // with its parents; true when it is there already
+bool makeFolder(const Path& folder);  // with its parents; true when it is there already
 bool copyFile(const Path& from, const Path& to);
 bool removeFile(const Path& file);      // false when there was none
 bool removeFolder(const Path& folder);  // only when empty
@@ -65,8 +66,8 @@ bool removeTree(const Path& folder);    // with all that is in it; links are rem
 // Replaces a file or an empty folder; onto a full folder it fails and changes nothing.
 bool renamePath(const Path& from, const Path& to);
 
-// Whether a text from outside may become one part of a path: not empty, not "." or "..", no slash, backslash or
-// control character.
+// Whether a text from outside may become one part of a path: not empty, not "." or "..", no slash, backslash
+// or control character.
 bool isPathPart(std::string_view text);
 
 // Adds a file to the user's own pictures. When the name is taken it becomes "name (2).png".
@@ -75,13 +76,15 @@ bool isPathPart(std::string_view text);
 // ---- Archives ----
 
 // Unpacks a zip archive. Members with absolute names, "..", or links, and those that `allow` refuses, end it
-// with an error; nothing of the archive is then left in the folder that was not there before. `done` comes later.
-// `allow` is asked on a thread beside: it judges by the name alone.
+// with an error; nothing of the archive is then left in the folder that was not there before. `done` comes
+// later. `allow` is asked on a thread beside: it judges by the name alone.
 using MemberTest = std::function<bool(std::string_view member)>;
-void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done, MemberTest allow = {});
+void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done,
+           MemberTest allow = {});
 
 // Adds one file to an archive under the given name; makes the archive when it is missing. `done` comes later.
-void addToZip(const Path& archive, const Path& file, const std::string& as, std::function<void(bool isError)> done);
+void addToZip(const Path& archive, const Path& file, const std::string& as,
+              std::function<void(bool isError)> done);
 
 // ---- For start-up, tests and the libraries below ----
 
@@ -91,8 +94,8 @@ struct Folders {
 };
 void setFolders(Folders folders);
 
-// What belongs to this app among the user's own: ~/.local/share/storymint and ~/.config/storymint, unless the desktop
-// keeps such things elsewhere.
+// What belongs to this app among the user's own: ~/.local/share/storymint and ~/.config/storymint, unless the
+// desktop keeps such things elsewhere.
 std::string dataHome();
 std::string settingsHome();
 

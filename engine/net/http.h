@@ -1,5 +1,5 @@
-// Requests to web servers: later with events, or blocking. Certificates are checked; the settings can name one more
-// to trust ("trustedCertificate", PEM text).
+// Requests to web servers: later with events, or blocking. Certificates are checked; the settings can name
+// one more to trust ("trustedCertificate", PEM text).
 #pragma once
 
 #include <map>
@@ -12,11 +12,12 @@ namespace engine {
 struct HttpRequest {
   std::string url;
   std::string method = "GET";
-  std::vector<std::pair<std::string, std::string>> headers{};  // only these are sent, besides what HTTP itself needs
+  std::vector<std::pair<std::string, std::string>>
+      headers{};  // only these are sent, besides what HTTP itself needs
   Bytes body{};
   std::optional<Path> bodyFile{};  // in place of `body`
-  std::optional<Path> into{};      // the body goes into this file; no older one stands there from the start on
-  Ms timeout = 30s;                // without any progress
+  std::optional<Path> into{};  // the body goes into this file; no older one stands there from the start on
+  Ms timeout = 30s;            // without any progress
 };
 
 struct HttpAnswer {
@@ -30,7 +31,7 @@ struct HttpAnswer {
 struct HttpEvents {
   std::function<void(const HttpAnswer& head)> began{};  // status and headers are there, whatever they say
   std::function<void(double bytes, double expected)> progress{};  // expected 0: not known
-  std::function<void(const HttpAnswer&)> ended{};       // exactly once, unless cancelled
+  std::function<void(const HttpAnswer&)> ended{};                 // exactly once, unless cancelled
 };
 
 // A handle on a running request. After a cancel no event comes any more; cancelling twice or nothing is safe.
@@ -49,7 +50,8 @@ inline HttpCall http(HttpRequest request, std::function<void(const HttpAnswer&)>
 
 HttpAnswer httpNow(const HttpRequest& request);  // blocks
 
-std::string percentEncoded(std::string_view text, std::string_view kept = "");  // keeps letters, digits, "-._~"
+std::string percentEncoded(std::string_view text,
+                           std::string_view kept = "");  // keeps letters, digits, "-._~"
 
 // Opening hands to the system's browser; only http and https addresses, never through a shell.
 bool isWebAddress(std::string_view address);

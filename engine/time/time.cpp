@@ -98,6 +98,10 @@ Timer every(Ms interval, std::function<void()> callback) {
   return start(interval, 0, [callback = std::move(callback)](int) { callback(); });
 }
 
+Timer every(Ms interval, std::function<void(int)> callback) {
+  return start(interval, 0, std::move(callback));
+}
+
 Timer every(Ms interval, int times, std::function<void(int)> callback) {
   return times > 0 ? start(interval, times, std::move(callback)) : Timer();
 }

@@ -21,6 +21,7 @@ class Timer {
 // 0 ms or less means the next frame, never now.
 Timer after(Ms wait, std::function<void()> callback);
 Timer every(Ms interval, std::function<void()> callback);  // without end
+Timer every(Ms interval, std::function<void(int firing)> callback);
 
 // Fires `times` times; the callback is told which firing this is, from 1 on. Firing k is due at start + k x
 // interval.

@@ -12,7 +12,8 @@
 
 using namespace engine;
 
-// Qt's part for the display is unloaded at the end together with what it still holds, which would look like a leak.
+// Qt's part for the display is unloaded at the end together with what it still holds, which would look like a
+// leak.
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
 
