@@ -138,10 +138,22 @@ std::string createDirectory(const Bucket& bucket, const std::string& key) {
 std::string deleteDirectory(const Bucket& bucket, const std::string& key) { return deleteFile(bucket, key); }
 
 std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix) {
-  HttpRequest request = signedRequest(bucket, "GET", "");
-  request.url += "?delimiter=%2F&max-keys=100&prefix=" + percentEncoded(prefix);
+  return list(bucket, {.delimiter = "/", .prefix = prefix, .maxKeys = 100});
+}
+
+std::optional<Json> list(const Bucket& bucket, const Listing& wanted) {
+  HttpRequest request = signedRequest(bucket, "GET", "");  // the query is not signed
+  const std::pair<const char*, std::string> parameters[]{
+      {"delimiter", wanted.delimiter},
+      {"prefix", wanted.prefix},
+      {"max-keys", wanted.maxKeys ? std::to_string(wanted.maxKeys) : ""},
+      {"marker", wanted.marker}};
+  char joint = '?';
+  for (auto& [name, value] : parameters)
+    if (!value.empty()) request.url += std::exchange(joint, '&') + (name + ("=" + percentEncoded(value)));
+
   HttpAnswer answer = send(request);
-  if (!succeeded(statusOf("listDirectory", answer))) return std::nullopt;
+  if (!succeeded(statusOf("list", answer))) return std::nullopt;
   auto listing = parseXml(answer.body);
   if (!listing) return std::nullopt;
   Json record = recordOf(*listing);
@@ -149,6 +161,10 @@ std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefi
   for (auto name : {"Contents", "CommonPrefixes"})
     if (record.contains(name) && !record[name].is_array()) record[name] = Json::array({record[name]});
   return record;
+}
+
+std::string getHostNameFromBucketName(const std::string& bucketName) {
+  return setting("storageHost") + "/" + bucketName;
 }
 
 }  // namespace app::s3

@@ -16,6 +16,17 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 HttpRequest signedRequest(const Bucket& bucket, const std::string& method, const std::string& key,
                           Bytes body = "", const Headers& headers = {});
 
+// The objects of a bucket, page by page: a page begins behind `marker`. What isn't given is left out.
+struct Listing {
+  std::string delimiter{}, prefix{}, marker{};
+  int maxKeys = 0;
+};
+// {"Contents": [{"Key", "ETag", ...}], "CommonPrefixes": [...], ...}: either list is absent when there is
+// nothing in it. Nothing when the bucket can't be listed.
+std::optional<Json> list(const Bucket& bucket, const Listing& wanted);
+
+std::string getHostNameFromBucketName(const std::string& bucketName);  // on the service's own host
+
 // ---- File operations. The result begins with QZ_SuccessTag, or says what went wrong ----
 inline const std::string QZ_SuccessTag = "QZ_S3_Status:Success;";
 inline bool succeeded(std::string_view status) { return status.starts_with(QZ_SuccessTag); }
@@ -33,8 +44,7 @@ std::string deleteFile(const Bucket& bucket, const std::string& key);
 std::string createDirectory(const Bucket& bucket, const std::string& key);
 std::string deleteDirectory(const Bucket& bucket, const std::string& key);
 
-// Up to 100 objects right in this folder, as {"Contents": [{"Key", "ETag", ...}], "CommonPrefixes": [...]}.
-// Either is absent when there is none; nothing when the folder can't be listed.
+// Up to 100 objects right in this folder, in the form of `list`.
 std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix);
 
 // Tells every request and answer in the log, without the keys that sign them.

@@ -43,6 +43,9 @@ TEST_F(Storage, FoldersAreListed) {
   EXPECT_EQ(listing["Contents"][0]["ETag"], "\"" + hex(md5("")) + "\"");
   EXPECT_EQ(listing["CommonPrefixes"][0]["Prefix"], "list/hscopy/");
   EXPECT_EQ(listing["Marker"], false);
+  listing = s3::list(bucket, {.prefix = "list/", .marker = "list/"}).value_or(Json());
+  ASSERT_EQ(listing["Contents"].size(), 1);
+  EXPECT_EQ(listing["Contents"][0]["Key"], "list/hscopy/mia_print.zip");
 
   EXPECT_EQ(s3::deleteDirectory(bucket, "list/"), s3::QZ_SuccessTag);
   listing = s3::listDirectory(bucket, "list/").value_or(Json());
