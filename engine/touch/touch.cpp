@@ -77,6 +77,16 @@ bool toOwn(const Node& node, double& x, double& y) {
   return true;
 }
 
+// Whether a point lies beside a thing that stands straight, as nearly all of thousands do: told without a
+// division.
+bool misses(const Node& node, double x, double y) {
+  if (node.isGroup || node.placed || node[Which::rotation] != 0) return false;
+  const double width = node.width * node[Which::xScale], height = node.height * node[Which::yScale];
+  const double right = x - node[Which::x] + node.anchor.x * width,
+               down = y - node[Which::y] + node.anchor.y * height;
+  return right * (width - right) < 0 || down * (height - down) < 0;
+}
+
 bool hears(const Node& node) { return node.touched || node.tapped || node.swallows; }
 
 // Collects what listens under a point, from the top down. `x` and `y` count in the parent's units.
@@ -94,7 +104,8 @@ bool collect(Node& node, double x, double y, double alpha, bool searchAir, std::
     if (node.mask && underMask(node, x, y)) return false;
     bool air = searchAir || hears(node);
     for (Node* child = node.highest; child; child = child->below)
-      hit |= collect(*child, x, y, alpha, air, found);
+      if (child->visible && (air || child->listening) && !misses(*child, x, y))
+        hit |= collect(*child, x, y, alpha, air, found);
   } else {
     hit = inBox(node, x, y) && alpha > 0;
   }
