@@ -28,23 +28,23 @@ constexpr std::array entries{
 
 struct Explanation {
   Entry beside;
-  const char *title, *message;
+  void (*tell)();
 };
-const std::vector<Explanation> explanations{{Entry::email, "Why do we need Email Id?",
-                                             "Your Email Id will be used for the following purposes:  "
-                                             "\nSending confirmation email related to sign-up, reset your "
-                                             "password or any specific communication related to your book."},
-                                            {Entry::age, "Why do we need age of your child?",
-                                             "Your child's age will help us to appropriately review the book "
-                                             "that you have submitted for publishing (i.e. based "
-                                             "on the age group of the author)."}};
+
+void explainEmail() {
+  alert("Why do we need Email Id?",
+        "Your Email Id will be used for the following purposes:  \nSending confirmation email related to "
+        "sign-up, "
+        "reset your password or any specific communication related to your book.",
+        {"OK"});
+}
 
 }  // namespace
 
 struct DialogLook {
   std::string pictures, closeButton, okButton;
   const ParentalGate& gate;
-  double fieldHeight;  // 20 more on Android
+  double moreHeight;  // of its fields than overlays give them
   std::vector<Entry> signUpEntries;
   std::vector<Explanation> explained;
   Overlay offers, signUp, signIn, reset, userInfo, rating;
@@ -61,7 +61,7 @@ DialogLook readerLook{
     .closeButton = "Reader/assets/close_button.png",
     .okButton = "Reader/assets/ok_button.png",
     .gate = readerGate,
-    .fieldHeight = 60,
+    .moreHeight = 20,
     .signUpEntries = {Entry::fullname, Entry::email, Entry::username, Entry::password, Entry::confirm},
     .explained = {}};
 
@@ -69,13 +69,12 @@ DialogLook creatorLook{.pictures = "creator/assets/registration/",
                        .closeButton = "creator/assets/close_button.png",
                        .okButton = "creator/assets/ok.png",
                        .gate = creatorGate,
-                       .fieldHeight = 40,
+                       .moreHeight = 0,
                        .signUpEntries = {Entry::email, Entry::fullname, Entry::age, Entry::username,
                                          Entry::password, Entry::confirm},
-                       .explained = explanations};
+                       .explained = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
 
-bool isAndroid() { return platform().name == "Android"; }
-double heightOf(const DialogLook& look) { return look.fieldHeight + (isAndroid() ? 20 : 0); }
+double heightOf(const DialogLook& look) { return fieldStyle("").height + look.moreHeight; }
 
 void openPage(Overlay& page, const DialogLook& look, const char* panel) {
   page.open(look.pictures + panel, 0.8);
@@ -84,21 +83,12 @@ void openPage(Overlay& page, const DialogLook& look, const char* panel) {
 
 Field entryField(Overlay& page, const DialogLook& look, double x, double y, double width,
                  const char* placeholder, bool masked = false, Keyboard keyboard = Keyboard::text) {
-  return page.field(x, y,
-                    {.width = width,
-                     .height = heightOf(look),
-                     .size = isAndroid() ? 21.0 : 25.0,
-                     .placeholder = placeholder,
-                     .masked = masked,
-                     .bold = true,
-                     .keyboard = keyboard});
-}
-
-// The first test that fails shows its message.
-bool pass(std::initializer_list<std::pair<bool, const char*>> tests, Ms time = 2000ms) {
-  for (auto& [passed, message] : tests)
-    if (!passed) return toast->show(message, time), false;
-  return true;
+  FieldStyle style = fieldStyle(placeholder, width);
+  style.height = heightOf(look);
+  style.masked = masked;
+  style.bold = true;
+  style.keyboard = keyboard;
+  return page.field(x, y, style);
 }
 
 std::string ageGroup(const std::string& typed) {
@@ -190,8 +180,7 @@ void Dialogs::showRegistrationPage() const {
     });
     for (auto& explanation : look_.explained)
       if (explanation.beside == entry)
-        look_.signUp.button(look_.pictures + "info.png", 826, y,
-                            [explanation] { alert(explanation.title, explanation.message, {"OK"}); });
+        look_.signUp.button(look_.pictures + "info.png", 826, y, explanation.tell);
     y += heightOf(look_) + 9;
   }
   look_.signUp.button(look_.pictures + "signup_button.png", 512, 606, [this] { register_(look_); });

@@ -36,6 +36,7 @@ inline std::string bookType;
 inline std::string bookObjectId;  // the library book that is open in the reading screen
 inline std::string output;        // wholeLibrary, or the download path of one book
 inline const std::string wholeLibrary = "com.tallowin.MintOffline";
+inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
 inline std::string previousPlotData;  // story-plot choice of the open project
 inline std::string isShowPlotGenerator;
 inline std::optional<std::string> assetsToShow;  // asset folders that a course item offers; none offers all

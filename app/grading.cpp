@@ -2,6 +2,7 @@
 
 #include "app/creator/xml.h"
 #include "app/main.h"
+#include "app/menu.h"
 #include "app/parse/parsehandler.h"
 
 namespace app {
@@ -10,14 +11,15 @@ namespace {
 const std::string activityColumns = "classcode, username, activityfile, status, grade, feedback, etagvalue";
 const std::string thisActivity = " WHERE activityfile = ? AND classcode = ? AND username = ?";
 
-// The user's own database with this table in it.
-Database& with(const std::string& table, const std::string& columns) {
-  if (!PBFGlobalDb)
-    PBFGlobalDb = openDatabase(documents / (textAt(usersessiondata, "username") + "_global.db"));
-  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS " + table + " (ID INTEGER PRIMARY KEY, " + columns + ")");
-  return PBFGlobalDb;
-}
-Database& activities() { return with(ActivityTableName, activityColumns); }
+const std::map<std::string, std::string> columns{
+    {ActivityTableName, activityColumns},
+    {StudentsOfSchoolTableName, "username, fullname, objectId"},
+    {StudentsTableName, "classcode, studentObjectId"},
+    {"GlobalUserCourses", "objectId, fullname, classcode, description, courseObjectId, teacherObjectId"},
+    {"user", "comment, hasSeen"},
+};
+
+Database& activities() { return userTable(ActivityTableName); }
 
 void writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
                 const std::string& grade, const std::string& feedback) {
@@ -42,6 +44,13 @@ Json numberBehind(const std::string& label, std::string_view& rest) {
 }
 
 }  // namespace
+
+Database& userTable(const std::string& table) {
+  if (!PBFGlobalDb) menu::openUserDatabase();
+  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS " + table + " (ID INTEGER PRIMARY KEY, " + columns.at(table) +
+                  ")");
+  return PBFGlobalDb;
+}
 
 void writeActivityToDatabase(const Activity& activity) {
   Database& database = activities();
@@ -78,7 +87,7 @@ void saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& 
 
 std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username) {
   auto rows =
-      with(StudentsOfSchoolTableName, "username, fullname, objectId")
+      userTable(StudentsOfSchoolTableName)
           .rows("SELECT objectId FROM " + StudentsOfSchoolTableName + " WHERE username = ?", {username});
   if (!rows.empty()) return rows.back()["objectId"];
   parseHandlerPBF->getStudentssOfASchool(usersessiondata);
@@ -87,7 +96,7 @@ std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::
 
 void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const std::string& classcode) {
   auto rows =
-      with(StudentsTableName, "classcode, studentObjectId")
+      userTable(StudentsTableName)
           .rows("SELECT ID FROM " + StudentsTableName + " WHERE classcode = ? AND studentObjectId = ?",
                 {classcode, studentObjectId});
   if (rows.empty()) parseHandlerPBF->getClassroomObjectId(usersessiondata, classcode);

@@ -8,6 +8,9 @@ namespace app {
 
 // ---- The user's own database ----
 
+// Opened when it isn't yet, with this table in it.
+Database& userTable(const std::string& table);
+
 struct Activity {
   std::string username, activityfile, classcode;
   std::string status;  // "Submitted" or "Teacher Feedback"

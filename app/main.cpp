@@ -5,6 +5,7 @@
 
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/creator/xml.h"
+#include "app/grading.h"
 #include "app/modules.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
@@ -144,17 +145,12 @@ std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind
 }
 
 std::string getPlotDataString() {
-  std::string plot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
   const std::string& name = folderName.empty() ? projectName : folderName;
   const std::string file = toplevelPath + name + "/" + name + ".xml";
-  if (!fileExists(documents / file)) return plot;
-  auto book = creator::loadXml(file);
-  if (!book) return plot;
-  for (auto& page : book->child)
-    for (auto& frame : page.child)
-      for (auto& element : frame.child)
-        if (element["type"] == "plot" && element.has("textstr")) plot = element["textstr"];
-  return plot;
+  auto book = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
+  if (!book) return firstPlot;
+  auto details = bookDetails(*book);
+  return details.contains("plot") ? details["plot"] : firstPlot;
 }
 
 std::optional<std::string> getFolderNameFromUrl(std::string_view url, std::string_view separators) {

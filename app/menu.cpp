@@ -4,7 +4,9 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/creator/parsehandler.h"
+#include "app/grading.h"
 #include "app/main.h"
+#include "app/overlay.h"
 #include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/registration_handler.h"
@@ -30,16 +32,6 @@ bool isDue(std::string_view period, std::string_view lastTime) {
 bool signedIn() { return isTrue(usersessiondata, "isLoggedIn"); }
 std::string username() { return textAt(usersessiondata, "username"); }
 std::string schoolCode() { return username().substr(0, 6); }
-
-void openUserDatabase() {
-  PBFGlobalDb = openOwnDatabase(username() + "_global.db",
-                                "The list of your classrooms was damaged and is fetched again.");
-}
-
-void createStudentsTable() {
-  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS " + StudentsOfSchoolTableName +
-                  " (ID INTEGER PRIMARY KEY, username, fullname, objectId)");
-}
 
 // ---- What is asked of the service when the title page opens ----
 
@@ -83,8 +75,7 @@ void buildAccountCorner() {
     signIn.at(canvasWidth - 5 - signIn.width() / 2, 5 + signIn.height() / 2);
     signIn.onRelease([] { creatorGate.initialize("MainRegistration"); });
   } else {
-    std::string name = username();
-    showAccount(name.starts_with("global.") ? name.substr(7) : name);
+    showAccount(withoutPrefix(username()));
   }
 }
 
@@ -283,6 +274,11 @@ void exit() {
     part.remove();
 }
 
+void openUserDatabase() {
+  PBFGlobalDb = openOwnDatabase(username() + "_global.db",
+                                "The list of your classrooms was damaged and is fetched again.");
+}
+
 void refreshSession() {
   PBFGlobalDb = {};
   userName = "";
@@ -292,7 +288,7 @@ void refreshSession() {
 
   if (signedIn()) openUserDatabase();
   if (signedIn() && textAt(usersessiondata, "userrole") == "Teacher") {
-    createStudentsTable();
+    userTable(StudentsOfSchoolTableName);
     Json students = Json::array();
     for (auto& row :
          PBFGlobalDb.rows("SELECT username, fullname, objectId FROM " + StudentsOfSchoolTableName))
@@ -309,7 +305,7 @@ void refreshSession() {
 void updateStudentsOfSchool(const Json& students) {
   studentsOfSchool = students;
   if (!PBFGlobalDb) return;  // the user has signed out in the meantime
-  createStudentsTable();
+  userTable(StudentsOfSchoolTableName);
   PBFGlobalDb.runAll([&] {  // one by one, a large school would take a minute
     for (auto& student : students) {
       std::string objectId = textAt(student, "objectId");
@@ -324,9 +320,7 @@ void updateStudentsOfSchool(const Json& students) {
 
 std::optional<Json> getGlobalCoursesListFromDb() {
   if (!PBFGlobalDb) return std::nullopt;
-  PBFGlobalDb.run(
-      "CREATE TABLE IF NOT EXISTS GlobalUserCourses (ID INTEGER PRIMARY KEY, objectId, fullname, classcode, "
-      "description, courseObjectId, teacherObjectId)");
+  userTable("GlobalUserCourses");
   Json courses = Json::array();
   for (auto& row :
        PBFGlobalDb.rows("SELECT classcode, description, fullname, objectId FROM GlobalUserCourses"))

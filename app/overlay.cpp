@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "app/progress.h"
+#include "app/toast.h"
 
 namespace app {
 namespace {
@@ -77,6 +78,24 @@ FieldStyle fieldStyle(const std::string& placeholder, double width) {
   bool large = platform().name == "Android";
   return {
       .width = width, .height = large ? 60.0 : 40.0, .size = large ? 21.0 : 25.0, .placeholder = placeholder};
+}
+
+bool pass(std::initializer_list<Test> tests, Ms time) {
+  for (auto& test : tests)
+    if (!test.passed) return toast->show(test.message, time), false;
+  return true;
+}
+
+void explainAge() {
+  alert(
+      "Why do we need age of your child?",
+      "Your child's age will help us to appropriately review the book that you have submitted for publishing "
+      "(i.e. based on the age group of the author).",
+      {"OK"});
+}
+
+std::string withoutPrefix(const std::string& username) {
+  return username.starts_with("global.") ? username.substr(7) : username;
 }
 
 bool holdsEmail(std::string_view text) {

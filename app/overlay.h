@@ -31,6 +31,19 @@ class Overlay {
 // Wider letters' room on some devices: 60 units high with letters of 21, or 40 with 25.
 FieldStyle fieldStyle(const std::string& placeholder, double width = 200);
 
+// What a form asks of its fields, in order: the first test that fails shows its message, and the control does
+// nothing more.
+struct Test {
+  bool passed;
+  const char* message;
+};
+bool pass(std::initializer_list<Test> tests, Ms time = 2000ms);
+
+void explainAge();  // to parents: why a child's age is asked for
+
+// An individual account's name as its user knows it: without "global.".
+std::string withoutPrefix(const std::string& username);
+
 // Whether the text holds something like an e-mail address, anywhere in it.
 bool holdsEmail(std::string_view text);
 

@@ -11,26 +11,10 @@ namespace {
 
 const std::string here = "assets/registration/";
 
-std::string withoutPrefix(const std::string& name) {
-  return name.starts_with("global.") ? name.substr(7) : name;
-}
-
 FieldStyle masked(FieldStyle style, bool bold = false) {
   style.masked = true;
   style.bold = bold;
   return style;
-}
-
-// The first test that fails shows its message, and the control does nothing more.
-struct Test {
-  bool passed;
-  const char* message;
-  Ms time = 2000ms;
-};
-bool pass(std::initializer_list<Test> tests) {
-  for (auto& test : tests)
-    if (!test.passed) return toast->show(test.message, test.time), false;
-  return true;
 }
 
 // ---- Signing in ----
@@ -165,10 +149,9 @@ void changePasswordOnUpgrade(const std::string& username) {
   std::string wanted = changePassPageNewPasswordInput.text(),
               again = changePassPageConfirmPasswordInput.text();
   std::string age = chosenAge();
-  if (!pass({{!wanted.empty(), "Please enter new password"},
-             {!again.empty(), "Please confirm password"},
-             {wanted == again, "Error: Confirm Password should match with new password.", 3000ms},
-             {!age.empty(), "ERROR - Please select child's age group from the drop-down."}}))
+  if (!pass({{!wanted.empty(), "Please enter new password"}, {!again.empty(), "Please confirm password"}}) ||
+      !pass({{wanted == again, "Error: Confirm Password should match with new password."}}, 3000ms) ||
+      !pass({{!age.empty(), "ERROR - Please select child's age group from the drop-down."}}))
     return;
   toast->show("Please wait..", 2000ms);
   parseHandlerPBF->changePassword(username, wanted, age, changePassPageSchoolNameInput.text());
@@ -235,16 +218,7 @@ void showChangePasswordPageForUpgrade(const std::string& username) {
                       {"OK"});
               })
       .scale(0.7);
-  upgradePage
-      .button(here + "info.png", besideField + 5, 577,
-              [] {
-                alert("Why do we need age of your child?",
-                      "Your child's age will help us to appropriately review the book that you have "
-                      "submitted for publishing (i.e. "
-                      "based on the age group of the author).",
-                      {"OK"});
-              })
-      .scale(0.7);
+  upgradePage.button(here + "info.png", besideField + 5, 577, explainAge).scale(0.7);
   upgradePage.button("Reader/assets/ok_button.png", 692, 634, [=] { changePasswordOnUpgrade(username); });
 }
 void removeChangePasswordPageOnUpgrade() { upgradePage.remove(); }

@@ -1,5 +1,5 @@
 // The overlays of a signed-in user: the own name and what the service wrote, messages back, and orders.
-
+#include "app/grading.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/parse/parsehandler.h"
@@ -14,15 +14,7 @@ const std::string here = "assets/registration/";
 constexpr Colour blue{0, 0, 1};
 
 // The service marks line breaks with the two characters "/n".
-std::vector<std::string> lines(std::string_view text) {
-  std::vector<std::string> all;
-  for (auto end = text.find("/n"); end != text.npos; end = text.find("/n")) {
-    all.emplace_back(text.substr(0, end));
-    text.remove_prefix(end + 2);
-  }
-  all.emplace_back(text);
-  return all;
-}
+std::vector<std::string> lines(const std::string& text) { return split(text, "/n"); }
 
 // ---- The user's own page ----
 
@@ -161,9 +153,9 @@ void showUserInfoPage() {
     removeUserInfoPage();
     showChangePasswordPage();
   });
-  std::string name = textAt(usersessiondata, "username"), code = textAt(usersessiondata, "schoolObjectId");
+  const std::string code = textAt(usersessiondata, "schoolObjectId");
   userInfoPage
-      .text(name.starts_with("global.") ? name.substr(7) : name, centreX - 230, centreY - 110,
+      .text(withoutPrefix(textAt(usersessiondata, "username")), centreX - 230, centreY - 110,
             {.size = 20, .colour = blue})
       .anchor(topLeft);
   bool isSchoolTeacher =
@@ -231,7 +223,7 @@ void getUserRole() {
   Scroll list = scrollView({.width = 210, .height = 150, .scrolls = Scrolls::none, .ground = white})
                     .at(centreX - 47 + 105, centreY + 75)
                     .into(rolePage.group());
-  auto showList = [=](bool show) mutable {
+  auto showList = [=](bool show) {
     list.visible(show);
     box.visible(!show);
     shown.visible(!show);
@@ -239,7 +231,7 @@ void getUserRole() {
   double y = 15;
   for (auto role : {"Teacher", "Parent"}) {
     Text row = text(role, {.size = 30, .colour = black}).anchor(topLeft).at(7, y).into(list.content());
-    list.onRelease(row, [=]() mutable {
+    list.onRelease(row, [=] {
       selectedRole = role;
       shown.text(role);
       showList(false);
@@ -247,7 +239,7 @@ void getUserRole() {
     y += 70;
   }
   showList(false);
-  box.onRelease([=]() mutable { showList(true); });
+  box.onRelease([=] { showList(true); });
   rolePage.button(here + "signup.png", centreX + 150, centreY + 200, [] {
     if (selectedRole == "Select Role") {
       toast->show("ERROR - Please select the role to continue.", 2000ms);

@@ -21,7 +21,7 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
 }
 
 void Toasts::destroy(Group bubble) const {
-  move(bubble, {.alpha = 0}, 250ms, {.then = [bubble]() mutable { bubble.remove(); }});
+  move(bubble, {.alpha = 0}, 250ms, {.then = [bubble] { bubble.remove(); }});
 }
 
 }  // namespace app

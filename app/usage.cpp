@@ -63,7 +63,7 @@ void showCard() {
   card.open("assets/house_card.png");
   card.closeButton();
   lastShown = clockTime();
-  after(8s, [shown = card.group()]() mutable { shown.remove(); });
+  after(8s, [shown = card.group()] { shown.remove(); });
 }
 
 }  // namespace

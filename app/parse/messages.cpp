@@ -1,4 +1,5 @@
 // Messages between the user and the service, and a school's request to join.
+#include "app/grading.h"
 #include "app/parse/inside.h"
 #include "app/registration_handler.h"
 #include "app/toast.h"
@@ -7,7 +8,7 @@ namespace app {
 namespace {
 
 void createCommentsTable() {
-  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS user (ID INTEGER PRIMARY KEY, comment, hasSeen)");
+  if (PBFGlobalDb) userTable("user");
 }
 
 Chain pollMessage(CloudClient& client, std::string username, std::string field, std::int64_t since) {

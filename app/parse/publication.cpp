@@ -175,8 +175,7 @@ static std::string coverOf(const xmlNode& book) {
       {"grade", detail("grade", "NA")},
       {"feedback", detail("feedback", "NA")},
       {"penName", detail("penName", author)},
-      {"plot", previousPlotData.empty() ? "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}"
-                                        : previousPlotData},
+      {"plot", previousPlotData.empty() ? firstPlot : previousPlotData},
   };
   for (auto& [type, value] : entries)
     text += "\t\t\t<obj" + attribute("type", type) + attribute("textstr", value) +
