@@ -5,13 +5,14 @@
 
 #include "engine/base/during.h"
 #include "engine/base/events.h"
+#include "engine/base/listeners.h"
 #include "engine/net/http.h"
 
 namespace engine {
 namespace {
 
 struct System {
-  std::vector<std::shared_ptr<std::function<void(SystemEvent)>>> listeners;
+  Listeners<void(SystemEvent)> listeners;
   std::function<void(const Failure&)> failed;
   bool quitting = false;
   Neighbours neighbours;
@@ -24,13 +25,11 @@ System& theSystem() {
 }  // namespace
 
 Listener onSystem(std::function<void(SystemEvent)> handler) {
-  auto kept = std::make_shared<std::function<void(SystemEvent)>>(std::move(handler));
-  theSystem().listeners.push_back(kept);
-  return Listener([kept] { std::erase(theSystem().listeners, kept); });
+  return theSystem().listeners.add(std::move(handler));
 }
 
 void systemEvent(SystemEvent event) {
-  for (auto& listener : std::vector(theSystem().listeners)) guarded([&] { (*listener)(event); });
+  theSystem().listeners.each([&](auto& listener) { guarded([&] { listener(event); }); });
 }
 
 void quit() { theSystem().quitting = true; }

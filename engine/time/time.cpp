@@ -6,6 +6,7 @@
 #include <random>
 
 #include "engine/base/events.h"
+#include "engine/base/listeners.h"
 
 namespace engine {
 
@@ -32,7 +33,7 @@ struct Clock {
   Ms frameEnd{0}, moment{0};
   long frame = 0, orders = 0;
   std::priority_queue<Waiting, std::vector<Waiting>, Later> timers;
-  std::vector<std::shared_ptr<std::function<void()>>> frameListeners;
+  Listeners<void()> frameListeners;
   std::function<bool(Ms)> motion;
   bool moving = false;
   std::optional<std::int64_t> dayTime;  // at the clock's 0, when set
@@ -107,9 +108,7 @@ Timer every(Ms interval, int times, std::function<void(int)> callback) {
 }
 
 Listener everyFrame(std::function<void()> callback) {
-  auto kept = std::make_shared<std::function<void()>>(std::move(callback));
-  clock().frameListeners.push_back(kept);
-  return Listener([kept] { std::erase(clock().frameListeners, kept); });
+  return clock().frameListeners.add(std::move(callback));
 }
 
 Ms now() { return clock().moment; }
@@ -168,9 +167,7 @@ void passFrame(Ms step) {
   for (auto& timer : nextFrame) c.timers.push(timer);
   c.moment = c.frameEnd;
 
-  auto listeners = c.frameListeners;
-  for (auto& listener : listeners)
-    if (std::ranges::count(c.frameListeners, listener)) guarded(*listener);
+  c.frameListeners.each(guarded);
 }
 
 std::optional<Ms> untilDue() {

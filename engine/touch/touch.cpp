@@ -9,6 +9,7 @@
 
 #include "engine/base/during.h"
 #include "engine/base/events.h"
+#include "engine/base/listeners.h"
 #include "engine/base/platform.h"
 #include "engine/stage/node.h"
 #include "engine/time/time.h"
@@ -35,8 +36,8 @@ struct Hands {
   Ms lastTap{-1e9};
   Object lastTapped;
   std::function<void(const Object&)> beforePress;
-  std::vector<std::shared_ptr<std::function<bool(const Key&)>>> keyListeners;
-  std::vector<std::shared_ptr<std::function<void()>>> shakeListeners;
+  Listeners<bool(const Key&)> keyListeners;
+  Listeners<void()> shakeListeners;
 };
 Hands& hands() {
   static Hands both;
@@ -268,16 +269,9 @@ const Object& Object::onRelease(std::function<void()> act) const {
 }
 
 Listener onKey(std::function<bool(const Key&)> handler) {
-  auto kept = std::make_shared<std::function<bool(const Key&)>>(std::move(handler));
-  hands().keyListeners.push_back(kept);
-  return Listener([kept] { std::erase(hands().keyListeners, kept); });
+  return hands().keyListeners.add(std::move(handler));
 }
-
-Listener onShake(std::function<void()> shaken) {
-  auto kept = std::make_shared<std::function<void()>>(std::move(shaken));
-  hands().shakeListeners.push_back(kept);
-  return Listener([kept] { std::erase(hands().shakeListeners, kept); });
-}
+Listener onShake(std::function<void()> shaken) { return hands().shakeListeners.add(std::move(shaken)); }
 
 void wheelEvent(double x, double y, double across, double down) {
   auto found = under(x, y);
@@ -288,24 +282,19 @@ void wheelEvent(double x, double y, double across, double down) {
   });
 }
 
-void shakeEvent() {
-  for (auto& listener : std::vector(hands().shakeListeners)) guarded(*listener);
-}
+void shakeEvent() { hands().shakeListeners.each(guarded); }
 
 bool keyEvent(const Key& key) {
   Key heard = key;
   if (key.name == "escape" && platform().name != "Win") heard.name = "back";  // the tablet's own key
-  auto listeners = hands().keyListeners;
-  for (auto listener = listeners.rbegin(); listener != listeners.rend(); ++listener) {
-    if (!std::ranges::count(hands().keyListeners, *listener)) continue;
+  return hands().keyListeners.newestTakes([&](auto& listener) {
     bool taken = false;
     guarded([&] {
       During here([&] { return "the key " + heard.name; });
-      taken = (**listener)(heard);
+      taken = listener(heard);
     });
-    if (taken) return true;
-  }
-  return false;
+    return taken;
+  });
 }
 
 }  // namespace engine
