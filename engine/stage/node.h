@@ -69,7 +69,6 @@ class Node {
   Matrix maskPlace() const;  // from the mask picture's units to the group's
   Matrix cutPlace() const;   // from the own units to the origin that the anchor names
   void listens(int change);  // keeps `listening` right up to the root
-  Node* root();              // the stage or the floaters; itself when it stands nowhere
   void into(Node& parent);   // on top of what is in it
   void remove();             // for good, with all that is in it
   void changed() const;      // the next frame is painted, when it shows

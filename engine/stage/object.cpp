@@ -125,12 +125,6 @@ Matrix Node::toCanvas() const {
   return all;
 }
 
-Node* Node::root() {
-  Node* up = this;
-  while (up->parent) up = up->parent;
-  return up;
-}
-
 void Node::listens(int change) {
   if (change)
     for (Node* up = this; up; up = up->parent) up->listening += change;
