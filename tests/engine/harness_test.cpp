@@ -132,6 +132,10 @@ TEST(Harness, LetsTheDiskFailOrTheProcessEndThere) {
   EXPECT_FALSE(app.running());
   EXPECT_EQ(app.read("documents/a.txt"), "old");
 
+  app.start();
+  const int before = app.diskOperations();
+  EXPECT_TRUE(app.run(save, "new"));
+  const int changes = app.diskOperations() - before;
   int checks = 0;
   withEveryFault(
       {.script = [] {}}, [&](App& app) { app.run(save, "old"); }, [&](App& app) { app.run(save, "new"); },
@@ -140,5 +144,5 @@ TEST(Harness, LetsTheDiskFailOrTheProcessEndThere) {
         EXPECT_TRUE(words == "old" || words == "new") << words;
         ++checks;
       });
-  EXPECT_GT(checks, 4);
+  EXPECT_EQ(checks, 2 * (changes + 1));  // each change fails and dies, and both ways end without a fault
 }

@@ -349,17 +349,19 @@ void App::dieAtOperation(int n) {
 
 void withEveryFault(const AppOptions& options, const std::function<void(App&)>& prepare,
                     const std::function<void(App&)>& act, const std::function<void(App&)>& check) {
-  for (bool dies : {false, true})
-    for (int n = 1, last = n; n <= last; ++n) {
+  for (bool dies : {false, true}) {
+    bool happened = true;
+    for (int n = 1; happened; ++n) {
       SCOPED_TRACE((dies ? "dies at change " : "fails at change ") + std::to_string(n));
       App app(options);
       prepare(app);
       int before = app.diskOperations();
       dies ? app.dieAtOperation(n) : app.failOperation(n);
       act(app);
-      last = app.running() ? app.diskOperations() - before : n + 1;
+      happened = !app.running() || app.diskOperations() - before >= n;
       app.start();
       check(app);
       if (testing::Test::HasFailure()) return;
     }
+  }
 }
