@@ -1,0 +1,45 @@
+"""The reading screen: turning pages, its drawer, the child's own voice.
+
+Where things stand, in canvas units:
+drawer    draw_bg.png (512, 50); voice buttons (302, 48); mode buttons (442, 48); the line "Page:         / 12" around
+          (630, 48), its number field (646, 48); OK (782, 48); close (984, 66)
+          the page counter (912, 25) is white, and has a dark place on the drawer
+recording at 0.75: record (50, 634), play (974, 634); record_help.png (236, 520) points at the record button"""
+from kit import *
+
+HERE = "Reader/assets/"
+
+# A tap counts as one on the edge when it ends less than 50 from it: no arrow is wider.
+for name, icon in (("prev", "ph:caret-left-bold"), ("next", "ph:caret-right-bold")):
+    picture(f"{HERE}{name}.png", 50, 92, key(50, 92, "#ffffff", 22), put(icon, 25, 43, 42, GREEN))
+badge(HERE + "home.png", 60, PLAIN, "ph:house-fill")
+badge(HERE + "draw_button.png", 60, PLAIN, "ph:sliders-horizontal-bold")
+
+picture(
+    HERE + "draw_bg.png", 1024, 104,
+    f'<path d="M0 0H1024V76Q1024 101 998 101H26Q0 101 0 76Z" fill="#3a2610" opacity=".3" transform="translate(0 3)"/>'
+    f'<path d="M0 0H1024V74Q1024 99 998 99H26Q0 99 0 74Z" fill="#ffffff"/>'
+    f'<path d="M6 0H1018V70Q1018 93 994 93H30Q6 93 6 70Z" fill="{PAPER}"/>',
+    reader("fox", 66, 92, 84, BLUE), put("musical-notes", 128, 40, 38, turn=-8), put("headphone", 186, 56, 50),
+    box(862, 8, 100, 34, 17, INK))
+
+button(HERE + "my_audio.png", 128, 74, CHILD, "My voice", "child", 22)
+button(HERE + "book_audio.png", 128, 74, INFO, "Book's voice", "open-book", 22)
+button(HERE + "record_mode_btn.png", 128, 74, CHILD, "Record", "ph:microphone-fill", 22)
+button(HERE + "normal_mode_btn.png", 128, 74, GO, "Listen", "ph:ear-fill", 22)
+button(HERE + "ok.png", 82, 48, GO, "OK")
+
+badge(HERE + "rec_btn.png", 104, CHILD, "ph:microphone-fill")
+picture(HERE + "recording.png", 104, 104, key(104, 104, STOP, 51.5), put("ph:microphone-fill", 52, 50, 50, "#ffffff"),
+        '<path d="M26 34Q18 50 26 66M78 34Q86 50 78 66" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round"/>')
+badge(HERE + "play_btn.png", 104, GO, "ph:play-fill")
+badge(HERE + "stop_btn.png", 104, STOP, "ph:stop-fill")
+
+# Lies over the word that is read: light enough to read through.
+picture(HERE + "howerr_3letter.png", 116, 54,
+        '<radialGradient id="word"><stop offset=".3" stop-color="#ffc400" stop-opacity=".55"/>'
+        '<stop offset="1" stop-color="#ffc400" stop-opacity="0"/></radialGradient>'
+        '<ellipse cx="58" cy="27" rx="58" ry="27" fill="url(#word)"/>'
+        '<path d="M14 48Q58 42 102 48" fill="none" stroke="#e8590c" stroke-width="5" stroke-linecap="round" opacity=".85"/>')
+
+bubble(HERE + "record_help.png", 380, 150, "Hold the button while you speak. Then touch play, and listen!", "studio-microphone", (30, 148))
