@@ -1,0 +1,136 @@
+"""The creator's home: its main page, the list of books, the title page of a new one, templates, publishing, the account corner.
+
+Where the code places things, in canvas units:
+main page   everything on white, with bg.jpg at 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6, Publish (624, 452), Export (764, 297), Contest (866, 154);
+            ground (512, 300), bird (512, 180) at 0.7, the book's title (512, 350); packs y 570, clouds (512, 644)
+book list   page (512, 342), scroll view from (82, 176), 860 x 420; columns begin at x 92, 410, 630, 735, 835; close (948, 62)
+new book    page (512, 384), depth (488, 367); title (562, 153), name (562, 251), type (552, 345), info (750, 345);
+            OK (912, 250), Cancel (912, 450)
+templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 50), up (990, 290), down (990, 350)
+publishing  all pages (512, 342); policy: link (512, 440), Cancel (412, 560), Next (612, 560); form: fields as the rows say,
+            Cancel (412, 610), Next (612, 610); summary: values begin at x 390 beside their labels, Cancel (412, 610), Submit (612, 610)"""
+from kit import *
+
+HERE = "creator/"
+
+# A calm sky: pages, toolbars and words stand on it in every screen of the creator.
+picture(HERE + "bg.jpg", 1024, 684,
+        sky(1024, 684, "#a9ddf6", "#d8f1fb", "#fff6dc"),
+        *(cloud(x, y, size, 0.5) for x, y, size in (
+            (150, 250, 170), (880, 210, 190), (560, 120, 130), (330, 470, 150), (760, 520, 170))))
+button(HERE + "load_img.png", 260, 72, PLAIN, "Loading ...", "hourglass-not-done", 32)
+
+# ---- The main page ----
+
+button(HERE + "new_button.png", 180, 104, CHILD, "New", "ph:plus-bold", 30)
+button(HERE + "open_button.png", 180, 104, GO, "Open", "ph:book-open-fill", 30)
+button(HERE + "export_to_gallary.png", 180, 104, GO, "Show", "ph:monitor-play-fill", 30)
+button(HERE + "publish_button.png", 180, 104, INFO, "Publish", "ph:paper-plane-tilt-fill", 30)
+button(HERE + "competition_button.png", 180, 104, CHILD, "Contest", "ph:trophy-fill", 30)
+badge("assets/back.png", 60, PLAIN, "ph:arrow-left-bold")
+badge(HERE + "help_create.png", 60, INFO, "ph:question-bold")
+
+
+def parade(number, *animals):
+    """Animals that carry what a book needs: (drawing, x, size, load, its size, where it lies: x and height above the ground)."""
+    ground = 156
+    picture(f"{HERE}pack{number}.png", 1024, 170, *(
+        shadow(x, ground - 3, size * 0.7) + put(load, x + beside, ground - high, small)
+        + put(name, x, ground - size * 0.47, size, flip=True) for name, x, size, load, small, beside, high in animals))
+
+
+parade(1, ("elephant", 90, 124, "books", 46, -12, 130), ("turtle", 270, 84, "crayon", 44, -14, 84), ("camel", 440, 116, "artist-palette", 40, -4, 112),
+       ("duck", 610, 62, "pencil", 30, -12, 46), ("pig", 760, 80, "scissors", 34, -6, 82), ("goat", 920, 92, "memo", 38, -16, 74))
+parade(2, ("rhinoceros", 90, 108, "books", 46, -8, 108), ("rabbit", 250, 72, "pencil", 30, -26, 40), ("zebra", 410, 108, "framed-picture", 42, -20, 88),
+       ("hedgehog", 570, 64, "red-apple", 22, -8, 58), ("ewe", 730, 88, "yarn", 36, -6, 92), ("llama", 900, 116, "closed-book", 38, -20, 80))
+parade(3, ("hippopotamus", 90, 108, "open-book", 48, -8, 98), ("cat", 260, 80, "paintbrush", 34, -32, 70),
+       ("sauropod", 440, 128, "crayon", 40, -30, 78), ("rooster", 610, 70, "feather", 26, -28, 54), ("tiger", 760, 96, "artist-palette", 38, -8, 86),
+       ("penguin", 920, 82, "magic-wand", 34, -22, 40))
+picture(HERE + "cloud.png", 1024, 80, *(cloud(x, 130, size) for x, size in (
+    (10, 190), (150, 170), (290, 200), (430, 170), (570, 190), (720, 170), (860, 200), (1000, 180))))
+
+# The brush has painted the bow on which the six controls stand.
+picture(HERE + "button_bg1_ref.png", 900, 480,
+        '<path d="M96 94C130 250 190 392 338 392H562C710 392 770 250 804 94" fill="none" stroke="#fff" stroke-width="66" stroke-linecap="round"/>',
+        *(f'<path d="M96 94C130 250 190 392 338 392H562C710 392 770 250 804 94" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round"/>'
+          for colour, width in (("#f4705e", 54), ("#ffb648", 36), ("#ffe07a", 18))))
+
+
+def bubble(width, height, tail, colour=PAPER):
+    """A speech bubble whose tail points down to the left, from x `tail`."""
+    edge = f'stroke="{CHILD}" stroke-width="5" stroke-linejoin="round"'
+    return (f'<path fill="{colour}" {edge} d="M28 3H{width - 28}Q{width - 3} 3 {width - 3} 28V{height - 48}Q{width - 3} {height - 23} {width - 28} {height - 23}'
+            f'H{tail + 30}L{tail - 8} {height - 4}L{tail} {height - 23}H28Q3 {height - 23} 3 {height - 48}V28Q3 3 28 3Z"/>')
+
+
+# The parrot knows how everything works: it comes back in every hint.
+picture(HERE + "main_page_bird.png", 440, 400,
+        f'<g transform="translate(150 0)">{bubble(290, 150, 30)}</g>', text("What will you make today?", 295, 64, 250, 100, 38),
+        shadow(150, 388, 180), put("parrot", 150, 262, 260, flip=True), put("paintbrush", 262, 282, 110, flip=True, turn=70))
+
+
+# ---- Lists of books ----
+
+def page(path, width, height, title, *scene, columns=(), top=0):
+    """A panel that carries a list; columns are (x, words) above it."""
+    panel(path, width, height, title, *scene, *(text(words, x, top, 130, 44, 20, align="start") for x, words in columns))
+
+
+page(HERE + "openpage_dir.png", 940, 610, "My books", f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
+     top=146, columns=((92, "Title"), (410, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
+page(HERE + "template_page.png", 1000, 664, "Make it your own")
+badge(HERE + "up_btn.png", 52, PLAIN, "ph:caret-up-bold")
+badge(HERE + "down_btn.png", 52, PLAIN, "ph:caret-down-bold")
+
+# ---- The title page of a book ----
+
+
+def title_page(path, *more):
+    """The first page of a book: its title, and who has made it."""
+    picture(path, 600, 600, sheet_of_paper(), *more)
+
+
+def sheet_of_paper():
+    return box(0, 0, 600, 600, 16, "#ffffff") + box(5, 5, 590, 590, 12, PAPER)
+
+
+def made_by_you(x, y, alpha=1):
+    """The two of them are at work on a book."""
+    return (hill([(5, y - 66), (160, y - 92), (360, y - 60), (595, y - 88)], "#a9dc9a", 595)
+            + reader("fox", x - 70, y - 8, 130, BLUE) + reader("rabbit-face", x + 74, y - 6, 124, YELLOW)
+            + put("pencil", x, y - 104, 50) + put("sparkles", x + 4, y - 158, 40))
+
+
+ROW = f'stroke="{EDGE}" stroke-width="3"'
+title_page(HERE + "title_page_preview.png",
+           put("ph:book-open-fill", 60, 69, 44, BLUE), put("ph:pencil-simple-fill", 60, 167, 40, "#b3541e"),
+           f'<path d="M100 212H540" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>', made_by_you(300, 588))
+title_page(HERE + "title_page_new.png",
+           *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
+               (562, 153, 320, 76), (562, 251, 320, 66), (552, 345, 320, 62))),
+           *(text(words, 176, y - 84, 160, 60, 25, align="end") for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
+           made_by_you(300, 588))
+# The book in which it lies, seen from above.
+picture(HERE + "depth.png", 648, 634,
+        box(0, 0, 648, 634, 20, "#8f2f28"), box(5, 5, 638, 629, 16, "#c9473b"),
+        *(box(48 - i * 5, 34 - i * 4, 600, 600, 14, "#fffdf4" if i % 2 else "#e3d3ae") for i in (5, 4, 3, 2, 1, 0)))
+
+
+def kind_of_book(x, name, words, *frames):
+    """How a page of it looks, what it is called, and what it is good for."""
+    return (box(x - 92, 170, 184, 184, 10, "#ffffff", ROW) + "".join(
+        f'<svg x="{x - 92 + a}" y="{170 + b}" width="{w}" height="{h}" viewBox="0 0 {w} {h}">{sky(w, h)}'
+        + hill([(0, h * 0.72), (w / 2, h * 0.62), (w, h * 0.75)], "#7cc46a", h) + put(who, w / 2, h * 0.62, h * 0.56) + "</svg>"
+        + box(x - 92 + a, 170 + b, w, h, 4, "none", f'stroke="{INK}" stroke-width="3"') for a, b, w, h, who in frames)
+        + text(name, x, 388, 250, 40, 27) + text(words, x, 458, 230, 90, 20))
+
+
+panel(HERE + "types_of_books_page.png", 900, 540, "Which kind of book?",
+      kind_of_book(230, "Multi Panel Book", "A comic: up to four pictures on every page.",
+                   (8, 8, 80, 80, "fox"), (96, 8, 80, 80, "rabbit"), (8, 96, 168, 80, "elephant")),
+      kind_of_book(512, "Single Panel Book", "A picture book: one picture on every page.", (22, 22, 140, 140, "unicorn")),
+      kind_of_book(794, "Greeting", "A large page, for a card or a long story.", (5, 5, 174, 174, "birthday-cake")),
+      text("Touch to go back", 512, 574, 400, 34, 22, BLUE))
+
+for name, icon, colour in (("delete", "ph:trash-fill", STOP), ("copy", "ph:copy-fill", INFO)):
+    button(f"{HERE}{name}_button.png", 52, 52, colour, icon=icon)
