@@ -132,5 +132,39 @@ panel(HERE + "types_of_books_page.png", 900, 540, "Which kind of book?",
       kind_of_book(794, "Greeting", "A large page, for a card or a long story.", (5, 5, 174, 174, "birthday-cake")),
       text("Touch to go back", 512, 574, 400, 34, 22, BLUE))
 
-for name, icon, colour in (("delete", "ph:trash-fill", STOP), ("copy", "ph:copy-fill", INFO)):
-    button(f"{HERE}{name}_button.png", 52, 52, colour, icon=icon)
+# ---- Publishing and printing ----
+
+panel(HERE + "publish_page.png", 760, 560, "Before you publish",
+      put("ph:seal-check-fill", 240, 210, 64, GREEN), put("ph:shield-check-fill", 240, 290, 64, BLUE), put("ph:heart-fill", 240, 370, 64, RED),
+      *(text(words, 300, y, 540, 64, 23, align="start") for y, words in (
+          (210, "Your own pictures, your own words."), (290, "No names, addresses or photos of people."),
+          (370, "Nothing that hurts or frightens anybody."))),
+      box(162, 412, 700, 56, 18, "#ffffff", f'stroke="{BLUE}" stroke-width="3"'),
+      text("Read all the rules (for grown-ups)", 512, 440, 660, 50, 25, BLUE))
+button(HERE + "next_button.png", 114, 46, GO, "Next")
+FORM = ((145, "Title", 76), (235, "What it is about", 76), (325, "Language", 76), (415, "Category", 60))
+panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
+      *(box(600 - 160, y - height / 2, 320, height, 14, "#ffffff", ROW) for y, _, height in FORM),
+      fields=[(600, y, 320, height, label) for y, label, height in FORM])
+panel(HERE + "publish_page_fill.png", 760, 664, "Is everything right?",
+      *(text(words, 370, y, 190, 40, 23, "#8a5a22", "end") for y, words in (
+          (130, "Title"), (185, "Made by"), (240, "Language"), (295, "Category"), (350, "What it is about"))),
+      bed(612, 440, 470, 216))
+panel("assets/print_pricing_page.png", 700, 520, "Your book on paper",
+      put("ph:printer-fill", 320, 250, 110, BLUE), put("ph:arrow-right-bold", 430, 250, 60, "#b3541e"), put("closed-book", 560, 250, 130),
+      put("school", 700, 250, 110),
+      text("We print your book and send it to your school. Your teacher tells you what it costs.", 512, 380, 560, 80, 25),
+      text("Shall we print it?", 512, 450, 560, 40, 28))
+button("assets/print.png", 180, 104, INFO, "Print", "ph:printer-fill", 30)
+
+# ---- Yes and no ----
+
+for here in (HERE, "assets/"):
+    button(here + "yes.png", 124, 54, GO, "Yes", "ph:check-bold", 26)
+    button(here + "no.png", 124, 54, PLAIN, "No", "ph:x-bold", 26)
+
+# ---- The account corner ----
+
+badge(HERE + "assets/registration/user_icon.png", 44, CHILD, "ph:user-fill")
+button(HERE + "assets/registration/signup_button_main.png", 130, 52, INFO, "Sign up")
+button(HERE + "feedback.png", 180, 56, INFO, "Write to us", "ph:chat-circle-dots-fill")

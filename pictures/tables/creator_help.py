@@ -1,0 +1,112 @@
+"""What helps in the creator: hints beside the controls, questions before something is lost, packs, ratings, the contest, films."""
+from kit import *
+
+HERE = "creator/"
+HINTS = HERE + "bird_help/"
+
+
+def hint(name, width, words, height=96):
+    """The parrot says what to do."""
+    edge = f'stroke="{CHILD}" stroke-width="5" stroke-linejoin="round"'
+    picture(f"{HINTS}{name}.png", width, height,
+            f'<path fill="#ffffff" {edge} d="M106 4H{width - 26}Q{width - 4} 4 {width - 4} 26V{height - 26}Q{width - 4} {height - 4} {width - 26} {height - 4}'
+            f'H106Q84 {height - 4} 84 {height - 26}V{height * 0.62}L66 {height * 0.45}L84 {height * 0.38}V26Q84 4 106 4Z"/>',
+            put("parrot", 38, height / 2 + 4, 76, flip=True), text(words, (84 + width) / 2, height / 2, width - 116, height - 16, 25))
+
+
+hint("edit_frame", 360, "Tap a picture twice to work on it.")
+hint("preview", 360, "Tap a picture twice to see it large.")
+hint("add_asset", 360, "Touch here and choose something for your picture!")
+hint("asset_property", 420, "Here you can change it: its size, its place and more.")
+hint("select_pagelayout", 420, "How many pictures shall the page have?")
+hint("new_book", 300, "Touch here to make a new book!")
+hint("existing_book", 340, "Your books wait here.")
+hint("hi", 360, "Hi! I show you how it works.")
+hint("snapshot", 360, "Touch here to keep this page as a photo.")
+hint("start_animation", 360, "Touch here, then move it!")
+hint("stop_animation", 360, "Is it there? Then touch here.")
+
+# A finger that taps: it grows small twice.
+picture(HERE + "zoom_help.png", 240, 240, *(f'<circle cx="104" cy="76" r="{r}" fill="none" stroke="{CHILD}" stroke-width="9"/>' for r in (34, 62)),
+        '<g stroke="#fff" stroke-width="3">', put("backhand-index-pointing-up", 124, 150, 170, turn=-14), "</g>")
+
+
+def legend(x, y, colour, icon, name, words):
+    """What a control of the main page does."""
+    return (f'<g transform="translate({x} {y - 35})">{key(70, 70, colour, 24)}{put(icon, 35, 32, 44, ink_on(colour))}</g>'
+            + text(name, x + 86, y - 16, 300, 34, 26, align="start") + text(words, x + 86, y + 15, 300, 50, 19, align="start"))
+
+
+CONTROLS = ((CHILD, "ph:plus-bold", "New", "Begin a new book."), (GO, "ph:book-open-fill", "Open", "Go on with one of your books."),
+            (STOP, "ph:trash-fill", "Delete", "Throw away the book that is open."),
+            (CHILD, "ph:trophy-fill", "Contest", "Join in, and win!"), (GO, "ph:monitor-play-fill", "Show", "See your book, and take photos of it."),
+            (INFO, "ph:paper-plane-tilt-fill", "Publish", "Share your book with others."))
+panel(HERE + "helppage.png", 880, 540, "What can I do here?",
+      *(legend(120 + 424 * (i // 3), 230 + 116 * (i % 3), *row) for i, row in enumerate(CONTROLS)), text("Touch to go back", 512, 574, 400, 34, 22, BLUE))
+panel(HERE + "tras_help.png", 700, 484, "Where is my book?",
+      put("ph:clock-fill", 240, 230, 60, "#b3541e"), put("ph:check-circle-fill", 240, 330, 60, GREEN), put("ph:pencil-simple-fill", 240, 430, 60, BLUE),
+      *(text(words, 292, y, 500, 60, 24, align="start") for y, words in (
+          (230, "Pending: our editors are reading it."), (330, "Published: everybody can read it."),
+          (430, "Needs Modification: touch it to see what you can make better."))))
+
+# ---- Questions ----
+
+picture(HERE + "assets/text2.png", 420, 44, text("What do you want to delete?", 210, 22, 420, 44, 29))
+picture(HERE + "assets/text3.png", 420, 44, text("Are you sure? It will be gone.", 210, 22, 420, 44, 29))
+picture(HERE + "assets/book1.png", 70, 70, put("closed-book", 35, 35, 68))
+button(HERE + "audio.png", 216, 60, STOP, "The voices", "ph:microphone-fill", 24)
+button(HERE + "book.png", 216, 60, STOP, "The book", "ph:book-fill", 24)
+
+
+def pack_page(path, words):
+    """Packs have a picture of 440 x 200 at (512, 230); it covers the one that is here."""
+    panel(path, 620, 540, "", bed(512, 230, 448, 208),
+          put("ph:package-fill", 250, 108, 46, INK), *(put(name, x, y, size) for name, x, y, size in (
+              ("wrapped-gift", 512, 232, 150), ("sparkles", 610, 180, 60), ("sparkles", 414, 270, 46))),
+          text(words, 512, 400, 540, 80, 26))
+
+
+pack_page(HERE + "asset_pack_page.png", "Do you want these pictures for your books?")
+pack_page(HERE + "asset_pack_buy.png", "Ask a grown-up. Do you want these pictures for your books?")
+picture(HERE + "assets/free.png", 84, 84, f'<g transform="rotate(-12 42 42)">{key(84, 84, GO, 41)}{write(["Free"], 42, 39, 27, "#ffffff")}</g>')
+
+# ---- What the editors say ----
+
+panel(HERE + "editors_rating_page.png", 720, 600, "What our editors say", put("ph:book-open-fill", 262, 140, 40, BLUE), put("ph:user-fill", 262, 190, 36, "#b3541e"),
+      f'<path fill="#7a4412" d="M150 526H874V660H150Z"/>', f'<path d="M200 272H824" stroke="{EDGE}" stroke-width="4"/>')
+hint_width = 420
+picture(HERE + "editors_rating_help.png", hint_width, 100, box(2, 2, hint_width - 4, 96, 26, "#ffffff", f'stroke="{CHILD}" stroke-width="5"'),
+        put("ph:hand-tap-fill", 50, 50, 60, BLUE), text("Touch the stars to read more.", 245, 50, 310, 84, 25))
+STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
+for stars in range(6):
+    picture(f"{HERE}stars/{stars}.png", 240, 48, *(
+        f'<path transform="translate({24 + 48 * i} 25) scale(.5)" stroke-linejoin="round" d="{STAR}" fill="{fill}" stroke="{edge}" stroke-width="14"/>'
+        for i in range(5) for fill, edge in [("#ffc21f", "#d98500") if i < stars else ("#fff8e8", "#b59a6a")]))
+
+# ---- The contest ----
+
+panel(HERE + "no_competition.png", 620, 440, "No contest today",
+      hill([(200, 480), (360, 452), (560, 490), (830, 450)], "#a9dc9a"), stand("trophy", 512, 500, 150), stand("snail", 330, 530, 80), stand("turtle", 690, 534, 90, flip=True),
+      put("zzz", 590, 330, 60), text("Come back soon: the next one is on its way.", 512, 240, 560, 60, 25))
+
+# ---- Films about making books ----
+
+picture(HERE + "video_background.png", 1024, 684, sky(1024, 684, "#2b3a78", "#4a5aa8", "#8d7cc4"),
+        *(put("star", x, y, size) for x, y, size in ((90, 90, 26), (170, 560, 20), (930, 300, 22), (860, 610, 28), (60, 340, 18), (700, 60, 16))),
+        write(["Watch and learn"], 530, 38, 40, "#ffffff"), put("clapper-board", 330, 36, 52))
+
+
+def film(path, title, *scene):
+    """A tile that leads to a film; the grid shows it at 200 x 250."""
+    clip = f'<clipPath id="screen">{box(10, 10, 180, 168, 16, "#fff")}</clipPath><g clip-path="url(#screen)">'
+    picture(HERE + path, 200, 250, paper(200, 250, PAPER, 24), clip, sky(200, 180), *scene, "</g>",
+            '<circle cx="100" cy="150" r="26" fill="#fff" opacity=".92"/>', put("ph:play-fill", 102, 150, 30, GREEN), text(title, 100, 210, 172, 54, 21))
+
+
+film("types_of _books.png", "Kinds of books", put("books", 100, 84, 110))
+film("page_and_frame.png", "Pages and pictures", put("framed-picture", 100, 84, 110))
+film("flip_video.png", "Turn and mirror", put("fox", 58, 84, 70), put("fox", 142, 84, 70, flip=True))
+film("effects.png", "Make it move", put("rabbit", 64, 92, 74), put("dashing-away", 142, 84, 70, flip=True))
+film("more_videos.png", "More films", put("film-frames", 100, 84, 110))
+panel(HERE + "more_videos_page.png", 620, 380, "More films", put("film-projector", 512, 300, 130),
+      text("New films are on their way. Until then: try it out. You can't break anything!", 512, 430, 520, 90, 25))
