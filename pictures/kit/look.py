@@ -107,16 +107,22 @@ def field(x, y, width, height, label, left):
     return text(label, start - 14, y, start - 14 - left, 56, 23, align="end")
 
 
-def bubble(path, width, height, words, drawing, tail, ok=False):
-    """Help in a speech bubble. The tip of its tail is the place `tail` on the upper or lower edge; the bubble itself ends 30
-    before that edge. An OK button has its place in the middle, 40 above the bubble's lower edge."""
+def balloon(width, height, tail):
+    """A speech bubble. The tip of its tail is the place `tail` on the upper or lower edge; the bubble itself ends 30 before
+    that edge."""
     x, y = tail
     top, bottom = (32, height - 6) if y < height / 2 else (2, height - 36)
     root = min(max(x, 60), width - 60)
     foot = top + 8 if y < height / 2 else bottom - 8
     shape = ('<g fill="{0}">' + box(2, top, width - 4, bottom - top, 26, "{0}")
              + f'<path d="M{root - 22} {foot}L{x} {y}L{root + 22} {foot}Z"/></g>')
-    room = bottom - top - 20 - (50 if ok else 0)
-    middle = top + 10 + room / 2
-    picture(path, width, height, f'<g transform="translate(0 4)" opacity=".25">{shape.format("#3a2610")}</g>',
-            shape.format("#ffffff"), put(drawing, 52, middle, 64), text(words, (width + 84) / 2, middle, width - 122, room, 23))
+    return f'<g transform="translate(0 4)" opacity=".25">{shape.format("#3a2610")}</g>' + shape.format("#ffffff")
+
+
+def bubble(path, width, height, words, drawing, tail, ok=False, above=0):
+    """Help in a speech bubble. An OK button has its place in the middle, 40 above the bubble's lower edge. `above`: what the
+    picture leaves free over the bubble."""
+    room = height - 58 - (50 if ok else 0)
+    middle = (42 if tail[1] < height / 2 else 12) + room / 2
+    picture(path, width, height + above, f'<g transform="translate(0 {above})">', balloon(width, height, tail),
+            put(drawing, 52, middle, 64), text(words, (width + 84) / 2, middle, width - 122, room, 23), "</g>")

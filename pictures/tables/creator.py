@@ -56,16 +56,9 @@ picture(HERE + "button_bg1_ref.png", 900, 480,
           for colour, width in (("#f4705e", 54), ("#ffb648", 36), ("#ffe07a", 18))))
 
 
-def bubble(width, height, tail, colour=PAPER):
-    """A speech bubble whose tail points down to the left, from x `tail`."""
-    edge = f'stroke="{CHILD}" stroke-width="5" stroke-linejoin="round"'
-    return (f'<path fill="{colour}" {edge} d="M28 3H{width - 28}Q{width - 3} 3 {width - 3} 28V{height - 48}Q{width - 3} {height - 23} {width - 28} {height - 23}'
-            f'H{tail + 30}L{tail - 8} {height - 4}L{tail} {height - 23}H28Q3 {height - 23} 3 {height - 48}V28Q3 3 28 3Z"/>')
-
-
 # The parrot knows how everything works: it comes back in every hint.
 picture(HERE + "main_page_bird.png", 440, 400,
-        f'<g transform="translate(150 0)">{bubble(290, 150, 30)}</g>', text("What will you make today?", 295, 64, 250, 100, 38),
+        f'<g transform="translate(146 0)">{balloon(290, 164, (40, 162))}</g>', text("What will you make today?", 291, 65, 250, 100, 38),
         shadow(150, 388, 180), put("parrot", 150, 262, 260, flip=True), put("paintbrush", 262, 282, 110, flip=True, turn=70))
 
 

@@ -2,29 +2,23 @@
 from kit import *
 
 HERE = "creator/"
-HINTS = HERE + "bird_help/"
 
 
-def hint(name, width, words, height=96):
-    """The parrot says what to do."""
-    edge = f'stroke="{CHILD}" stroke-width="5" stroke-linejoin="round"'
-    picture(f"{HINTS}{name}.png", width, height,
-            f'<path fill="#ffffff" {edge} d="M106 4H{width - 26}Q{width - 4} 4 {width - 4} 26V{height - 26}Q{width - 4} {height - 4} {width - 26} {height - 4}'
-            f'H106Q84 {height - 4} 84 {height - 26}V{height * 0.62}L66 {height * 0.45}L84 {height * 0.38}V26Q84 4 106 4Z"/>',
-            put("parrot", 38, height / 2 + 4, 76, flip=True), text(words, (84 + width) / 2, height / 2, width - 116, height - 16, 25))
-
-
-hint("edit_frame", 360, "Tap a picture twice to work on it.")
-hint("preview", 360, "Tap a picture twice to see it large.")
-hint("add_asset", 360, "Touch here and choose something for your picture!")
-hint("asset_property", 420, "Here you can change it: its size, its place and more.")
-hint("select_pagelayout", 420, "How many pictures shall the page have?")
-hint("new_book", 300, "Touch here to make a new book!")
-hint("existing_book", 340, "Your books wait here.")
-hint("hi", 360, "Hi! I show you how it works.")
-hint("snapshot", 360, "Touch here to keep this page as a photo.")
-hint("start_animation", 360, "Touch here, then move it!")
-hint("stop_animation", 360, "Is it there? Then touch here.")
+# The parrot says what to do, beside the control that does it.
+for name, width, height, tail, words in (
+        ("edit_frame", 380, 130, (290, 2), "Tap a picture twice to work on it."),
+        ("preview", 380, 130, (290, 2), "Tap a picture twice to see it large."),
+        ("add_asset", 370, 150, (105, 2), "Touch here, and choose something for your picture!"),
+        ("select_pagelayout", 420, 130, (210, 2), "How many pictures shall this page have?"),
+        ("new_book", 310, 140, (155, 2), "Touch here to make a new book!"),
+        ("existing_book", 340, 130, (170, 2), "Your books wait here."),
+        ("hi", 360, 130, (60, 128), "Hi! I show you how it works."),
+        ("snapshot", 340, 130, (300, 2), "Touch here to take a photo of this page."),
+        ("start_animation", 340, 130, (300, 2), "Touch here, then move it!"),
+        ("stop_animation", 340, 130, (300, 2), "Is it there? Then touch here.")):
+    bubble(f"{HERE}bird_help/{name}.png", width, height, words, "parrot", tail)
+# Its centre is that of the toolbar; the words stand below it.
+bubble(HERE + "bird_help/asset_property.png", 440, 120, "Up here you can change its size, turn it and more.", "parrot", (220, 2), above=220)
 
 # A finger that taps: it grows small twice.
 picture(HERE + "zoom_help.png", 240, 240, *(f'<circle cx="104" cy="76" r="{r}" fill="none" stroke="{CHILD}" stroke-width="9"/>' for r in (34, 62)),
