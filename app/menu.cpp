@@ -126,7 +126,7 @@ void opens(Object button, const std::function<void()>& open, bool needsAccount) 
     if (touch.began()) {
       touch.hold();
       if (!isOffline && signedIn() && username() != "offline") showButtons(false);
-    } else if (touch.ended()) {
+    } else if (touch.ended() && touch.held()) {
       touch.release();
       if (touch.phase == Phase::ended) released(open, needsAccount);
       if (currentScreen() == "menu") showButtons(true);  // nothing has opened
@@ -164,7 +164,7 @@ void writeVersion() {
   if (!writeFile(versionFile, std::to_string(readerVersion))) print("The version could not be noted");
 }
 
-// False: this app's database could not take the books, and the next start tries again.
+// False: the disk didn't let it, and the next start tries again.
 bool moveOldBooks() {
   const Path oldLibrary = caches / "QZ_VYP_JubraReading_local_db.db";
   if (fileExists(oldLibrary)) {
@@ -191,7 +191,7 @@ bool moveOldBooks() {
   }
   for (auto name : {"QZ_VYP_JubraReading_local_db.db", "QZ_VYP_JubraReading_Global_db.db", "status.txt",
                     "version.txt", "customAd.txt", "queryData.json", "userdata"})
-    if (fileExists(caches / name)) removeFile(caches / name);
+    if (fileExists(caches / name) && !removeFile(caches / name)) return false;
   return true;
 }
 

@@ -53,7 +53,7 @@ Object Overlay::picture(const Path& file, double x, double y) {
 }
 
 Object Overlay::button(const Path& file, double x, double y, std::function<void()> act) {
-  return picture(file, x, y).onRelease(std::move(act));
+  return picture(file, x, y).onRelease(std::move(act), lift_);
 }
 
 Object Overlay::closeButton(const Path& file, double fromRight, double fromTop, std::function<void()> act) {

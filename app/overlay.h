@@ -8,6 +8,10 @@ namespace app {
 
 class Overlay {
  public:
+  // `lift`: where its buttons let a finger go.
+  Overlay() = default;
+  explicit Overlay(Lift lift) : lift_(lift) {}
+
   // Built on top of whatever is shown; what this overlay showed before goes.
   Object open(const Path& panel, double shade = 0.7);
   void remove();  // twice is safe
@@ -23,6 +27,7 @@ class Overlay {
   Group group() const { return group_; }
 
  private:
+  Lift lift_ = onIt;
   Group group_;
   Object panel_;
   Listener keys_;

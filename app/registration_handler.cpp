@@ -19,7 +19,7 @@ FieldStyle masked(FieldStyle style, bool bold = false) {
 
 // ---- Signing in ----
 
-Overlay signInPage, signUpPage, resetPage;
+Overlay signInPage(anywhere), signUpPage(anywhere), resetPage(anywhere);
 Field userNameField, passwordField;
 
 void signIn() {
@@ -73,7 +73,7 @@ void signUp() {
 
 // ---- A new password ----
 
-Overlay changePage;
+Overlay changePage(anywhere);
 Field oldField, newField, confirmField;
 
 void changePassword() {
@@ -97,7 +97,7 @@ constexpr AgeGroup ageGroups[] = {{"Less than 6", "<6"},
                                   {"Less than 16", "13-16"},
                                   {"Greater than 16", ">16"}};
 
-Overlay upgradePage;
+Overlay upgradePage(anywhere);
 Field changePassPageNewPasswordInput, changePassPageConfirmPasswordInput, changePassPageSchoolNameInput;
 Object changePassPageAgeSelectedTextTouch;
 Text changePassPageAgeSelectedText;

@@ -18,7 +18,7 @@ std::vector<std::string> lines(const std::string& text) { return split(text, "/n
 
 // ---- The user's own page ----
 
-Overlay userInfoPage, messagePage, salesPage, referralPage;
+Overlay userInfoPage(anywhere), messagePage(anywhere), salesPage(anywhere), referralPage(anywhere);
 Field referralBox;  // the desktop build's code, to be copied by keyboard
 
 void showReferralcodeInfo() {
@@ -138,7 +138,7 @@ void showNote(const std::string& note) {
 
 // ---- The role, which nothing asks for at present ----
 
-Overlay rolePage;
+Overlay rolePage(anywhere);
 std::string selectedRole = "Select Role";
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 #include <zip.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <mutex>
@@ -57,14 +58,18 @@ bool isPlain(zip_t* zip, zip_int64_t index) {
   return kind == 0 || kind == S_IFREG || kind == S_IFDIR;
 }
 
-bool unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, const std::string& what) {
+bool unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, std::uint64_t& room,
+                  const std::string& what) {
   std::unique_ptr<zip_file_t, decltype(&zip_fclose)> member(zip_fopen_index(zip, index, 0), zip_fclose);
   if (!member) return failed(what, zip_strerror(zip));
   disk::NewFile file(to);
   char piece[1 << 16];
   zip_int64_t size;
-  while ((size = zip_fread(member.get(), piece, sizeof piece)) > 0)
+  while ((size = zip_fread(member.get(), piece, sizeof piece)) > 0) {
+    if (std::uint64_t(size) > room) return failed(what, "it holds too much");
+    room -= size;
     if (!file.write({piece, std::size_t(size)})) return disk::failed(what);
+  }
   if (size < 0) return failed(what, zip_error_strerror(zip_file_get_error(member.get())));
   return file.stay() || disk::failed(what);
 }
@@ -117,13 +122,15 @@ class Arrival {
   std::vector<std::pair<std::string, std::string>> moves_;
 };
 
-bool unpack(const Path& archive, const Path& folder, const MemberTest& allow) {
+bool unpack(const Path& archive, const Path& folder, const MemberTest& allow, UnpackLimits limits) {
   std::string what = "unpack " + disk::nameOf(archive);
   auto source = onDisk(archive), place = onDisk(folder);
   if (!source || !place) return false;
   if (folder.base == resources) return disk::toChange(folder).has_value();
   Zip zip = openZip(*source, ZIP_RDONLY, what);
   if (!zip) return false;
+
+  if (zip_get_num_entries(zip.get(), 0) > limits.members) return failed(what, "it holds too many files");
 
   disk::Beside beside(folder.base);
   std::string fresh = beside.path + "/new";
@@ -132,10 +139,11 @@ bool unpack(const Path& archive, const Path& folder, const MemberTest& allow) {
     const char* given = zip_get_name(zip.get(), i, 0);
     std::string_view name = given ? given : "";
     auto path = insidePath(name);
-    if (!path || !isPlain(zip.get(), i) || (allow && !allow(name)))
+    if (!path || std::ranges::count(*path, '/') > limits.depth || !isPlain(zip.get(), i) ||
+        (allow && !allow(name)))
       return failed(what, "refused its member " + std::string(name));
     if (name.ends_with('/') ? !disk::makeFolders(fresh + *path) && !disk::failed(what)
-                            : !unpackMember(zip.get(), i, fresh + *path, what))
+                            : !unpackMember(zip.get(), i, fresh + *path, limits.bytes, what))
       return false;
   }
 
@@ -195,9 +203,9 @@ void report(std::function<bool()> work, std::function<void(bool isError)> done) 
 
 }  // namespace
 
-void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done,
-           MemberTest allow) {
-  report([=] { return unpack(archive, folder, allow); }, std::move(done));
+void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done, MemberTest allow,
+           UnpackLimits limits) {
+  report([=] { return unpack(archive, folder, allow, limits); }, std::move(done));
 }
 
 void addToZip(const Path& archive, const Path& file, const std::string& as,

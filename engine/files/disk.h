@@ -32,6 +32,12 @@ bool removeTree(const std::string& path);  // links are removed, not followed
 bool sync(const std::string& path);
 bool syncFolder(const std::string& folder);  // its list of names alone
 
+std::optional<Bytes> read(const std::string& file);
+
+// Ends what replaceFiles had begun in this folder when its process ended. True: the folder is no longer
+// needed.
+bool endChange(const std::string& folder, const std::string& base);
+
 // A fresh name on the base folder's own disk for something unfinished. What a process leaves there when it
 // dies is cleared away at the next start.
 std::string besidePlace(Base base);

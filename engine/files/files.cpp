@@ -36,10 +36,12 @@ struct Places {
 };
 Places& places = *new Places;
 
-void clearAway(const std::string& folder) {
+void clearAway(const std::string& folder, const std::string& base) {
   for (auto& name : disk::list(folder)) {
-    int lock = open((folder + "/" + name).c_str(), O_RDONLY | O_CLOEXEC);
-    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0) disk::removeTree(folder + "/" + name);
+    const std::string left = folder + "/" + name;
+    int lock = open(left.c_str(), O_RDONLY | O_CLOEXEC);
+    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0 && disk::endChange(left, base))
+      disk::removeTree(left);
     if (lock >= 0) close(lock);
   }
 }
@@ -51,7 +53,7 @@ Place prepare(const std::string& folder) {
     disk::failed("use the folder " + folder);
     return place;
   }
-  clearAway(place.beside);
+  clearAway(place.beside, folder);
   place.beside += "/XXXXXX";
   if (mkdtemp(place.beside.data())) {
     place.lock = open(place.beside.c_str(), O_RDONLY | O_CLOEXEC);
@@ -133,26 +135,32 @@ std::optional<std::string> onDisk(const Path& path) {
   return place;
 }
 
-std::optional<Bytes> readFile(const Path& path) {
-  auto place = onDisk(path);
-  if (!place) return {};
-  int file = open(place->c_str(), O_RDONLY | O_CLOEXEC);
+std::optional<Bytes> disk::read(const std::string& path) {
+  int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   struct stat info;
   bool ok = file >= 0 && fstat(file, &info) == 0;
   Bytes bytes;
   if (ok) bytes.resize(info.st_size + 1);  // one more, to see the end at once
   std::size_t size = 0;
   while (ok) {
-    auto got = read(file, bytes.data() + size, bytes.size() - size);
+    auto got = ::read(file, bytes.data() + size, bytes.size() - size);
     if (got == 0) break;
     ok = got > 0 || errno == EINTR;
     if (got > 0) size += got;
     if (size == bytes.size()) bytes.resize(2 * size);
   }
-  ends(ok, "read", path);
+  const int reason = errno;
   if (file >= 0) close(file);
+  errno = reason;
   if (!ok) return {};
   bytes.resize(size);
+  return bytes;
+}
+
+std::optional<Bytes> readFile(const Path& path) {
+  auto place = onDisk(path);
+  auto bytes = place ? disk::read(*place) : std::nullopt;
+  if (place) ends(bytes.has_value(), "read", path);
   return bytes;
 }
 

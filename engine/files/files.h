@@ -42,6 +42,17 @@ std::optional<Bytes> readFile(const Path& file);
 // Missing folders on the way are made.
 [[nodiscard]] bool writeFile(const Path& file, std::string_view bytes);
 
+// One of several files that belong together.
+struct Replacement {
+  Path file;
+  std::optional<Bytes> bytes{};  // its new content,
+  std::optional<Path>
+      from{};  // or that of another file in the same base folder, which stays. Neither: it goes
+};
+// All of them have changed afterwards, or none, also when the app ends on the way. They lie in one base
+// folder.
+[[nodiscard]] bool replaceFiles(const std::vector<Replacement>& files);
+
 // Adds to the end of a file, as a log does; a power cut may cost the last lines.
 bool appendFile(const Path& file, std::string_view bytes);
 
@@ -79,8 +90,14 @@ bool isPathPart(std::string_view text);
 // with an error; nothing of the archive is then left in the folder that was not there before. `done` comes
 // later. `allow` is asked on a thread beside: it judges by the name alone.
 using MemberTest = std::function<bool(std::string_view member)>;
+// A small archive may claim to hold more than the disk does: unpacking ends with an error beyond these.
+struct UnpackLimits {
+  std::uint64_t bytes = 2'000'000'000;  // of all members together, as they really are
+  int members = 20'000;
+  int depth = 20;  // of folders in each other
+};
 void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done,
-           MemberTest allow = {});
+           MemberTest allow = {}, UnpackLimits limits = {});
 
 // Adds one file to an archive under the given name; makes the archive when it is missing. `done` comes later.
 void addToZip(const Path& archive, const Path& file, const std::string& as,

@@ -55,7 +55,8 @@ class Node {
   std::string name;
   Handler<Touch> touched;
   Handler<Tap> tapped;
-  std::function<void()> pressed, released;          // of a button
+  std::function<void()> pressed, released;  // of a button
+  Lift lift = onIt;
   std::vector<std::function<void()>> atRemoval;     // what goes first: a physics body, a focus
   void (*onChange)() = nullptr;                     // of what has a physics body
   std::array<Move::State*, movingValues> movers{};  // the transition that owns each value

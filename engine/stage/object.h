@@ -21,6 +21,10 @@ class Group;
 struct Touch;
 struct Tap;
 
+// Where a finger that went down on a button may leave it for the button to act.
+enum class Lift { onIt, anywhere };
+using enum Lift;
+
 // A handler that gives nothing back has taken the touch; one that returns false lets the next below have it.
 template <class Event>
 class Handler {
@@ -128,8 +132,10 @@ class Object {
   // Touch (see touch.h).
   const Object& onTouch(Handler<Touch> handler) const;
   const Object& onTap(Handler<Tap> handler) const;
-  const Object& onPress(std::function<void()> act) const;    // a finger goes down on it
-  const Object& onRelease(std::function<void()> act) const;  // it goes up again, wherever it is by then
+  const Object& onPress(std::function<void()> act) const;  // a finger goes down on it
+  // It goes up again. A finger that came from elsewhere does nothing; one that has slid off changed its mind,
+  // unless the button acts `anywhere`.
+  const Object& onRelease(std::function<void()> act, Lift lift = onIt) const;
   const Object& swallowTouches() const;      // a layer that lets nothing through to what is below
   const Object& touchableWhenClear() const;  // also at alpha 0
   const Object& keepsTyping() const;         // a press on it doesn't end the editing of a text field

@@ -15,8 +15,9 @@
 namespace engine {
 namespace {
 
-// What a small file may claim to hold is not believed: more than any camera takes would fill the memory.
-constexpr double mostPixels = 100e6;
+// What a small file may claim to hold is not believed: more than any camera takes would fill the memory. A
+// JPEG is decoded at the size in which it is shown, a PNG always whole.
+constexpr double mostPixels = 100e6, mostPngPixels = 32e6;
 
 struct File {
   Bytes bytes;
@@ -30,7 +31,8 @@ struct File {
     else if (readJpeg())
       kind = "jpeg";
     if (isTurned) std::swap(width, height);
-    if (width <= 0 || height <= 0 || double(width) * height > mostPixels) kind = nullptr;
+    double most = kind && *kind == 'p' ? mostPngPixels : mostPixels;
+    if (width <= 0 || height <= 0 || double(width) * height > most) kind = nullptr;
   }
 
   std::uint32_t number(std::size_t at, int length, bool lowFirst = false) const {

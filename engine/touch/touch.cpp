@@ -168,6 +168,13 @@ void Touch::release() const {
   if (hands().holdsAll == target) hands().holdsAll = {};
 }
 
+bool Touch::held() const {
+  auto finger = hands().fingers.find(id);
+  return finger != hands().fingers.end() && target.node() && finger->second.holder == target;
+}
+
+bool Touch::onIt() const { return held() && (!movedBy(tapSlack) || target.bounds().holds(x, y)); }
+
 bool isHeld(const Object& object) {
   auto& h = hands();
   if (h.fingers.empty()) return false;
@@ -245,13 +252,15 @@ void dropTouches() {
 // A button: it takes the touch on the press, and hears the release wherever the finger is by then.
 static void actAsButton(const Object& object) {
   object.onTouch([](const Touch& touch) {
-    auto press = touch.target.node()->pressed, release = touch.target.node()->released;
+    const Node& button = *touch.target.node();
+    auto press = button.pressed, release = button.released;
     if (touch.began()) {
       touch.hold();
       if (press) press();
-    } else if (touch.ended()) {
+    } else if (touch.ended() && touch.held()) {
+      bool counts = button.lift == anywhere || touch.onIt();
       touch.release();
-      if (release && touch.phase == Phase::ended) release();
+      if (release && counts && touch.phase == Phase::ended) release();
     }
   });
 }
@@ -261,9 +270,10 @@ const Object& Object::onPress(std::function<void()> act) const {
   actAsButton(*this);
   return *this;
 }
-const Object& Object::onRelease(std::function<void()> act) const {
+const Object& Object::onRelease(std::function<void()> act, Lift lift) const {
   if (!exists()) return *this;
   node_->released = std::move(act);
+  node_->lift = lift;
   actAsButton(*this);
   return *this;
 }

@@ -22,6 +22,8 @@ struct Touch {
 
   void hold() const;     // the target gets all later phases of this touch, wherever the finger goes
   void release() const;  // the later phases are looked up anew again
+  bool held() const;     // by the target: for a button, the touch began on it
+  bool onIt() const;     // held, and still on the target; a finger may slip a little
 };
 
 struct Tap {

@@ -247,7 +247,7 @@ void Scroll::onRelease(Object item, std::function<void()> act) const {
     double across = std::abs(touch.x - touch.xStart), down = std::abs(touch.y - touch.yStart);
     if (touch.began())
       touch.hold();
-    else if (touch.phase == Phase::ended)
+    else if (touch.phase == Phase::ended && touch.onIt())
       act();
     else if (touch.moved() && view.exists() &&
              ((self->scrolls(0) && across > slack) || (self->scrolls(1) && down > slack)))

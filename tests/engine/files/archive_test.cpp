@@ -24,10 +24,11 @@ class Archives : public Lower {
     ASSERT_EQ(zip_close(zip), 0);
   }
 
-  static bool unpack(const std::string& archive, const Path& folder, MemberTest allow = {}) {
+  static bool unpack(const std::string& archive, const Path& folder, MemberTest allow = {},
+                     UnpackLimits limits = {}) {
     std::optional<bool> ok;
     unzip(
-        caches / archive, folder, [&](bool isError) { ok = !isError; }, allow);
+        caches / archive, folder, [&](bool isError) { ok = !isError; }, allow, limits);
     EXPECT_FALSE(ok);
     finishWork();
     return ok.value();
@@ -146,4 +147,22 @@ TEST_F(Archives, PackingIsCompleteOrHasNotHappened) {
           EXPECT_EQ(fileExists(documents / "out/page"), *done);
         }
       });
+}
+
+TEST_F(Archives, UnpackingStopsAtItsLimits) {
+  make("large.zip", {{"zeros", std::string(1'000'000, '0')}});
+  make("many.zip", {{"a", ""}, {"b", ""}, {"c", ""}});
+  make("deep.zip", {{"1/2/3/4/5", ""}});
+  struct {
+    const char* archive;
+    UnpackLimits enough, tooLittle;
+  } cases[] = {{"large.zip", {.bytes = 1'000'000}, {.bytes = 999'999}},
+               {"many.zip", {.members = 3}, {.members = 2}},
+               {"deep.zip", {.depth = 5}, {.depth = 4}}};
+  for (auto& [archive, enough, tooLittle] : cases) {
+    EXPECT_FALSE(unpack(archive, documents / "into", {}, tooLittle)) << archive;
+    EXPECT_FALSE(folderExists(documents / "into"));
+    EXPECT_TRUE(unpack(archive, documents / "into", {}, enough)) << archive;
+    removeTree(documents / "into");
+  }
 }

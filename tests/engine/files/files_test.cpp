@@ -95,3 +95,27 @@ TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
   EXPECT_EQ(code, 0);
   EXPECT_TRUE(std::filesystem::exists(others));
 }
+
+TEST_F(Files, SeveralChangeTogetherOrNotAtAll) {
+  auto book = [](const char* file) { return readFile(documents / ("book/"s + file)).value_or("none"); };
+  withEveryFault(
+      [&] {
+        removeTree(documents / "book");
+        ASSERT_TRUE(writeFile(documents / "book/arr", "old") && writeFile(documents / "book/picture", "old"));
+        ASSERT_TRUE(writeFile(documents / "arrived", "new"));
+      },
+      [] {
+        return replaceFiles({{.file = documents / "book/arr", .bytes = "new"},
+                             {.file = documents / "book/pages/frame", .from = documents / "arrived"},
+                             {.file = documents / "book/picture"}});
+      },
+      [&](std::optional<bool> done) {
+        std::string state = book("arr") + " " + book("pages/frame") + " " + book("picture");
+        EXPECT_TRUE(state == "new new none" || state == "old none old") << state;
+        EXPECT_EQ(state == "new new none", done.value_or(state.starts_with("new")));
+        EXPECT_EQ(readFile(documents / "arrived"), "new");
+      });
+  EXPECT_FALSE(
+      replaceFiles({{.file = documents / "a", .bytes = "a"}, {.file = documents / "../b", .bytes = "b"}}));
+  EXPECT_FALSE(fileExists(documents / "a"));
+}

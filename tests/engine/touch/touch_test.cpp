@@ -178,6 +178,30 @@ TEST(Touch, NothingGetsThroughAModalLayer) {
   });
 }
 
+TEST(Touch, AButtonActsForAFingerThatWentDownOnIt) {
+  struct {
+    const char* way;
+    double from, to;
+    const char* heard;
+  } cases[] = {{"stays", 50, 55, "press careful "},
+               {"slides off", 50, 300, "press "},
+               {"comes from elsewhere", 300, 50, ""},
+               {"stays on one that doesn't mind", 150, 155, "any "},
+               {"slides off one that doesn't mind", 150, 300, "any "}};
+  for (auto& [way, from, to, expected] : cases)
+    inApp([=] {
+      auto hear = [](const char* word) { return [=] { heard += word; }; };
+      heard.clear();
+      rectangle(900, 600).at(centreX, centreY).swallowTouches();
+      rectangle(40, 40).at(50, 50).onPress(hear("press ")).onRelease(hear("careful "));
+      rectangle(40, 40).at(150, 50).onRelease(hear("any "), anywhere);
+      finger(1, Phase::began, from);
+      finger(1, Phase::moved, to);
+      finger(1, Phase::ended, to);
+      EXPECT_EQ(heard, expected) << way;
+    });
+}
+
 TEST(Touch, AButtonMayVanishInItsOwnHandler) {
   inApp([] {
     std::string done;
@@ -187,7 +211,6 @@ TEST(Touch, AButtonMayVanishInItsOwnHandler) {
           button.remove();
           done += "released " + long_.substr(99);  // the handler still has what it holds
         });
-    inside::drag({{50, 50}, {500, 500}});  // wherever the finger is by then
     inside::touch(50, 50);
     EXPECT_EQ(done, "pressed released x");
   });
