@@ -4,7 +4,6 @@
 #include <chrono>
 
 #include "cloud/answers.h"
-#include "engine/data/cipher.h"
 
 namespace cloud {
 
@@ -194,9 +193,10 @@ std::optional<Json> Objects::get(const std::string& cls, const std::string& obje
   return first(cls, {{"objectId", objectId}});
 }
 
-Json Objects::create(const std::string& cls, Json fields, const std::string& owner) {
+Json Objects::create(const std::string& cls, Json fields, const std::string& owner,
+                     const std::string& objectId) {
   if (!isPlainName(cls) || !fields.is_object()) throw HttpError{400};
-  fields["objectId"] = randomText(16);
+  fields["objectId"] = objectId;
   if (!fields.contains("createdAt")) fields["createdAt"] = now();
   if (!fields.contains("updatedAt")) fields["updatedAt"] = fields["createdAt"];
   std::erase_if(fields.get_ref<Json::object_t&>(), [](auto& field) { return field.second.is_null(); });

@@ -3,6 +3,7 @@
 
 #include <mutex>
 
+#include "engine/data/cipher.h"
 #include "engine/data/database.h"
 #include "engine/data/json.h"
 
@@ -28,8 +29,9 @@ class Objects {
   std::optional<Json> first(const std::string& cls, Json where);
   std::optional<Json> get(const std::string& cls, const std::string& objectId);
 
-  // `owner` is the account that makes it, "" for the service itself.
-  Json create(const std::string& cls, Json fields, const std::string& owner = "");
+  // `owner` is the account that makes it, "" for the service itself. Only the world chooses an `objectId`.
+  Json create(const std::string& cls, Json fields, const std::string& owner = "",
+              const std::string& objectId = engine::randomText(16));
   std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);
   bool remove(const std::string& cls, const std::string& objectId);
   std::string ownerOf(const std::string& cls, const std::string& objectId);

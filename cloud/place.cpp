@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/data/cipher.h"
 #include "engine/files/files.h"
@@ -100,6 +101,10 @@ std::string capitals(std::string text) {
   return text;
 }
 
+bool writeSettings(const Place& place) {
+  return writeFile(documents / "settings.json", place.settings.dump(2) + "\n");
+}
+
 }  // namespace
 
 int Place::port(std::string_view name) const {
@@ -109,13 +114,16 @@ int Place::port(std::string_view name) const {
 
 bool useFolder(const std::string& folder) {
   umask(077);  // keys and children's books: nobody else on this machine reads them
-  setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});
+  auto program = std::filesystem::read_symlink("/proc/self/exe");
+  setFolders(
+      {.resources = program.parent_path() / "world", .documents = folder, .caches = "", .temporary = ""});
   // Where published books go.
   return makeFolder(documents / "web/VYP/tallowin/icons/kmt");
 }
 
 std::optional<Place> openPlace(const std::string& wantedHost) {
   Place place;
+  auto textPack = "textPack"s;  // as world/text_pack.py has it
   if (fileExists(documents / "settings.json")) {
     auto settings = readFile(documents / "settings.json"), key = readFile(documents / "key.pem");
     if (!settings || !key) return {};
@@ -124,7 +132,11 @@ std::optional<Place> openPlace(const std::string& wantedHost) {
       print("settings.json of the services is damaged");
       return {};
     }
-    if (wantedHost.empty() || wantedHost == place["ftpHost"]) return place;
+    if (wantedHost.empty() || wantedHost == place["ftpHost"]) {
+      if (place["textPackId"] == textPack) return place;
+      place.settings["textPackId"] = textPack;  // older services don't have it yet
+      return writeSettings(place) ? std::optional(place) : std::nullopt;
+    }
     print("The services in this folder are known as " + place["ftpHost"] +
           ", and their records hold that address. For " + wantedHost +
           ", choose another folder with --data.");
@@ -153,10 +165,10 @@ std::optional<Place> openPlace(const std::string& wantedHost) {
       {"passwordHashKey", randomText(16)},
       {"skeletonKey", randomText(21)},
       {"pageKey", randomText(13)},
+      {"textPackId", textPack},
       {"trustedCertificate", certificate}};
   // The settings come last: with them the folder is complete.
-  bool written = writeFile(documents / "key.pem", privateKey) &&
-                 writeFile(documents / "settings.json", place.settings.dump(2) + "\n");
+  bool written = writeFile(documents / "key.pem", privateKey) && writeSettings(place);
   return written ? std::optional(place) : std::nullopt;
 }
 

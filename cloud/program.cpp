@@ -108,7 +108,7 @@ int run(const Options& options) {
   Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
   Storage storage(objects, *place);
   storage.sweep();
-  if (!options.empty) makeWorld(objects, accounts, storage, *place);
+  if (!options.empty) bringWorld(objects, accounts, storage, *place);
   Backend backend{objects, accounts, (*place)["apiKey"]};
 
   HttpsServer web("web", *place, [&](auto& request, auto& response, auto& body) {

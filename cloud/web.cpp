@@ -21,7 +21,10 @@ Path webPath(std::string_view path) {
 }
 
 void showFile(const httplib::Request& request, httplib::Response& response) {
-  sendFile(response, onDisk(webPath(request.path)).value_or(""), contentType(request.path));
+  auto file = webPath(request.path);
+  auto enciphered = documents / ("enciphered" + file.name.substr(3));
+  if (!fileInfo(file)) file = fileExists(enciphered) ? enciphered : Path(file.name);
+  sendFile(response, onDisk(file).value_or(""), contentType(request.path));
 }
 
 std::string takeUpload(Body& body, const std::string& name) {

@@ -1,4 +1,5 @@
-// The web server: what stands in the folder "web" is there for everybody. FTP and file uploads write into it.
+// The web server: what stands in the folder "web" is there for everybody. FTP and file uploads write into it,
+// and behind it stands what the services bring along (world.h).
 #pragma once
 
 #include "cloud/https.h"

@@ -1,14 +1,8 @@
 #include "cloud/world.h"
 
-#include <algorithm>
-#include <filesystem>
-#include <fstream>
-#include <future>
-#include <sstream>
-
 #include "cloud/answers.h"
-#include "cloud/web.h"
-#include "engine/data/cipher.h"
+#include "cloud/characters.h"
+#include "cloud/people.h"
 
 namespace cloud {
 
@@ -16,129 +10,105 @@ using namespace engine;
 
 namespace {
 
-struct Person {
-  const char *cls, *username, *fullname, *reviewrole;
-};
-constexpr Person people[] = {
-    {"Teachers1", "sch001.lena", "Lena Sommer", ""}, {"Students1", "sch001.mia", "Mia Okoro", ""},
-    {"Students1", "sch001.tim", "Tim Berg", ""},     {"Students1", "sch001.noor", "Noor Haddad", ""},
-    {"_User", "edith", "Edith Marsh", "Editor"},     {"_User", "ravi", "Ravi Menon", "Reviewer"},
-    {"_User", "bo", "Bo Lindgren", "Both"},          {"_User", "anna", "Anna Silva", ""},
-    {"_User", "tallowin", "Tallowin", ""},
+// A record as the build's lists tell it, with whole addresses.
+struct Gift {
+  std::string cls, id;
+  Json fields;
+  Json files = Json::object();  // the digests of the served files that it names
 };
 
-// As in world/stories.py.
-struct Book {
-  const char *cls, *username, *title, *description, *category, *bookType;
-};
-constexpr Book books[] = {
-    {"BooksCreated", "anna", "The Red Balloon", "A balloon wants to see the sea.", "AnimalTales",
-     "Single Panel Book"},
-    {"ComicsCreated", "tallowin", "Night Picnic", "Five friends, one blanket and the moon.", "HumorTales",
-     "Comic Book"},
-};
-
-struct Member {
-  Account account;
-  std::string password, hash;
-};
-
-// Hashing takes a while by design, so all at once.
-std::vector<Member> welcome(const Accounts& accounts) {
-  std::vector<std::future<Member>> coming;
-  for (auto& person : people) {
-    coming.push_back(std::async(std::launch::async, [&] {
-      Account account{person.cls,
-                      {{"username", person.username},
-                       {"fullname", person.fullname},
-                       {"email", person.username + "@storymint.example"s}}};
-      if (*person.reviewrole) account.record["reviewrole"] = person.reviewrole;
-      auto password = easyPassword();
-      return Member{account, password, Accounts::hashed(accounts.sent(account, password))};
-    }));
+std::vector<Gift> gifts(const Place& place) {
+  std::vector<Gift> found;
+  for (auto& name : listFolder("")) {
+    if (!name.ends_with(".json")) continue;
+    auto list = parseJson(readFile(name).value_or(""));
+    if (!list) throw HttpError{500};
+    auto& files = (*list)["files"];
+    for (auto& record : (*list)["records"]) {
+      auto& gift = found.emplace_back(Gift{record["class"], record["objectId"], record["fields"]});
+      for (auto& value : gift.fields)
+        if (std::string path = value.is_string() ? value : ""; files.contains(path)) {
+          gift.files[path] = files[path];
+          value = place["webAddress"] + path;
+        }
+    }
   }
-  std::vector<Member> members;
-  for (auto& member : coming) members.push_back(member.get());
-  return members;
+  return found;
 }
 
-// A file that the build has made for us.
-Bytes made(const std::string& name) {
-  std::ifstream file(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "world" / name,
-                     std::ios::binary);
-  std::stringstream bytes;
-  if (file && bytes << file.rdbuf()) return bytes.str();
-  print("The file world/" + name + " is missing beside the program");
-  throw HttpError{500};
+void remember(Objects& objects, const Gift& gift, const std::string& objectId) {
+  objects.rows("INSERT OR REPLACE INTO world VALUES (?, ?, ?, ?, ?)",
+               {gift.cls, gift.id, objectId, gift.fields.dump(), gift.files.dump()});
 }
 
-void show(const std::string& path, const Bytes& bytes) {
-  if (!writeFile(webPath(path), bytes)) throw HttpError{500};
+void give(Objects& objects, const Place& place, const Gift& gift) {
+  auto given = objects.rows("SELECT * FROM world WHERE class = ? AND id = ?", {gift.cls, gift.id});
+  auto files = given.empty() ? Json::object() : Json::parse(given[0]["files"]);
+  for (auto& [path, digest] : gift.files.items())
+    if (path.ends_with(".zip") && valueAt(files, path) != digest &&
+        !encipherCharacters("web" + path, documents / ("enciphered" + path), place["skeletonKey"]))
+      throw HttpError{500};
+
+  if (given.empty()) {
+    auto fields = gift.fields;
+    fields["updatedAt"] = now();
+    if (gift.cls == "Assets") fields["assetVersion"] = 1;
+    objects.create(gift.cls, fields, "", gift.id);
+    return remember(objects, gift, gift.id);
+  }
+
+  auto before = Json::parse(given[0]["fields"]);
+  bool isNewFile = files != gift.files;
+  if (!isNewFile && before == gift.fields) return;
+  auto objectId = given[0]["objectId"];
+  remember(objects, gift, objectId);
+  auto object = objects.get(gift.cls, objectId);
+  if (!object) return;  // somebody has deleted it
+  auto changes = Json::object(), all = before;
+  all.update(gift.fields);
+  for (auto& [field, old] : all.items()) {
+    auto &was = valueAt(before, field), &is = valueAt(gift.fields, field);
+    if (is != was && valueAt(*object, field) == was) changes[field] = is;
+  }
+  // Tablets that have the pack fetch it again.
+  if (isNewFile && gift.cls == "Assets")
+    changes["assetVersion"] = numberAt(*object, "assetVersion").value_or(0) + 1;
+  if (isNewFile || !changes.empty()) objects.update(gift.cls, objectId, changes);
+}
+
+// Services that are older than the table of gifts have some of them under other ids, and their files in the
+// data folder.
+void recognise(Objects& objects, const std::vector<Gift>& gifts) {
+  constexpr const char* early[][4] = {{"Course", "firstStories", "coursename", "First Stories"},
+                                      {"Classroom0", "firstStories", "classcode", "first_stories"},
+                                      {"BooksCreated", "The_Red_Balloon", "title", "The Red Balloon"},
+                                      {"ComicsCreated", "Night_Picnic", "title", "Night Picnic"}};
+  for (auto& [cls, id, field, value] : early)
+    for (auto& gift : gifts) {
+      if (gift.cls != cls || gift.id != id) continue;
+      auto object = objects.first(cls, {{field, value}});
+      remember(objects, {gift.cls, gift.id, gift.fields}, object ? textAt(*object, "objectId") : id);
+      for (auto& [path, digest] : gift.files.items()) {
+        auto old = documents / ("web" + path);
+        auto info = fileInfo(old);
+        bool isUntouched = info && object && double(info->modified) <= numberAt(*object, "createdAt");
+        if (isUntouched) removeFile(old);
+      }
+    }
 }
 
 }  // namespace
 
-void makeWorld(Objects& objects, Accounts& accounts, Storage& storage, const Place& place) {
-  if (!objects.rows("SELECT id FROM objects LIMIT 1").empty()) return;
-
-  auto members = welcome(accounts);
-  std::string passwords;
-  for (auto& member : members) passwords += member.account.username() + "  " + member.password + "\n";
-  if (!writeFile(documents / "passwords.txt", passwords)) throw HttpError{500};
-
-  const auto web = place["webAddress"], course = "/VYP/tallowin/co/first_stories/"s;
-  show(course + "content_org.zip", made("content_org.zip"));
-  show(course + "icon.png", made("drawn/icon.png"));
-  Incoming logo;
-  if (!logo.write(made("drawn/schoollogo.png"))) throw HttpError{500};
-
+void bringWorld(Objects& objects, Accounts& accounts, Storage& storage, const Place& place) {
+  auto all = gifts(place);
   objects.together([&] {
-    for (auto platform : {"PlayStore", "Amazon", "iOS", "Win32"})
-      objects.create(
-          "Globals",
-          {{"appname", "com.tallowin.MintChildrenBook"},
-           {"platform", platform},
-           {"appdata", R"({"globalsAndBgAdPollFreq":360,"usermsgPollFreq":168,"adDelayFreq":30})"}});
-
-    objects.create("Schools", {{"schoolname", "sch001"},
-                               {"fullname", "Mint Hill School"},
-                               {"suffix", "1"},
-                               {"folder", "sch001"},
-                               {"url", place["storageHost"]}});
-    storage.keep("sch001", "sch001/schoollogo.png", logo);
-    for (auto& member : members) accounts.add(member.account.cls, member.account.record, member.hash);
-
-    auto stories = objects.create(
-        "Course", {{"status", "Published"},
-                   {"coursename", "First Stories"},
-                   {"description", "Six small books about animals, weather, space and feelings."},
-                   {"content_org_url", web + course + "content_org.zip"},
-                   {"icon_url", web + course + "icon.png"}});
-    // The same course, open to everybody who has no school.
-    objects.create("Classroom0", {{"schoolname", "global"},
-                                  {"fullname", "First Stories"},
-                                  {"classcode", "first_stories"},
-                                  {"description", stories["description"]},
-                                  {"courseptr", stories["objectId"]},
-                                  {"teacherptr", ""}});
-
-    for (auto& book : books) {
-      auto file = std::string(book.title) + ".zip";
-      std::replace(file.begin(), file.end(), ' ', '_');
-      auto name = randomText(20) + "-" + file;
-      show(name, made(file));
-      objects.create(book.cls, {{"username", book.username},
-                                {"title", book.title},
-                                {"description", book.description},
-                                {"category", book.category},
-                                {"language", "en"},
-                                {"bookType", book.bookType},
-                                {"bookVersion", 1},
-                                {"isFree", true},
-                                {"status", "Uploaded"},
-                                {"comments", ""},
-                                {"bookXml", web + "/" + name}});
-    }
+    bool isNew = objects.rows("SELECT id FROM objects LIMIT 1").empty(),
+         isOld = objects.rows("SELECT name FROM sqlite_schema WHERE name = 'world'").empty();
+    objects.rows(
+        "CREATE TABLE IF NOT EXISTS world (class, id, objectId, fields, files, PRIMARY KEY (class, id))");
+    if (isNew) bringPeople(objects, accounts, storage, place);
+    if (isOld && !isNew) recognise(objects, all);
+    for (auto& gift : all) give(objects, place, gift);
   });
 }
 

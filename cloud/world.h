@@ -1,6 +1,5 @@
-// What a new service starts with, so that a newcomer finds everything alive: a school with its people, an
-// editor and reviewers, a course, submitted books. Its files are built from cloud/world and stand beside the
-// program.
+// What the services bring along, so that a newcomer finds everything alive: a school with its people, an
+// editor and reviewers, courses, books, packs of pictures. world/README.md tells how to add to it.
 #pragma once
 
 #include "cloud/accounts.h"
@@ -9,7 +8,8 @@
 
 namespace cloud {
 
-// Does nothing when there is one. A start that breaks off leaves none.
-void makeWorld(Objects& objects, Accounts& accounts, Storage& storage, const Place& place);
+// Gives new services everything, and services in use what is new or has changed since their last start. What
+// people have changed or deleted stays so. A start that breaks off has given nothing.
+void bringWorld(Objects& objects, Accounts& accounts, Storage& storage, const Place& place);
 
 }  // namespace cloud

@@ -83,11 +83,13 @@ inline void atOnce(int apps, const std::function<void(int app)>& work) {
 
 // One running service for all tests of a suite, whose certificate is trusted.
 class CloudTest : public testing::Test {
- protected:
+ public:
   static void trust(const Cloud& cloud) {
     ASSERT_TRUE(openSettings(cloud.folder() + "/app/settings.json"));
     ASSERT_TRUE(changeSettings(cloud.settings()));
   }
+
+ protected:
   static void SetUpTestSuite() {
     cloud = new Cloud;
     trust(*cloud);

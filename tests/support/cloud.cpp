@@ -14,10 +14,6 @@
 
 namespace {
 
-std::string program() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
-}
-
 std::string contents(const std::string& file) {
   std::stringstream text;
   text << std::ifstream(file).rdbuf();
@@ -26,7 +22,11 @@ std::string contents(const std::string& file) {
 
 }  // namespace
 
-Cloud::Cloud(World world, const std::string& host) : world_(world), host_(host) {
+Cloud::Cloud(World world, const std::string& host, const std::string& program)
+    : world_(world), host_(host), program_(program) {
+  if (program.empty())
+    program_ =
+        std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
   std::string folder = std::filesystem::temp_directory_path() / "storymint-cloud-XXXXXX";
   folder_ = mkdtemp(folder.data());
   start();
@@ -40,7 +40,7 @@ Cloud::~Cloud() {
 void Cloud::start() {
   std::vector<std::string> options{"--faults", "--host", host_};
   if (world_ == empty) options.push_back("--empty");
-  auto settings = engine::startServices({program(), folder_, options});
+  auto settings = engine::startServices({program_, folder_, options});
   ASSERT_TRUE(settings) << contents(folder_ + "/log.txt");
   settings_ = *settings;
 }
@@ -55,6 +55,11 @@ void Cloud::end(int signal) {
 
 void Cloud::stop() { end(SIGTERM); }
 void Cloud::kill() { end(SIGKILL); }
+
+void Cloud::grow() {
+  world_ = full;
+  start();
+}
 
 void Cloud::fail(const std::vector<Failure>& failures) {
   auto list = engine::Json::array();
@@ -76,7 +81,7 @@ std::string Cloud::password(const std::string& username) const {
 }
 
 std::string Cloud::desk(const std::vector<std::string>& words) const {
-  auto command = "'" + program() + "' --data '" + folder_ + "'";
+  auto command = "'" + program_ + "' --data '" + folder_ + "'";
   for (auto& word : words) command += " '" + word + "'";
   std::string printed;
   auto* output = popen((command + " 2>&1").c_str(), "r");

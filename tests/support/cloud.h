@@ -24,8 +24,9 @@ class Cloud {
   };
 
   enum World { empty, full };  // full: the school sch001, editors, a course, submitted books
-  // `host`: under which other machines reach them.
-  explicit Cloud(World world = full, const std::string& host = "127.0.0.1");
+  // `host`: under which other machines reach them. `program`: another copy than the built one, with a world
+  // of its own beside it.
+  explicit Cloud(World world = full, const std::string& host = "127.0.0.1", const std::string& program = "");
   ~Cloud();
   Cloud(const Cloud&) = delete;
   Cloud& operator=(const Cloud&) = delete;
@@ -33,6 +34,7 @@ class Cloud {
   void start();  // on the same folder, after stop() or kill()
   void stop();
   void kill();
+  void grow();  // starts an empty one again, as full
 
   void fail(const std::vector<Failure>& failures);  // in place of those before
   void heal() { fail({}); }
@@ -48,6 +50,6 @@ class Cloud {
   void end(int signal);
   std::string folder_;
   World world_;
-  std::string host_;
+  std::string host_, program_;
   engine::Json settings_;
 };

@@ -1,6 +1,8 @@
 """The course "First Stories": its topics, the pictures of its screens, and a project to begin with for each activity."""
-from kit import *
 from xml.sax.saxutils import quoteattr
+
+from kit import *
+from project import project, words
 
 # dir, name, icon, overview, and the activities: dir, name, icon, what to do, kind of book
 TOPICS = [
@@ -71,8 +73,25 @@ def draw():
     picture("Images/classroomphoto.png", 150, 150, box(0, 0, 150, 150, 24, "#bfe6f5"), put("open-book", 75, 96, 96), put("fox", 75, 46, 64))
     picture("Images/overview.png", 120, 120, put("light-bulb", 60, 60, 110))
     picture("icon.png", 120, 120, put("open-book", 60, 60, 110))
-    picture("schoollogo.png", 120, 80, put("school", 60, 40, 76))
     for folder, _, icon, _, activities in TOPICS:
         picture(f"Images/{folder}.png", 100, 100, put(icon, 50, 50, 92))
         for project, _, symbol, _, _ in activities:
             picture(f"Images/{project}.png", 120, 120, put(symbol, 60, 60, 108))
+
+
+def give(world):
+    content = {"content_org.xml": description(), "grades.xml": grades(), **world.pictures("Images", "Images")}
+    for _, _, _, _, activities in TOPICS:
+        for folder, title, _, task, kind in activities:
+            for name, text in project(folder.replace("_", " "), "Anonymous", task, "Others", kind, [[[words(task, 251, 60)]]]).items():
+                content[f"{folder}/{name}"] = text
+    place, about = "/VYP/tallowin/co/first_stories/", "Six small books about animals, weather, space and feelings."
+    world.record("Course", "firstStories", status="Published", coursename="First Stories", description=about,
+                 content_org_url=world.archive(place + "content_org.zip", {"content_org/" + name: text for name, text in content.items()}),
+                 icon_url=world.serve(place + "icon.png", (world.drawn / "icon.png").read_bytes()))
+    # The same course, open to everybody who has no school.
+    world.record("Classroom0", "firstStories", schoolname="global", fullname="First Stories", classcode="first_stories",
+                 description=about, courseptr="firstStories", teacherptr="")
+
+
+draw()

@@ -1,5 +1,6 @@
-"""The books that have been submitted when the services start for the first time: scenes with a line of text each."""
+"""Books that wait for the editors: scenes with a line of text each."""
 from kit import *
+from project import image, project, words
 
 DUSK = dict(top="#6f6bc0", middle="#f4a07c", bottom="#ffe0a3")
 NIGHT = dict(top="#141c4d", middle="#2b3f86", bottom="#5a6fb5")
@@ -48,9 +49,9 @@ def night(*scene):
             land(DARK), *(put("evergreen-tree", x, 300, 90, alpha=0.55) for x in (30, 78, 470)), BLANKET, *scene)
 
 
-# title, author, description, category, kind of book, and page by page the scenes with their texts
+# user name, title, author, description, category, kind of book, and page by page the scenes with their texts
 STORIES = [
-    ("The Red Balloon", "Anna Silva", "A balloon wants to see the sea.", "AnimalTales", "Single Panel Book", [
+    ("anna", "The Red Balloon", "Anna Silva", "A balloon wants to see the sea.", "AnimalTales", "Single Panel Book", [
         [((sky(502, 360), sun(70, 70, 28), cloud(350, 110, 130), land(WOOD, 300), put("ferris-wheel", 120, 226, 200), meadow(),
            put("circus-tent", 400, 292, 150), balloon(260, 190, 120)),
           "Pip the balloon lived at the fair. He had never seen the sea.")],
@@ -70,7 +71,7 @@ STORIES = [
            put("dove", 90, 110, 60), put("dove", 420, 90, 46, flip=True), balloon(250, 150, 150)),
           "And there it was, the sea! Pip danced with the gulls until sunset.")],
     ]),
-    ("Night Picnic", "Tallowin", "Five friends, one blanket and the moon.", "HumorTales", "Comic Book", [
+    ("tallowin", "Night Picnic", "Tallowin", "Five friends, one blanket and the moon.", "HumorTales", "Comic Book", [
         [(night(friend("fox", 250, 1.25)), "The moon is up. Who is hungry?"),
          (night(friend("bear", 180, 1.25), put("honey-pot", 350, 360, 90)), "Bear brings honey."),
          (night(friend("rabbit-face", 180, 1.2), put("carrot", 330, 380, 70), put("carrot", 386, 376, 70, turn=30)), "Rabbit brings carrots."),
@@ -83,3 +84,29 @@ STORIES = [
                 owl(434, 0.85)), "That was the best dish of all.")],
     ]),
 ]
+
+LINE = '<rect x="16" y="422" width="470" height="68" rx="18" fill="#fffdf4" opacity=".94"/>'
+
+
+def illustrated(title, pages):
+    """Draws a story's scenes, and gives its pages with them."""
+    number = 0
+    for page in pages:
+        panels = []
+        for scene, text in page:
+            number += 1
+            picture(f"{title}/p{number}.jpg", 502, 502, *scene, LINE)
+            panels.append([image(f"Project/p{number}.jpg", 251, 251), words(text, 251, 456)])
+        yield panels
+
+
+BOOKS = [(*about, list(illustrated(about[1], pages))) for *about, pages in STORIES]
+
+
+def give(world):
+    for user, title, author, description, category, kind, pages in BOOKS:
+        name = title.replace(" ", "_")
+        files = {**project(title, author, description, category, kind, pages), **world.pictures(title, sharp=False)}
+        world.record("ComicsCreated" if kind == "Comic Book" else "BooksCreated", name, username=user, title=title,
+                     description=description, category=category, language="en", bookType=kind, bookVersion=1, isFree=True,
+                     status="Uploaded", comments="", bookXml=world.archive(f"/submitted-{name}.zip", files))

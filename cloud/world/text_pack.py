@@ -1,0 +1,8 @@
+"""The pack of texts and paragraphs, as it is built into the app. Its id is one of the services' settings."""
+import tables.text_pack  # noqa: F401
+
+
+def give(world):
+    archive = world.archive("/VYP/packs/Abc.zip", world.pictures("creator/Assets/Abc", "Assets/Abc"))
+    world.record("Assets", "textPack", assetPath="Assets/Abc", isFree=True, assetFUrl=archive, assetD1Url=archive,
+                 assetD2Url=archive, downloadCount=0)

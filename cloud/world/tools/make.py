@@ -1,0 +1,91 @@
+#!/usr/bin/env python3
+"""Makes one kind of what the services bring along: its files and its list of records.
+
+make.py KIND.py PICTURES FOLDER: the kind's file, the folder of the picture build, and where to.
+"""
+import hashlib
+import io
+import json
+import os
+import pathlib
+import runpy
+import sys
+import zipfile
+
+kind, pictures, target = map(pathlib.Path, sys.argv[1:4])
+sys.path[1:1] = [str(kind.parent), str(pictures)]
+import build as drawing  # noqa: E402
+
+used = [kind]  # what this kind is made from; what changes nothing here is not looked at again
+
+
+class World:
+    drawn = target / "drawn" / kind.stem  # the pictures that the kind's file has asked for
+
+    def __init__(self):
+        self.files, self.records = {}, []
+
+    def serve(self, path, content):
+        """Puts a file below the web server's paths, "/VYP/packs/Farm.zip", and gives that path. The content is bytes, a
+        text, or a file of the repository."""
+        if not path.startswith(("/VYP/", "/VYPCompete/", "/tutorials/", "/submitted-")):
+            raise ValueError(f"{path} is no place that the app looks at")
+        if path in self.files:
+            raise ValueError(f"{path} is made twice")
+        if isinstance(content, pathlib.Path):
+            used.append(content)
+            content = content.read_bytes()
+        elif isinstance(content, str):
+            content = content.encode()
+        self.files[path] = hashlib.md5(content).hexdigest()
+        write(target / "web" / path[1:], content)
+        return path
+
+    def archive(self, path, files):
+        """The same for a zip archive of {name: content}. It is the same whenever its files are."""
+        packed = io.BytesIO()
+        with zipfile.ZipFile(packed, "w") as archive:
+            for name, content in sorted(files.items()):
+                small = name.endswith((".png", ".jpg", ".mp3"))
+                archive.writestr(zipfile.ZipInfo(name), content, zipfile.ZIP_STORED if small else zipfile.ZIP_DEFLATED)
+        return self.serve(path, packed.getvalue())
+
+    def pictures(self, folder="", below="", sharp=True):
+        """What was drawn in a folder, for an archive that has it in the folder `below`; without the sharper twins when
+        `sharp` is False."""
+        start = self.drawn / folder
+        return {str(below / file.relative_to(start)): file.read_bytes() for file in sorted(start.rglob("*.*g"))
+                if sharp or "@2x" not in file.name}
+
+    def record(self, cls, id, **fields):
+        """Every service has this object from its next start on."""
+        for value in fields.values():
+            if isinstance(value, str) and value.startswith("/VYP") and value not in self.files:
+                raise ValueError(f"{cls} {id} names {value}, which is not there")
+        self.records.append({"class": cls, "objectId": id, "fields": fields})
+
+
+def write(file, content):
+    """Replaced in one step: services may be reading it."""
+    if file.exists() and file.read_bytes() == content:
+        return
+    file.parent.mkdir(parents=True, exist_ok=True)
+    beside = file.with_name(file.name + ".new")
+    beside.write_bytes(content)
+    os.replace(beside, file)
+
+
+made = runpy.run_path(str(kind))
+drawing.build(World.drawn)
+world = World()
+made.get("give", lambda world: None)(world)
+
+listed = target / f"{kind.stem}.json"
+before = json.loads(listed.read_text())["files"] if listed.exists() else {}
+for path in before.keys() - world.files.keys():
+    (target / "web" / path[1:]).unlink(missing_ok=True)
+source = pictures.parent.resolve()
+used += (module.__file__ for module in sys.modules.values() if getattr(module, "__file__", None))
+sources = {str(file.resolve()) for file in map(pathlib.Path, used) if source in file.resolve().parents}
+(target / f"{kind.stem}.d").write_text(f"{listed}: {' '.join(file.replace(' ', chr(92) + ' ') for file in sorted(sources))}\n")
+listed.write_text(json.dumps({"files": world.files, "records": world.records}, indent=1, ensure_ascii=False))

@@ -1,0 +1,136 @@
+// What the services bring along, and what becomes of it in services that are in use.
+#include <filesystem>
+#include <fstream>
+
+#include "engine/base/events.h"
+#include "tests/cloud/client.h"
+
+namespace engine {
+
+// A copy of the services, with a world that each test writes beside it.
+class World : public testing::Test {
+ protected:
+  World() {
+    std::filesystem::create_directories(folder + "/world/web/VYP");
+    std::filesystem::copy(
+        std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud",
+        folder);
+    setFolders({.resources = "", .documents = folder + "/app", .caches = "", .temporary = ""});
+    write("drawn/school/schoollogo.png", "logo");
+  }
+  ~World() override {
+    setFolders({});
+    std::filesystem::remove_all(folder);
+  }
+
+  void write(const std::string& name, const Bytes& bytes) {
+    std::filesystem::create_directories(std::filesystem::path(folder + "/world/" + name).parent_path());
+    std::ofstream(folder + "/world/" + name) << bytes;
+  }
+  void give(const Json& files, const std::vector<Json>& records) {
+    write("things.json", Json{{"files", files}, {"records", records}}.dump());
+  }
+  static Json record(const std::string& cls, const std::string& id, const Json& fields) {
+    return {{"class", cls}, {"objectId", id}, {"fields", fields}};
+  }
+  void zip(const std::string& name, const Bytes& content, const std::string& as) {
+    ASSERT_TRUE(writeFile(documents / "member", content));
+    std::optional<bool> failed;
+    addToZip(documents / name, documents / "member", as, [&](bool isError) { failed = isError; });
+    while (!failed && waitForPosted(10s)) runPosted();
+    ASSERT_EQ(failed, false);
+  }
+
+  std::string folder = [] {
+    std::string made = "/tmp/storymint-world-XXXXXX";
+    return std::string(mkdtemp(made.data()));
+  }();
+};
+
+TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
+  write("web/VYP/farm.zip", "one");
+  Json farm{
+      {"assetPath", "Assets/Farm"}, {"assetFUrl", "/VYP/farm.zip"}, {"downloadCount", 0}, {"isFree", true}};
+  give({{"/VYP/farm.zip", "1"}},
+       {record("Assets", "farm", farm), record("Assets", "gone", {{"assetPath", "Assets/Gone"}}),
+        record("Course", "tales", {{"description", "Old"}, {"coursename", "Old"}, {"old", true}})});
+  Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
+  CloudTest::trust(cloud);
+  Client app(cloud);
+  auto get = [&](const std::string& cls, const std::string& id) {
+    return app.get("get", {{"class", cls}, {"objectId", id}});
+  };
+  auto pack = get("Assets", "farm");
+  EXPECT_EQ(pack["assetFUrl"], app["webAddress"] + "/VYP/farm.zip");
+  EXPECT_EQ(pack["assetVersion"], 1);
+  EXPECT_EQ(httpNow({.url = pack["assetFUrl"]}).body, "one");
+
+  app.get("incrementcounter", {{"class", "Assets"}, {"objectId", "farm"}, {"downloadCount", 1}});
+  cloud.desk({"set", "Course", "tales", "description=Ours"});
+  cloud.desk({"delete", "Assets", "gone"});
+  cloud.stop();
+  cloud.start();
+  EXPECT_EQ(get("Assets", "farm")["assetVersion"], 1);
+  EXPECT_EQ(get("Assets", "farm")["updatedAt"], pack["updatedAt"]);
+
+  cloud.stop();
+  write("web/VYP/farm.zip", "two");
+  farm["isFree"] = false;
+  give({{"/VYP/farm.zip", "2"}},
+       {record("Assets", "farm", farm), record("Assets", "gone", {{"assetPath", "Assets/Back"}}),
+        record("Assets", "sea", {{"assetPath", "Assets/Sea"}}),
+        record("Course", "tales", {{"description", "New"}, {"coursename", "New"}})});
+  cloud.start();
+  pack = get("Assets", "farm");
+  EXPECT_EQ(pack["assetVersion"], 2);
+  EXPECT_EQ(pack["isFree"], false);
+  EXPECT_EQ(pack["downloadCount"], 1);
+  EXPECT_EQ(httpNow({.url = pack["assetFUrl"]}).body, "two");
+  EXPECT_EQ(get("Assets", "sea")["assetPath"], "Assets/Sea");
+  EXPECT_EQ(app.call("get", {{"class", "Assets"}, {"objectId", "gone"}}), 404);
+  auto course = get("Course", "tales");
+  EXPECT_EQ(course["description"], "Ours");
+  EXPECT_EQ(course["coursename"], "New");
+  EXPECT_FALSE(course.contains("old"));
+
+  app.signUp("ida");
+  EXPECT_NE(app.create("Things", {{"objectId", "mine"}})["objectId"], "mine") << "only the world gives ids";
+}
+
+TEST_F(World, ComesToServicesThatAreOlderThanIt) {
+  give({}, {record("Course", "firstStories", {{"coursename", "First Stories"}, {"description", "New"}}),
+            record("ComicsCreated", "Night_Picnic", {{"title", "Night Picnic"}}),
+            record("Assets", "sea", {{"assetPath", "Assets/Sea"}})});
+  Cloud cloud(Cloud::empty, "127.0.0.1", folder + "/storymint-cloud");
+  CloudTest::trust(cloud);
+  cloud.desk({"set", "Course", "new", "coursename=First Stories", "description=Ours"});
+  cloud.stop();
+  cloud.grow();
+  Client app(cloud);
+  auto courses = app.get("query", {{"class", "Course"}});
+  ASSERT_EQ(courses.size(), 1);
+  EXPECT_EQ(courses[0]["description"], "Ours");
+  EXPECT_EQ(app.get("query", {{"class", "Assets"}}).size(), 1);
+  EXPECT_EQ(cloud.desk({"list", "ComicsCreated"}), "") << "somebody had deleted it";
+}
+
+TEST_F(World, HasItsCharactersEncipheredByEachService) {
+  zip("pack.zip", R"({"bones": []})", "SpineAnimation/Spine/Fox/skeleton.json");
+  zip("pack.zip", "png", "SpineAnimation/Spine/Fox/Images/head.png");
+  write("web/VYP/fox.zip", readFile(documents / "pack.zip").value());
+  give({{"/VYP/fox.zip", "1"}}, {record("Assets", "fox", {{"assetFUrl", "/VYP/fox.zip"}})});
+  Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
+  CloudTest::trust(cloud);
+  Client app(cloud);
+  httpNow({.url = app["webAddress"] + "/VYP/fox.zip", .into = documents / "fetched.zip"});
+  std::optional<bool> failed;
+  unzip(documents / "fetched.zip", documents / "out", [&](bool isError) { failed = isError; });
+  while (!failed && waitForPosted(10s)) runPosted();
+  auto fox = documents / "out/SpineAnimation/Spine/Fox";
+  EXPECT_EQ(listFolder(fox), (std::vector<std::string>{"Images", "skeleton"}));
+  auto enciphered = fromBase64(readFile(fox / "skeleton").value_or("")).value_or("");
+  EXPECT_EQ(decryptDes(enciphered, app["skeletonKey"]), R"({"bones": []})");
+  EXPECT_EQ(readFile(fox / "Images/head.png"), "png");
+}
+
+}  // namespace engine
