@@ -116,7 +116,8 @@ def balloon(width, height, tail):
     foot = top + 8 if y < height / 2 else bottom - 8
     shape = ('<g fill="{0}">' + box(2, top, width - 4, bottom - top, 26, "{0}")
              + f'<path d="M{root - 22} {foot}L{x} {y}L{root + 22} {foot}Z"/></g>')
-    return f'<g transform="translate(0 4)" opacity=".25">{shape.format("#3a2610")}</g>' + shape.format("#ffffff")
+    return (f'<g transform="translate(0 4)" opacity=".25">{shape.format("#3a2610")}</g>'
+            f'<g stroke="{CHILD}" stroke-width="4" stroke-linejoin="round">{shape.format(CHILD)}</g>' + shape.format("#ffffff"))
 
 
 def bubble(path, width, height, words, drawing, tail, ok=False, above=0):

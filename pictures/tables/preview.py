@@ -1,0 +1,18 @@
+"""The preview: a child's book plays. The title page stands in creator.py."""
+from kit import *
+
+HERE = "creator/"
+
+button(HERE + "edit.png", 64, 64, CHILD, icon="ph:pencil-simple-fill")
+button(HERE + "snap.png", 64, 64, CHILD, icon="ph:camera-fill")
+
+# The stamp on what a child photographs.
+picture(HERE + "snap_copyright.png", 210, 66, box(2, 2, 206, 62, 20, "#ffffff", f'stroke="{GREEN}" stroke-width="4"'),
+        put("ph:book-open-fill", 34, 33, 42, GREEN), text("Storymint", 128, 33, 140, 50, 29, GREEN))
+
+# The child's own voice: pairs stand on each other.
+for name, colour, icon in (("rec_btn", CHILD, "ph:microphone-fill"), ("play_btn", GO, "ph:play-fill"), ("stop_btn", STOP, "ph:stop-fill")):
+    badge(f"{HERE}assets/{name}.png", 72, colour, icon)
+picture(HERE + "assets/recording.png", 72, 72, key(72, 72, STOP, 35.5), put("ph:microphone-fill", 36, 34.5, 36, "#ffffff"),
+        '<path d="M17 23Q11 34 17 46M55 23Q61 34 55 46" fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round"/>')
+bubble(HERE + "assets/record_help.png", 400, 170, "Hold the microphone while you tell your story!", "parrot", (46, 2))

@@ -1,0 +1,168 @@
+"""The editor of all three workspaces: its toolbars, shelves, pages and frames, and the colour pickers.
+
+Where the code places things, in canvas units. The edit view has the upper 172 for its tools:
+corners     home, zoom-out (42, 42); frame and page options (982, 42); previous (42, 130), next (982, 130)
+            add (115, 50), text (115, 122)
+element bar centre (542, 86); columns x 190, 248, 306 size, 392 turn, 476 flip, 560 fade, 656 front and replace, 748 pin and
+            delete, 840 copy and effect; rows y 36, 86 (names), 136; the size's name (248, 86)
+text bar    centre (543, 86); text box (300, 88); columns x 505 colour, 591 fade, 677 size, 775 pin and delete, 865 copy and front
+effects     bar centre (512, 86); chooser (190, 50), list (190, 88); Duration x 395, Delay x 525, names y 40, fields y 100; columns
+            x 655 start and help, 775 clear, 895 play; rows y 48, 122; close (990, 34)
+options     in the edit view title (512, 30), row y 96, from x 400 on, 80 apart; in the overview title y 16, row y 57
+overview    save, ideas, play and feedback are 100 x 96, at x 60 and 964
+border shelf backed by asset_shelf3.png at 0.97 x 1.66"""
+from kit import *
+
+HERE = "creator/"
+
+# One colour for each group of tools. Red still deletes, green still goes on.
+SIZE, TURN, FADE, ORDER = "#ff9d42", "#6a3fa8", "#0d6e78", "#f7dfae"
+
+# ---- The grounds of bars and shelves; the code stretches them ----
+
+for name, width, height in (("asset_shelf", 800, 140), ("asset_shelf2", 1040, 196), ("asset_shelf3", 1040, 117)):
+    picture(f"{HERE}{name}.png", width, height, box(2, 4, width - 4, height - 4, 26, "#3a2610", 'opacity=".22"'),
+            box(1, 0, width - 2, height - 3, 26, "#ffffff"), box(6, 5, width - 12, height - 13, 21, PAPER))
+
+
+def tool(name, colour, *icon):
+    """A key of the toolbars: one symbol, or a small drawing of its own."""
+    icon = put(icon[0], 26, 24, 36, ink_on(colour)) if not icon[0].startswith("<") else "".join(icon)
+    picture(f"{HERE}{name}.png", 52, 52, key(52, 52, colour, 17), icon)
+
+
+def word(name, words, width=84):
+    """Names the tools above and below it."""
+    picture(f"{HERE}{name}.png", width, 30, text(words, width / 2, 15, width, 30, 23))
+
+
+tool("plus_button", SIZE, "ph:plus-bold")
+tool("minus_button", SIZE, "ph:minus-bold")
+picture(HERE + "scale_bar.png", 168, 34, *(put(icon, x, 17, 34, "#b3541e") for x, icon in (
+    (26, "ph:arrows-out-cardinal-bold"), (84, "ph:arrows-vertical-bold"), (142, "ph:arrows-horizontal-bold"))))
+word("text_scale", "Size")
+
+tool("rotate_cl", TURN, "ph:arrow-clockwise-bold")
+tool("rotate_anti_cl", TURN, "ph:arrow-counter-clockwise-bold")
+word("rotate", "Turn")
+tool("flip_x_button", TURN, "ph:flip-horizontal-fill")
+tool("flip_y_button", TURN, "ph:flip-vertical-fill")
+word("flip", "Flip")
+
+tool("opacity_plus", FADE, put("ph:star-fill", 26, 24, 38, "#ffffff"))
+tool("opacity_minus", FADE, put("ph:star-fill", 26, 24, 38, "#ffffff", alpha=0.35), put("ph:star", 26, 24, 38, "#ffffff", alpha=0.7))
+word("opacity", "Fade")
+word("color_txt", "Colour")
+picture(HERE + "color.png", 60, 60, '<circle cx="30" cy="30" r="29" fill="#d8d8d8"/><circle cx="30" cy="30" r="25" fill="#fff"/>')
+
+tool("to_front_button", ORDER, box(9, 8, 20, 20, 4, "none", f'stroke="{INK}" stroke-width="3" opacity=".55"'), box(19, 17, 23, 23, 5, INK),
+     '<path d="M30.5 35V23M25 28L30.5 22.5L36 28" fill="none" stroke="#fff" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"/>')
+tool("replace", ORDER, "ph:swap-fill")
+tool("lock", ORDER, "ph:push-pin-fill")
+tool("unlock", ORDER, "ph:push-pin-slash-fill")
+tool("delete_button", STOP, "ph:trash-fill")
+tool("clear_button", STOP, "ph:broom-fill")
+for name in ("copy_button", "asset_copy"):
+    tool(name, INFO, "ph:copy-fill")
+for name in ("paste_button", "asset_paste"):
+    tool(name, INFO, "ph:clipboard-text-fill")
+tool("insert_button", GO, "ph:file-plus-fill")
+tool("frame_property", CHILD, "ph:frame-corners-bold")
+tool("animate", CHILD, "ph:person-simple-run-fill")
+
+# ---- Ways through the book ----
+
+for name, colour, icon in (
+        ("add_new", CHILD, "ph:plus-bold"), ("text", CHILD, "ph:text-t-bold"), ("home_button", PLAIN, "ph:house-fill"),
+        ("zoom_out_button", PLAIN, "ph:magnifying-glass-minus-bold"), ("prev", GO, "ph:caret-left-bold"), ("next", GO, "ph:caret-right-bold"),
+        ("frame_options", INFO, "ph:sliders-horizontal-bold"), ("page_options", INFO, "ph:sliders-horizontal-bold")):
+    button(f"{HERE}{name}.png", 60 if colour == CHILD else 64, 64, colour, icon=icon)
+button(HERE + "save_button.png", 100, 96, GO, "Save", "ph:floppy-disk-fill", 24)
+button(HERE + "preview_button.png", 100, 96, GO, "Play", "ph:play-fill", 24)
+button(HERE + "generateplot.png", 100, 96, CHILD, "Ideas", "ph:lightbulb-fill", 24)
+button(HERE + "give_feedback.png", 100, 96, INFO, "Feedback", "ph:chat-circle-dots-fill", 24)
+
+# ---- Shelves ----
+
+for name, icon in (("left_btn", "ph:caret-left-bold"), ("right_btn", "ph:caret-right-bold")):
+    picture(f"{HERE}{name}.png", 44, 92, key(44, 92, PLAIN, 20), put(icon, 22, 43, 38, INK))
+badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
+picture(HERE + "folder.png", 100, 84, '<path d="M4 16Q4 6 14 6H36L46 16H86Q96 16 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
+        '<path d="M4 32Q4 26 12 26H88Q96 26 96 32V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/><path d="M12 34H88" stroke="#fff" stroke-opacity=".6" stroke-width="4" stroke-linecap="round"/>')
+badge(HERE + "download_show.png", 54, INFO, "ph:download-simple-bold")
+badge(HERE + "downloading.png", 54, CHILD, "ph:hourglass-medium-fill")
+
+# ---- Effects ----
+
+for name, colour, words, icon in (
+        ("start", GO, "Start", "ph:flag-fill"), ("stop", STOP, "Stop", "ph:flag-checkered-fill"), ("help", INFO, "Help", "ph:question-bold"),
+        ("clear", STOP, "Clear", "ph:eraser-fill"), ("clear_all", STOP, "Clear all", "ph:broom-fill"),
+        ("preview", GO, "Play", "ph:play-fill"), ("preview_all", GO, "Play all", "ph:fast-forward-fill")):
+    button(f"{HERE}animation_{name}.png", 112, 62, colour, words, icon, 23)
+
+
+def steps(name, title, *rows):
+    """A page of the help for effects: (picture, words) one below the other."""
+    panel(f"{HERE}animation_{name}.png", 1000, 660, title, *(
+        put(f"ph:number-circle-{('one', 'two', 'three', 'four')[i]}-fill", 100, 166 + i * 122, 62, BLUE) + scene(214, 166 + i * 122)
+        + text(words, 330, 166 + i * 122, 620, 100, 28, align="start") for i, (scene, words) in enumerate(rows)),
+        text("Touch to go on", 512, 640, 400, 34, 24, BLUE))
+
+
+def symbol(colour, icon):
+    return lambda x, y: f'<g transform="translate({x - 45} {y - 40})">{key(90, 80, colour, 26)}{put(icon, 45, 36, 52, ink_on(colour))}</g>'
+
+
+steps("help1", "Make it move!",
+      (lambda x, y: put("rabbit", x, y, 96), "Touch what you want to move, and choose an effect: Move, Fly, Float ..."),
+      (symbol(GO, "ph:flag-fill"), "Put it where it sets out, and touch Start."),
+      (lambda x, y: put("rabbit", x + 34, y, 76, flip=True) + put("dashing-away", x - 36, y + 4, 60, flip=True), "Put it where it is to arrive."),
+      (symbol(STOP, "ph:flag-checkered-fill"), "Touch Stop. Done!"))
+steps("help2", "Fast or slow?",
+      (lambda x, y: put("stopwatch", x, y, 92), "Duration: for how many seconds it moves."),
+      (lambda x, y: put("hourglass-not-done", x, y, 88), "Delay: for how many seconds it waits before."),
+      (symbol(GO, "ph:play-fill"), "Play shows you how it looks."),
+      (symbol(STOP, "ph:eraser-fill"), "Clear lets it stand still again."))
+
+# ---- Pages and frames. An opening is where a frame's pictures are cut off; its line runs around it ----
+
+LINE = f'stroke="{INK}"'
+
+
+def sheet_of_paper(path, width, height, openings, line=3):
+    """White paper with the outlines of its frames: (x, y, width, height)."""
+    picture(HERE + path, width, height, f'<rect width="{width}" height="{height}" fill="#ffffff"/>', *(
+        box(x - line / 2, y - line / 2, w + line, h + line, line, "#ffffff", f'{LINE} stroke-width="{line}"') for x, y, w, h in openings))
+
+
+SQUARES, WIDE = ((7.4, 291.3), (304.4, 291.3)), ((5.8, 588.5),)
+for row, top in (("upper", 5.9), ("lower", 2.9)):
+    for name, frames in (("single", WIDE), ("divided", SQUARES)):
+        sheet_of_paper(f"templates/{row}_{name}_panel.png", 600, 300, [(x, top, width, 291.3) for x, width in frames], 2.4)
+sheet_of_paper("1.jpg", 600, 600, [])
+sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)], 5)
+sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
+# What is seen of a large page behind its upper, middle and lower half.
+for name, top in (("up", 10), ("middle", -20), ("down", -502)):
+    sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)], 5)
+picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))
+picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 8, "#1d3a52", 'opacity=".55"'))
+picture(HERE + "page2.png", 104, 52, box(1, 3, 102, 48, 12, "#3a2610", 'opacity=".2"'), box(1, 1, 102, 47, 12, CHILD), box(5, 5, 94, 39, 8, "#ffffff"))
+
+for number, rows in enumerate(((2, 2), (1, 2), (2, 1), (1, 1)), 1):
+    picture(f"{HERE}templates/icon{number}.png", 104, 104, key(104, 104, CHILD, 20), box(13, 11, 78, 76, 5, "#ffffff"), *(
+        box(17 + i * 37, 15 + row * 35, 70 / count - (count - 1) * 1.5, 33, 3, mix(BLUE, "#ffffff", 0.55), f'stroke="{INK}" stroke-width="2"')
+        for row, count in enumerate(rows) for i in range(count)))
+
+# What has been deleted goes up in smoke.
+picture(HERE + "puff.png", 160, 160, *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="{fill}"/>' for fill, grow in (("#c9dbe6", 4), ("#ffffff", 0))
+                                       for x, y, r in ((80, 80, 40 + grow), (42, 70, 26 + grow), (60, 40, 26 + grow), (102, 40, 28 + grow),
+                                                       (122, 76, 26 + grow), (104, 116, 27 + grow), (58, 118, 27 + grow))))
+
+# ---- The palette: swatches, and the colour that is chosen, at (187, 127) from its middle ----
+
+picture(HERE + "paint_pallete.png", 840, 560,
+        *(f'<path transform="translate(0 {down})" fill="{fill}" d="M430 14C650 14 806 120 820 262C830 380 740 400 690 392C640 384 610 420 640 456C676 504 610 544 430 544'
+          f'C190 544 20 440 20 280C20 124 200 14 430 14Z"/>' for fill, down in (("#9a5a26", 8), ("#e0a45c", 0))))
+picture(HERE + "color_circle.png", 84, 84, '<circle cx="42" cy="42" r="41" fill="#e4e4e4"/><circle cx="42" cy="42" r="37" fill="#fff"/>')
+picture(HERE + "selected_color.png", 120, 120, '<circle cx="60" cy="60" r="59" fill="#d6d6d6"/><circle cx="60" cy="60" r="52" fill="#fff"/>')
