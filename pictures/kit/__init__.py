@@ -1,5 +1,5 @@
 """All that a table of pictures needs."""
-from .album import picture
+from .album import picture, stretched
 from .drawings import put
 from .letters import fit, write
 from .look import *

@@ -52,9 +52,14 @@ def star(path, size, fill, edge):
 
 
 for number, fill in enumerate(("#ffc93c", "#ff7a59", "#59b7f0", "#6cc04a"), 1):
-    star(f"creator/star{number}.png", 50, fill, mix(fill, "#ffffff", 0.55))
+    for place in ("creator", "Reader/sketch_kit"):
+        star(f"{place}/star{number}.png", 50, fill, mix(fill, "#ffffff", 0.55))
+    if number < 3:
+        star(f"Reader/sketch_kit/learn_trace/star{number}.png", 40, fill, mix(fill, "#3a1800", 0.35))
 star("Reader/assets/star.png", 88, "#ffc21f", "#e89a00")
 star("Reader/assets/registration/empty_star.png", 88, "#ffffff", "#c9b387")
+star("Reader/sketch_kit/gold_star.png", 100, "#ffc21f", "#e89a00")
+star("Reader/sketch_kit/grey_star.png", 100, "#e3e0da", "#a59c8e")
 
 # Where other apps would show an advert.
 panel("assets/house_card.png", 620, 420, "Read a book today",

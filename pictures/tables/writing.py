@@ -1,0 +1,146 @@
+"""Tracing: letters, numbers, shapes, patterns and things to follow with a finger, and the desk for it.
+
+For the trace test each letter has a mask (big/A_mask.png). `way` in kit/writing.py gives its stars: places on a letter of
+so many units stand at `scale`, `left` and `top` of its kind below, from the picture's top left corner."""
+import math
+
+from kit import *
+from kit.words import ALPHABET, WORDS
+from kit.writing import CAPITALS, NUMBERS, OBJECTS, PATTERNS, SHAPES, SMALL, along, line_of, way
+
+HERE = "Reader/sketch_kit/"
+WIDTH, HEIGHT = 400, 450  # of all that is traced; its middle stands at (362, 342), in the trace test at (412, 342)
+
+# Kind: strokes, scale, top, how wide the way is.
+KINDS = {
+    "big": (CAPITALS, 3.4, 55, 56),
+    "small": (SMALL, 2.5, 44, 46),
+    "number": (NUMBERS, 3.4, 55, 56),
+    "shapes": (SHAPES, 3.1, 70, 50),
+    "patterns": (PATTERNS, 3.1, 70, 44),
+    "object": (OBJECTS, 3.2, 65, 26),
+}
+
+
+def left_of(strokes, scale):
+    """Where the letter's own zero lies, so that it stands in the middle."""
+    across = [x for x, _ in way(strokes, 5)]
+    return WIDTH / 2 - (min(across) + max(across)) / 2 * scale
+
+
+def trace(strokes, scale, top, wide):
+    """A pale way with a dotted line. Each stroke begins at its number, or at its dot, and an arrow says where it goes."""
+    left = left_of(strokes, scale)
+    path, line = "".join(strokes), 'fill="none" stroke-linecap="round" stroke-linejoin="round"'
+    drawing = (f'<path d="{path}" {line} stroke="#86a9c9" stroke-width="{(wide + 5) / scale:g}"/>'
+               f'<path d="{path}" {line} stroke="#d8e8f6" stroke-width="{wide / scale:g}"/>'
+               f'<path d="{path}" {line} stroke="#4d7da8" stroke-width="{4 / scale:g}" stroke-dasharray="0.1 {11 / scale:g}"/>')
+    arrows, starts = "", []
+    radius = min(11, wide * 0.34)
+    for stroke in strokes:
+        places = line_of(stroke)
+        near = 0  # marks keep clear of one another
+        while any(math.dist(along(places, near)[:2], other) * scale < 2 * radius + 1 for other in starts) and near < 40:
+            near += 1
+        starts.append(along(places, near)[:2])
+        x, y, turn = along(places, near + 16)
+        if sum(map(math.dist, places, places[1:])) > near + 24:
+            arrows += (f'<path transform="translate({x * scale:.1f} {y * scale:.1f}) rotate({turn:.0f})" d="M-7 -9L9 0L-7 9Z" '
+                       f'fill="{GREEN}" stroke="#fff" stroke-width="3" stroke-linejoin="round"/>')
+    marks = arrows + "".join(
+        f'<circle cx="{x * scale:.1f}" cy="{y * scale:.1f}" r="{radius:g}" fill="{GREEN}"/>'
+        + (write([str(number)], x * scale, y * scale, 17, "#ffffff") if len(strokes) > 1 and radius > 10 else "")
+        for number, (x, y) in enumerate(starts, 1))
+    return f'<g transform="translate({left:g} {top:g})"><g transform="scale({scale})">{drawing}</g>{marks}</g>'
+
+
+def mask(strokes, scale, top, wide):
+    return (box(0, 0, WIDTH, HEIGHT, 0, "#000") + f'<path transform="translate({left_of(strokes, scale):g} {top}) scale({scale})" '
+            f'd="{"".join(strokes)}" fill="none" stroke="#fff" stroke-width="{(wide + 5) / scale:g}" stroke-linecap="round" stroke-linejoin="round"/>')
+
+
+def heap(drawing, count):
+    """So many things on a square of 260."""
+    columns = 1 if count == 1 else 2 if count < 5 else 3
+    size = 250 / max(columns, -(-count // columns))
+    rows = [range(count)[i:i + columns] for i in range(0, count, columns)]
+    return "".join(put(drawing, 130 + (i - (len(row) - 1) / 2) * size, 130 + (j - (len(rows) - 1) / 2) * size, size * 0.9)
+                   for j, row in enumerate(rows) for i in range(len(row)))
+
+
+THINGS = {
+    "circle": "soccer-ball", "square": "wrapped-gift", "triangle": "pizza", "rectangle": "television", "diamond": "kite", "oval": "egg",
+    "heart": "red-heart", "star": "star", "waves": "water-wave", "zigzag": "high-voltage", "bumps": "two-hump-camel", "castle": "castle",
+    "rain": "cloud-with-rain", "spiral": "snail", "house": "house", "boat": "sailboat", "fish": "tropical-fish", "apple": "red-apple",
+    "flower": "hibiscus", "kite": "kite"}
+
+for kind, (table, *how) in KINDS.items():
+    for name, strokes in table.items():
+        picture(f"{HERE}{kind}/{name}.png", WIDTH, HEIGHT, trace(strokes, *how))
+        if kind not in ("patterns", "object"):
+            picture(f"{HERE}{kind}/{name}_mask.png", WIDTH, HEIGHT, mask(strokes, *how), scales=(1,))
+        thing = (heap("red-apple", int(name)) if name > "0" else put("basket", 130, 130, 240)) if kind == "number" else put(
+            WORDS[ALPHABET[name.lower()]] if kind in ("big", "small") else THINGS[name], 130, 130, 250)
+        picture(f"{HERE}{kind}/{name}_pic.png", 260, 260, thing)
+
+# ---- The desk ----
+
+picture(HERE + "slate.png", 580, 600, box(4, 8, 574, 592, 40, "#3a2610", 'opacity=".3"'), box(0, 0, 576, 594, 40, "#b9783c"),
+        box(0, 0, 576, 588, 40, "#d9965a"), box(20, 20, 536, 548, 26, "#8a5a2b"), box(24, 24, 528, 540, 24, PAPER))
+
+# The lines stand where the small letters have theirs.
+_, scale, top, _ = KINDS["small"]
+stretched(HERE + "small/4lines.png", 430, 400, 0.6, 1.1,
+          *(f'<path d="M0 {y}H430" stroke="{colour}" stroke-width="5"/>' for y, colour in (
+              (342 - HEIGHT / 2 + top + line * scale - 340 + 200, colour) for line, colour in (
+                  (0, "#5b9bd5"), (50, "#e2554a"), (100, "#e2554a"), (145, "#5b9bd5")))))
+
+
+def robot(path, body, light, crown):
+    """It looks over the slate from the right. Its window holds the picture and the word, at (819, 467) and (819, 602)."""
+    dark = mix(body, "#1d1030", 0.3)
+    stretched(
+        path, 520, 540, 0.8, 0.8, '<g transform="translate(-474 -160)">',
+        f'<path d="M690 420Q640 400 640 350" fill="none" stroke="{dark}" stroke-width="26" stroke-linecap="round"/>',
+        box(790, 330, 58, 40, 8, dark), box(664, 352, 310, 318, 40, dark), box(664, 352, 310, 308, 40, body),
+        box(684, 372, 270, 268, 26, dark), box(688, 376, 262, 260, 23, "#fffdf4"),
+        crown, box(700, 232, 22, 50, 10, dark), box(916, 232, 22, 50, 10, dark), box(716, 196, 206, 140, 44, dark),
+        box(716, 196, 206, 132, 44, body), box(738, 216, 162, 92, 30, "#22304a"),
+        f'<circle cx="784" cy="252" r="17" fill="{light}"/><circle cx="854" cy="252" r="17" fill="{light}"/>',
+        '<circle cx="789" cy="247" r="6" fill="#fff"/><circle cx="859" cy="247" r="6" fill="#fff"/>',
+        f'<path d="M794 282Q819 302 844 282" fill="none" stroke="{light}" stroke-width="7" stroke-linecap="round"/></g>')
+
+
+robot(HERE + "robo.png", "#58b5e0", "#9ff0c8",
+      '<path d="M819 200V176" stroke="#2d6f96" stroke-width="8"/><circle cx="819" cy="174" r="13" fill="#ffc93c"/>')
+robot(HERE + "robo2.png", "#f2a03d", "#ffe27a", '<path d="M819 192L776 166V206ZM819 192L862 166V206Z" fill="#e2554a"/>')
+
+
+def desk_key(path, *drawing):
+    """Shown a little narrow on the desk and at two thirds of its size beside a painting: neither looks wrong."""
+    picture(path, 132, 120, *drawing)
+
+
+desk_key(HERE + "eraser.png", key(132, 120, PLAIN, 34), put("eraser", 66, 56, 86))
+desk_key(HERE + "clear_button.png", key(132, 120, STOP, 34), put("ph:trash-fill", 66, 56, 74, "#ffffff"))
+# White, since it takes the pen's colour.
+desk_key(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 94 84C82 84 84 96 82 104C80 112 72 114 62 113C28 110 6 88 6 60C6 30 32 8 66 8Z" '
+         'fill="#fff" stroke="#47301c" stroke-width="7"/>',
+         *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="#47301c"/>' for x, y, r in ((36, 56, 8), (54, 32, 8), (84, 32, 8), (102, 56, 8), (56, 88, 11))))
+
+# ---- The trace test: the letter on a sheet of paper, its picture in a frame ----
+
+define, wall = fade("#e2f4fb", "#c4e6d8")
+picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, define, box(0, 0, 1024, 684, 0, wall),
+        hill([(0, 640), (260, 618), (560, 644), (1024, 616)], "#a9dc9a"),
+        box(176, 76, 480, 548, 30, "#3a2610", 'opacity=".2"'), box(172, 68, 480, 548, 30, "#ffffff"), box(180, 76, 464, 532, 24, PAPER),
+        box(664 + 6, 196, 276, 276, 30, "#3a2610", 'opacity=".2"'), box(664 + 2, 189, 276, 276, 30, "#d9965a"), box(680, 203, 248, 248, 20, "#ffffff"),
+        reader("bear", 88, 650, 120, BLUE), reader("rabbit-face", 800, 652, 120, YELLOW), stand("hatching-chick", 900, 656, 60))
+
+# Where a book's author finds the way of a letter.
+for letter in "Aa":
+    kind = "big" if letter == "A" else "small"
+    table, *how = KINDS[kind]
+    picture(f"test/{letter}.png", WIDTH, HEIGHT, trace(table[letter], *how))
+    picture(f"test/{letter}_mask.png", WIDTH, HEIGHT, mask(table[letter], *how), scales=(1,))
+picture("test/test_pic.png", 260, 260, put("red-apple", 130, 130, 250))
