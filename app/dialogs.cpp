@@ -99,19 +99,19 @@ std::string ageGroup(const std::string& typed) {
 
 void register_(DialogLook& look) {
   auto typed = [&](Entry entry) { return look.fields[static_cast<int>(entry)].text(); };
-  const std::string fullname = typed(Entry::fullname), email = typed(Entry::email),
+  const std::string fullname = typed(Entry::fullname), email = emailIn(typed(Entry::email)),
                     username = typed(Entry::username), password = typed(Entry::password),
                     again = typed(Entry::confirm);
   if (!pass({{!fullname.empty(), "Please enter fullname"},
-             {!email.empty(), "Please enter email id"},
-             {holdsEmail(email), "Email id is not valid"},
+             {!typed(Entry::email).empty(), "Please enter email id"},
+             {!email.empty(), "Email id is not valid"},
              {!username.empty(), "Please enter username"},
              {!password.empty(), "Please enter password"},
              {!again.empty(), "Please confirm Password"},
              {password == again, "Password Mismatch."}}))
     return;
-  toast->show("Registering to Jubra N Grow Store. Please wait ...", 3000ms);
-  startProgressDialog("Signing up ....");
+  startProgressDialog("Signing up ....",
+                      toast->show("Registering to Jubra N Grow Store. Please wait ...", 3000ms));
   parseHandlerPBF->createUser("global." + username, password, email, fullname, "Student",
                               ageGroup(typed(Entry::age)), "", gAppGlobalData);
 }
@@ -121,15 +121,13 @@ void logIn(DialogLook& look) {
   if (!pass({{!username.empty(), "Username cannot be empty."},
              {!password.empty(), "Password cannot be empty."}}))
     return;
-  toast->show("Signing In to Jubra N Grow Store ...", 3000ms);
-  startProgressDialog("Logging in ...");
+  startProgressDialog("Logging in ...", toast->show("Signing In to Jubra N Grow Store ...", 3000ms));
   parseHandlerPBF->loginUser("global." + username, password, "Student", gAppGlobalData);
 }
 
 void resetPassword(DialogLook& look) {
-  const std::string email = look.resetEmail.text();
-  if (!pass({{!email.empty(), "Email id cannot be empty."}, {holdsEmail(email), "Invalid Email id."}},
-            3000ms))
+  const std::string typed = look.resetEmail.text(), email = emailIn(typed);
+  if (!pass({{!typed.empty(), "Email id cannot be empty."}, {!email.empty(), "Invalid Email id."}}, 3000ms))
     return;
   startProgressDialog("Resetting password....");
   parseHandlerPBF->requestPasswordReset(email);

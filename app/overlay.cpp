@@ -98,19 +98,27 @@ std::string withoutPrefix(const std::string& username) {
   return username.starts_with("global.") ? username.substr(7) : username;
 }
 
-bool holdsEmail(std::string_view text) {
+std::string emailIn(std::string_view text) {
   auto alnum = [&](std::size_t i) {
     return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));
   };
   auto part = [&](std::size_t i) {
     return alnum(i) || (i < text.size() && std::string_view(".%+-").find(text[i]) != std::string_view::npos);
   };
+  auto around = [&](std::size_t at) {  // more characters are allowed than prove that it is an address
+    constexpr std::string_view ends = " \t\r\n@<>()[],;:\"";
+    const auto before = text.find_last_of(ends, at - 1),
+               behind = std::min(text.find_first_of(ends, at + 1), text.size());
+    std::string address(text.substr(before + 1, behind - before - 1));
+    while (!std::isalnum(static_cast<unsigned char>(address.back()))) address.pop_back();
+    return address;
+  };
   for (auto at = text.find('@', 1); at != text.npos; at = text.find('@', at + 1)) {
     if (!part(at - 1)) continue;
     for (auto i = at + 1; part(i); ++i)
-      if (i > at + 1 && text[i] == '.' && alnum(i + 1) && alnum(i + 2)) return true;
+      if (i > at + 1 && text[i] == '.' && alnum(i + 1) && alnum(i + 2)) return around(at);
   }
-  return false;
+  return "";
 }
 
 }  // namespace app

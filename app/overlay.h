@@ -49,7 +49,7 @@ void explainAge();  // to parents: why a child's age is asked for
 // An individual account's name as its user knows it: without "global.".
 std::string withoutPrefix(const std::string& username);
 
-// Whether the text holds something like an e-mail address, anywhere in it.
-bool holdsEmail(std::string_view text);
+// The e-mail address that stands somewhere in the text, or "": blanks and more come along when people type.
+std::string emailIn(std::string_view text);
 
 }  // namespace app

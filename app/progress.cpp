@@ -13,7 +13,8 @@ namespace {
 Object progressDialogBlackLayer, progressDialogBg, progressDialogCircle;
 Text progressDialogText;
 Timer loadingTimer;
-Group lastMessage;  // what the last operation had to say
+Group waiting;    // the notice that came with the dialog
+Group lastError;  // of an operation before
 
 std::array<Object, 4> dialog() {
   return {progressDialogBlackLayer, progressDialogBg, progressDialogText, progressDialogCircle};
@@ -42,19 +43,26 @@ void tick() {
   progressDialogCircle.show().rotation(turned >= 360 ? 0 : turned);
 }
 
+bool tellsOfAnError(const std::string& message) {
+  for (auto word : {"ERROR", "rror", "ailed"})
+    if (message.find(word) != message.npos) return true;
+  return false;
+}
+
 void dispatch(const std::string& code, const ProgressResult& result) {
   using namespace registration_handler;
-  if (code == "LoginSuccess") {
+  if (code == "LoginSuccess" || code == "RegistrationSuccess") {
     menu::refreshSession();
     removesignInPage();
-    for (auto dialogs : {&readerDialogs, &creatorDialogs}) dialogs->removeLoginPage();
+    removesignUpPage();
+    for (auto dialogs : {&readerDialogs, &creatorDialogs}) {
+      dialogs->removeLoginPage();
+      dialogs->removeRegistrationPage();
+      dialogs->removeOffersPage();  // which led there
+    }
   } else if (code == "LogoutSuccess") {
     menu::refreshSession();
     removeUserInfoPage();
-  } else if (code == "RegistrationSuccess") {
-    menu::refreshSession();
-    removesignUpPage();
-    for (auto dialogs : {&readerDialogs, &creatorDialogs}) dialogs->removeRegistrationPage();
   } else if (code == "SchoolRegistrationSuccess") {
     alert("Registration",
           "Thank you for registering with us. We will shortly contact you over email on the next steps.",
@@ -78,15 +86,17 @@ void dispatch(const std::string& code, const ProgressResult& result) {
              code == "ReviewModeApproveBookByEditor" || code == "reviewDoneByReviewer") {
     if (onReviewModeEditorCallback) onReviewModeEditorCallback(true, code, result.payload);
   } else if (!code.empty()) {
-    lastMessage = toast->show(code, 6000ms);
+    const Group message = toast->show(code, 6000ms);
+    if (tellsOfAnError(code)) lastError = message;
   }
 }
 
 }  // namespace
 
-void startProgressDialog(const std::string& text) {
+void startProgressDialog(const std::string& text, const Group& notice) {
   if (!progressDialogBg.exists()) build();
-  toast->destroy(lastMessage);  // a new try makes the old error untrue
+  toast->destroy(lastError);  // a new try makes it untrue
+  waiting = notice;
   raise();
   for (auto& part : dialog()) part.show();
   progressDialogText.text(text);
@@ -96,6 +106,7 @@ void startProgressDialog(const std::string& text) {
 
 void stopProgressDialog(const std::string& code, const ProgressResult& result) {
   loadingTimer.cancel();
+  waiting.remove();
   if (progressDialogBg.exists()) {
     for (auto& part : dialog()) part.hide();
     dispatch(code, result);

@@ -6,7 +6,8 @@
 
 namespace app {
 
-void startProgressDialog(const std::string& text);
+// `notice`: a bubble that asks to wait, too. It goes when the dialog does.
+void startProgressDialog(const std::string& text, const Group& notice = {});
 
 struct ProgressResult {
   std::string value1{}, value2{};

@@ -2,6 +2,7 @@
 
 #include "app/main.h"
 #include "app/overlay.h"
+#include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/toast.h"
@@ -55,13 +56,13 @@ void showResetPage() {
 Field fullNameField, emailField, newNameField, newPasswordField;
 
 void signUp() {
-  std::string fullname = fullNameField.text(), email = emailField.text();
+  std::string fullname = fullNameField.text(), email = emailIn(emailField.text());
   std::string name = newNameField.text(), password = newPasswordField.text();
   if (!pass({{!fullname.empty(), "ERROR - Full name cannot be empty."},
              {stringDelimiter(fullname, "Others") == true,
               "ERROR - Full name cannot contain special characters."},
-             {!email.empty(), "ERROR - Email cannot be empty."},
-             {holdsEmail(email), "ERROR - Email is not valid"},
+             {!emailField.text().empty(), "ERROR - Email cannot be empty."},
+             {!email.empty(), "ERROR - Email is not valid"},
              {!name.empty(), "ERROR - Username cannot be empty."},
              {stringDelimiter(name, "AlphaNumeric") == true,
               "ERROR - Username can only have alphabets and numbers."},
@@ -176,6 +177,22 @@ void showSignInPage() {
   signInPage.closeButton();
 }
 void removesignInPage() { signInPage.remove(); }
+
+void askToSignInAgain() {
+  static bool asked = false;
+  if (std::exchange(asked, true)) return;
+  removeUserInfoPage();
+  removeChangePasswordPage();
+  alert("Please sign in again", "You are signed out because your password has been changed.", {"OK"},
+        [](int) {
+          asked = false;
+          // As the screens themselves lead there.
+          if (currentScreen() == "menu")
+            creatorGate.initialize("MainRegistration");
+          else
+            showSignInPage();
+        });
+}
 
 void showSignUpPage() {
   signUpPage.open(here + "register_page.png");

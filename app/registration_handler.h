@@ -8,6 +8,7 @@ namespace app::registration_handler {
 
 void showSignInPage();
 void removesignInPage();
+void askToSignInAgain();  // of a user whose session has ended: says why, and leads to the sign-in
 void showSignUpPage();
 void removesignUpPage();
 

@@ -2,6 +2,7 @@
 // object of its school's Teachers or Students class.
 #include <algorithm>
 
+#include "app/Reader/parsehandler.h"
 #include "app/dialogs.h"
 #include "app/menu.h"
 #include "app/parse/inside.h"
@@ -15,6 +16,7 @@ constexpr std::size_t minUsernameLength = 8, maxUsernameLength = 24, maxPassword
                       maxEmailIdLength = 254, maxFullNameLength = 64, codeLength = 6;
 const std::string wrongLogin = "ERROR - Wrong username/password";
 const std::string longPassword = "ERROR - The password is too long. Please choose one of up to 24 letters.";
+const std::string plainNamesOnly = "ERROR - Username can only have alphabets and numbers.";
 // The account is fine, but the next step would not know of it.
 const std::string notKept = "ERROR - Failed to sign-in. Please free some space on this device and try again.";
 
@@ -27,18 +29,6 @@ bool isRole(std::string_view role) { return role == "Teacher" || role == "Studen
 std::string ownName(const std::string& username) {
   const std::string typed = isIndividual(username) ? username.substr(codeLength + 1) : "";
   return hasSchoolForm(typed) ? typed : username;
-}
-
-// What a school's accounts hold of their school.
-void takeSchool(Json& session, const Json& school) {
-  session["schoolObjectId"] = textAt(school, "objectId");
-  session["suffix"] = textAt(school, "suffix");
-  session["folder"] = textAt(school, "folder");
-  session["folderurl"] = textAt(school, "url");
-}
-
-std::string accountClass(const Json& session) {
-  return (textAt(session, "userrole") == "Teacher" ? "Teachers" : "Students") + textAt(session, "suffix");
 }
 
 }  // namespace
@@ -66,7 +56,7 @@ void CloudClient::loginGlobalUser(const std::string& name, const std::string& pa
 }
 
 Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& appglobal) {
-  std::string email = textAt(loadUserSessionData(name), "email");
+  std::string email = textAt(storedSession(name), "email");
   if (email.empty()) {
     Reply users = co_await run("getusers", record("username", name));
     if (users.timedOut()) co_return stopProgressDialog(failure(users, "Failed to sign-in."));
@@ -74,70 +64,90 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& 
       co_return stopProgressDialog("ERROR - Failed to sign-in. Error = " + users.error +
                                    " Please try again.");
     if (users.first().is_null()) co_return stopProgressDialog(wrongLogin);
-    Json session = loadUserSessionData(name);
-    session["username"] = name;
-    session["email"] = email = textAt(users.first(), "email");
-    saveUserSessionData(session);
+    email = textAt(users.first(), "email");
+    keep(name, record("email", email));
   }
 
   Reply login = co_await run("login", record("email", email, "password", password));
   if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   if (login.failed())
     co_return stopProgressDialog("ERROR - Failed to sign-in. " + login.error + " Please try again.");
-  const std::string token = textAt(login.result, "sessionToken");
-  backend::setSessionToken(token);
+  stopProgressDialog(signedIn(sessionOf(name, password, login.result), appglobal) ? "LoginSuccess" : notKept);
+}
 
-  Reply users = co_await run("getusers", record("username", name));
-  const Json user = users.first();
-  if (user.is_null()) co_return stopProgressDialog("ERROR - Failed to sign-in. Please try again.");
-  Json session = loadUserSessionData(name);
+// What the service knows of an individual user, who has just signed in or up.
+Json CloudClient::Inside::sessionOf(const std::string& name, const std::string& password,
+                                    const Json& account) {
+  Json session = storedSession(name);
   session["username"] = name;
-  session["fullname"] = textAt(user, "fullname");
-  session["email"] = textAt(user, "email");
-  session["userObjectId"] = textAt(user, "objectId");
-  if (user.contains("reviewrole")) session["reviewrole"] = user["reviewrole"];
-  const std::string role = textAt(user, "userrole");
+  session["fullname"] = textAt(account, "fullname");
+  session["email"] = textAt(account, "email");
+  session["userObjectId"] = textAt(account, "objectId");
+  if (account.contains("reviewrole")) session["reviewrole"] = account["reviewrole"];
+  const std::string role = textAt(account, "userrole");
   session["userrole"] = generation.roleFromServer && !role.empty() ? role : "Student";
-  session["sessionToken"] = token;
+  session["sessionToken"] = textAt(account, "sessionToken");
   session["isLoggedIn"] = session["isGlobalUser"] = true;
   session["password"] = passwordHash(name, password);
-  stopProgressDialog(signedIn(session, appglobal) ? "LoginSuccess" : notKept);
+  return session;
 }
 
 Chain CloudClient::Inside::signInAtSchool(std::string username, std::string password, Json& appglobal) {
-  const std::string hash = passwordHash(username, password);
-  Reply login = co_await run("schoollogin", record("username", username, "password", hash));
-  if (login.refused) co_return stopProgressDialog(wrongLogin);
+  Reply login =
+      co_await run("schoollogin", record("username", username, "password", passwordHash(username, password)));
+  if (login.wrongPassword()) co_return stopProgressDialog(wrongLogin);
   if (login.failed()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   Reply schools = co_await query("Schools", record("schoolname", username.substr(0, codeLength)), 1);
   if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-in."));
   if (schools.first().is_null())
     co_return stopProgressDialog("ERROR - Failed to sign-in. Please check your username and password.");
+  const Json session = sessionAtSchool(username, password, schools.first(), login.result);
+  stopProgressDialog(signedIn(session, appglobal) ? "LoginSuccess" : notKept);
+}
 
-  const Json& account = login.result;
-  Json session = loadUserSessionData(username);
-  takeSchool(session, schools.first());
+Json CloudClient::Inside::sessionAtSchool(const std::string& username, const std::string& password,
+                                          const Json& school, const Json& account) {
+  Json session = storedSession(username);
+  session["schoolObjectId"] = textAt(school, "objectId");
+  session["suffix"] = textAt(school, "suffix");
+  session["folder"] = textAt(school, "folder");
+  session["folderurl"] = textAt(school, "url");
   session["username"] = username;
   session["userObjectId"] = textAt(account, "objectId");
   session["fullname"] = textAt(account, "fullname");
   session["userrole"] = textAt(account, "userrole");
   session["sessionToken"] = textAt(account, "sessionToken");
-  session["password"] = hash;
+  session["password"] = passwordHash(username, password);
   session["isLoggedIn"] = true;
   session["isGlobalUser"] = false;
-  stopProgressDialog(signedIn(session, appglobal) ? "LoginSuccess" : notKept);
+  return session;
 }
 
+// ---- Signing out, or having been signed out ----
+
 bool CloudClient::logoutUser(Json session) {
-  if (textAt(session, "username").empty()) return inside_->refuse("ERROR - Nobody is signed in.");
-  session["isLoggedIn"] = false;
-  if (inside_->generation.clearTokenOnSignOut) session["sessionToken"] = "";
-  if (!inside_->saveUserSessionData(session))
+  const std::string username = textAt(session, "username");
+  if (username.empty()) return inside_->refuse("ERROR - Nobody is signed in.");
+  Json signedOut = record("isLoggedIn", false);
+  if (inside_->generation.clearTokenOnSignOut) signedOut["sessionToken"] = "";
+  if (!inside_->keep(username, signedOut))
     return inside_->refuse(
         "ERROR - Failed to sign-out. Please free some space on this device and try again.");
-  backend::setSessionToken(textAt(session, "sessionToken"));
+  backend::setSessionToken("");
   stopProgressDialog("LogoutSuccess");
   return true;
+}
+
+bool isSignedIn(const std::string& username) {
+  return isTrue(usersessiondata, "isLoggedIn") && textAt(usersessiondata, "username") == username;
+}
+
+// It may also have been the older reader's session, which is no record of this app.
+void CloudClient::Inside::sessionEnded(const std::string& token) {
+  if (textAt(usersessiondata, "sessionToken") == token)
+    keep(textAt(usersessiondata, "username"), record("isLoggedIn", false, "sessionToken", ""));
+  menu::refreshSession();
+  registration_handler::askToSignInAgain();
 }
 
 // ---- Signing up ----
@@ -153,6 +163,9 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
     stopProgressDialog("ERROR - username is invalid");
     return false;
   }
+  // One in the form of a school's would be looked for there, and a path can't hold the others.
+  if (ownName(username) != username || !isPathPart(username.substr(codeLength + 1)))
+    return inside_->refuse(plainNamesOnly);
   if (letters(password) > maxPasswordLength) return inside_->refuse(longPassword);
   if (letters(email) > maxEmailIdLength) return inside_->refuse("ERROR - The e-mail address is too long.");
   if (letters(fullname) > maxFullNameLength)
@@ -174,40 +187,31 @@ void CloudClient::createGlobalUser(const std::string& name, const std::string& p
   inside_->signUp(name, password, email, fullname, age, school, country, city, appglobal);
 }
 
+// A name that is taken may be the user's own: when the answer to a sign-up gets lost, the account is there
+// all the same. So both ways of signing up try to sign in before they refuse.
 Chain CloudClient::Inside::signUp(std::string name, std::string password, std::string email,
                                   std::string fullname, std::string age, std::string school,
                                   std::string country, std::string city, Json& appglobal) {
   Reply taken = co_await run("getusers", record("newusername", name, "newuseremail", email));
   if (taken.failed()) co_return stopProgressDialog(failure(taken, "Failed to sign-up."));
-  if (!taken.first().is_null())
-    co_return stopProgressDialog(
-        "ERROR - Username or Email Id already exists. Please try some other username/email");
+  Reply account;
+  if (taken.first().is_null()) {
+    const std::int64_t now = clockTime();
+    Json fields = record("username", name, "password", password, "email", email, "fullname", fullname, "age",
+                         age, "school", school, "createdAt", now, "updatedAt", now);
+    if (!country.empty()) fields["cntry"] = country;
+    if (!city.empty()) fields["city"] = city;
+    account = co_await run("register", fields);
+  } else {
+    account = co_await run("login", record("email", email, "password", password));
+    if (account.wrongPassword() || (!account.failed() && textAt(account.result, "username") != name))
+      co_return stopProgressDialog(
+          "ERROR - Username or Email Id already exists. Please try some other username/email");
+  }
+  if (account.failed()) co_return stopProgressDialog(failure(account, "Failed to sign-up."));
 
-  const std::int64_t now = clockTime();
-  Json account = record("username", name, "password", password, "email", email, "fullname", fullname, "age",
-                        age, "school", school, "createdAt", now, "updatedAt", now);
-  if (!country.empty()) account["cntry"] = country;
-  if (!city.empty()) account["city"] = city;
-  Reply registered = co_await run("register", account);
-  if (registered.failed()) co_return stopProgressDialog(failure(registered, "Failed to sign-up."));
-  const std::string token = textAt(registered.result, "sessionToken");
-  backend::setSessionToken(token);
-
-  Reply users = co_await run("getusers", record("username", name));
-  if (users.failed())
-    co_return stopProgressDialog("ERROR - Failed to sign-up. " + users.error + " Please try again.");
-  if (users.first().is_null()) co_return stopProgressDialog("ERROR - Failed to sign-up. Please try again.");
-  Json session = loadUserSessionData(name);
-  session["username"] = name;
-  session["fullname"] = fullname;
-  session["email"] = email;
-  session["sessionToken"] = token;
-  session["userObjectId"] = textAt(users.first(), "objectId");
-  session["isLoggedIn"] = session["isGlobalUser"] = true;
-  session["userrole"] = "Student";
-  session["password"] = passwordHash(name, password);
   Json stored = client.loadAppGlobalData().value_or(appglobal);
-  if (!signedIn(session, generation.stampPassedRecord ? appglobal : stored))
+  if (!signedIn(sessionOf(name, password, account.result), generation.stampPassedRecord ? appglobal : stored))
     co_return stopProgressDialog(notKept);
   stopProgressDialog("RegistrationSuccess");
   toast->show("Sign-up successful. ", 5000ms);
@@ -219,27 +223,24 @@ Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string pass
   if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-up."));
   if (schools.first().is_null())
     co_return stopProgressDialog("ERROR - Failed to sign-up. Please check your username.");
-  Json session = loadUserSessionData(username);
-  takeSchool(session, schools.first());
-  session["userrole"] = role;
+  const std::string members = role + "s" + textAt(schools.first(), "suffix"),
+                    hash = passwordHash(username, password);
 
-  Reply taken = co_await query(accountClass(session), record("username", username), 1);
+  Reply taken = co_await query(members, record("username", username), 1);
   if (taken.failed()) co_return stopProgressDialog("ERROR - Sign-up failed. Please try again.");
-  if (!taken.first().is_null())
-    co_return stopProgressDialog("ERROR - Username already exists. Please try some other username");
+  Reply account;
+  if (taken.first().is_null()) {
+    account = co_await createObject(
+        members, record("username", username, "password", hash, "email", email, "fullname", fullname));
+  } else {
+    account = co_await run("schoollogin", record("username", username, "password", hash));
+    if (account.wrongPassword())
+      co_return stopProgressDialog("ERROR - Username already exists. Please try some other username");
+  }
+  if (account.failed()) co_return stopProgressDialog(failure(account, "Failed to sign-up."));
 
-  const std::string hash = passwordHash(username, password);
-  Reply created = co_await createObject(accountClass(session), record("username", username, "password", hash,
-                                                                      "email", email, "fullname", fullname));
-  if (created.failed()) co_return stopProgressDialog(failure(created, "Failed to sign-up."));
-  session["username"] = username;
-  session["password"] = hash;
-  session["fullname"] = fullname;
-  session["userObjectId"] = textAt(created.result, "objectId");
-  session["sessionToken"] = textAt(created.result, "sessionToken");
-  session["isLoggedIn"] = true;
-  session["isGlobalUser"] = false;
-  if (!signedIn(session, appglobal)) co_return stopProgressDialog(notKept);
+  if (!signedIn(sessionAtSchool(username, password, schools.first(), account.result), appglobal))
+    co_return stopProgressDialog(notKept);
   stopProgressDialog("RegistrationSuccess");
   if (generation.schoolSignUpToast) toast->show("User creation and sign-in successful.", 5000ms);
 }
@@ -253,53 +254,39 @@ bool CloudClient::changePasswordUser(Json session, const std::string& oldPasswor
     toast->show(longPassword, 4000ms);
     return false;
   }
-  if (!isTrue(session, "isGlobalUser")) {
-    if (!isRole(textAt(session, "userrole"))) return false;
-    inside_->changeSchoolPassword(session, oldPassword, newPassword);
-    return true;
-  }
-  if (passwordHash(textAt(session, "username"), oldPassword) != textAt(session, "password")) {
-    toast->show("ERROR - Your old password is incorrect.", 4000ms);
-    return false;
-  }
-  inside_->changeOwnPassword(session, newPassword);
+  if (!isTrue(session, "isGlobalUser") && !isRole(textAt(session, "userrole"))) return false;
+  inside_->changeOwnPassword(session, oldPassword, newPassword);
   return true;
 }
 
-static void passwordChanged() {
-  registration_handler::removeChangePasswordPage();
+// No busy dialog stands in the way, so the user may have signed out before an answer comes.
+Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPassword, std::string newPassword) {
+  const std::string username = textAt(session, "username"), what = "Failed to change the password.";
+  const std::string old = passwordHash(username, oldPassword), wanted = passwordHash(username, newPassword);
+  const bool atSchool = !isTrue(session, "isGlobalUser");
+  if (atSchool || old != textAt(session, "password")) {
+    // It may have been changed on another device since: the service knows, and lets this one in again.
+    AwaitedReply asked = atSchool ? run("schoollogin", record("username", username, "password", old))
+                                  : run("login", record("email", session["email"], "password", oldPassword));
+    Reply login = co_await asked;
+    if (login.wrongPassword())
+      co_return (void) toast->show("ERROR - Your old password is incorrect.", 4000ms);
+    if (login.failed()) co_return (void) toast->show(failure(login, what), 3000ms);
+    if (!isSignedIn(username))
+      co_return (void) toast->show("ERROR - " + what + " Please sign in first.", 3000ms);
+    const Json token = login.result["sessionToken"];
+    keep(username, record("sessionToken", token));
+    backend::setSessionToken(token);
+  }
+
+  AwaitedReply asked = atSchool ? updateObject(textAt(session, "userrole") + "s" + textAt(session, "suffix"),
+                                               textAt(session, "userObjectId"), record("password", wanted))
+                                : run("updateuser", record("username", username, "newpassword", newPassword));
+  Reply changed = co_await asked;
+  if (changed.failed()) co_return (void) toast->show(failure(changed, what), 3000ms);
+  keep(username, record("password", wanted));
+  if (isSignedIn(username)) registration_handler::removeChangePasswordPage();
   toast->show("Password updated successfully.", 4000ms);
-}
-
-Chain CloudClient::Inside::changeOwnPassword(Json session, std::string newPassword) {
-  const std::string username = textAt(session, "username");
-  Reply changed = co_await run("updateuser", record("username", username, "newpassword", newPassword));
-  if (changed.failed())
-    co_return (void) toast->show(failure(changed, "Failed to change the password."), 3000ms);
-  session["password"] = passwordHash(username, newPassword);
-  usersessiondata["password"] = session["password"];
-  saveUserSessionData(session);
-  passwordChanged();
-}
-
-Chain CloudClient::Inside::changeSchoolPassword(Json session, std::string oldPassword,
-                                                std::string newPassword) {
-  const std::string username = textAt(session, "username");
-  Reply login = co_await run("schoollogin",
-                             record("username", username, "password", passwordHash(username, oldPassword)));
-  if (login.refused) co_return (void) toast->show("ERROR - Your old password is incorrect.", 4000ms);
-  if (login.failed()) co_return (void) toast->show(failure(login, "Failed to change the password."), 3000ms);
-  const std::string token = textAt(login.result, "sessionToken"), hash = passwordHash(username, newPassword);
-  backend::setSessionToken(token);
-
-  Reply changed =
-      co_await updateObject(accountClass(session), textAt(session, "userObjectId"), record("password", hash));
-  session["sessionToken"] = usersessiondata["sessionToken"] = token;
-  if (!changed.failed()) session["password"] = usersessiondata["password"] = hash;
-  saveUserSessionData(session);
-  if (changed.failed())
-    co_return (void) toast->show(failure(changed, "Failed to change the password."), 3000ms);
-  passwordChanged();
 }
 
 void CloudClient::changePassword(const std::string& name, const std::string& newPassword,
@@ -317,16 +304,22 @@ Chain CloudClient::Inside::changeUpgradedPassword(std::string name, std::string 
   Json change = record("username", name, "newpassword", newPassword);
   if (!age.empty()) change["age"] = age;
   if (!school.empty()) change["school"] = school;
+  parseHandler->init();  // this takes the older reader's session
   Reply changed = co_await run("updateuser", change);
-  if (changed.failed()) {
+  backend::setSessionToken(textAt(usersessiondata, "sessionToken"));
+  if (changed.failed() && !changed.refused) {
     menu::onUpgradeCallback("failed");
     co_return (void) toast->show(
         "Error: " + (changed.timedOut() ? "Please check your Internet connection..." : changed.error),
         3000ms);
   }
-  client.loginUser("global." + name, newPassword, "Student", gAppGlobalData);
   registration_handler::removeChangePasswordPageOnUpgrade();
   menu::onUpgradeCallback("success");
+  // A session that has ended never comes back: the books move all the same, and the user signs in.
+  if (changed.refused)
+    registration_handler::askToSignInAgain();
+  else
+    client.loginUser("global." + name, newPassword, "Student", gAppGlobalData);
 }
 
 // ---- A forgotten password ----

@@ -81,6 +81,7 @@ Chain collectWork(Json session, std::string classcode, std::string activity,
                                                 student + ".zip", arrivals / "work.zip");
     if (!s3::succeeded(status)) break;
     bool isWhole = co_await unpacked(arrivals / "work.zip", arrivals / "work");
+    if (!isSignedIn(textAt(session, "username"))) co_return;  // what follows is the teacher's own
     const std::string copy = textAt(session, "username") + "_" + classcode + "/" + activity + "/" + student;
     if (!isWhole || !takeProject(arrivals / "work", {activity, student}, documents / copy, student))
       continue;  // one archive that can't be read must not keep the others' work away

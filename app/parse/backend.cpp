@@ -6,6 +6,7 @@ namespace {
 using namespace engine;
 
 std::string sessionToken;
+std::function<void(const std::string&)> sessionEnded;
 
 Reply replyOf(const HttpAnswer& answer) {
   if (!answer.error.empty()) return {.error = "The request timed out."};
@@ -21,6 +22,7 @@ Reply replyOf(const HttpAnswer& answer) {
 }  // namespace
 
 void setSessionToken(const std::string& token) { sessionToken = token; }
+void onSessionEnded(std::function<void(const std::string&)> ended) { sessionEnded = std::move(ended); }
 
 void run(const std::string& function, const Json& parameters, Replied replied) {
   HttpRequest request{.url = "https://" + setting("applicationId") + "/api/" + function,
@@ -28,8 +30,14 @@ void run(const std::string& function, const Json& parameters, Replied replied) {
                       .headers = {{"Content-Type", "application/json"}, {"X-Api-Key", setting("apiKey")}},
                       .body = parameters.dump(-1, ' ', false, Json::error_handler_t::replace)};
   if (!sessionToken.empty()) request.headers.emplace_back("X-Session-Token", sessionToken);
-  http(std::move(request),
-       [replied = std::move(replied)](const HttpAnswer& answer) { replied(replyOf(answer)); });
+  http(std::move(request), [replied = std::move(replied), token = sessionToken](const HttpAnswer& answer) {
+    const Reply reply = replyOf(answer);
+    if (reply.error == "Please sign in first." && !token.empty() && token == sessionToken) {
+      sessionToken = "";
+      if (sessionEnded) sessionEnded(token);
+    }
+    replied(reply);
+  });
 }
 
 void query(const Query& query, Replied replied) {

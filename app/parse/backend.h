@@ -14,11 +14,16 @@ struct Reply {
   bool refused = false;  // by the service's own rules; then the error is a sentence for the user
   bool failed() const { return !error.empty(); }
   bool timedOut() const { return error == "The request timed out."; }  // also a lost connection
+  bool wrongPassword() const {
+    return error == "The user name, the e-mail address or the password is wrong.";
+  }
   Json first() const { return result.is_array() && !result.empty() ? result.front() : Json(); }
 };
 using Replied = std::function<void(const Reply&)>;
 
 void setSessionToken(const std::string& token);  // goes with every later request; "" for nobody
+// Hears once that the service no longer knows the session: a new password ends those on all other devices.
+void onSessionEnded(std::function<void(const std::string& token)> ended);
 
 // ---- Objects ----
 struct Query {

@@ -272,8 +272,9 @@ bool CloudClient::getTeachersOfASchool(const Json& userData) {
   return true;
 }
 
-static Chain fetchStudents(School school) {
+static Chain fetchStudents(Json session) {
   constexpr int page = 999;
+  const School school(session);
   Json students = Json::array();
   for (bool more = true; more;) {
     Reply found = co_await query(school.students, record("username", record("$regex", "^" + school.code)),
@@ -283,15 +284,16 @@ static Chain fetchStudents(School school) {
     for (auto& student : persons(found.result)) students.push_back(student);
     more = found.result.size() == page;
   }
-  // The title page asks for them in the background: nobody waits to hear that there are none.
-  if (!students.empty())
+  // The title page asks for them in the background: nobody waits to hear that there are none, and another
+  // teacher may have signed in.
+  if (!students.empty() && isSignedIn(textAt(session, "username")))
     menu::updateStudentsOfSchool(students);
   else if (progressDialogShown())
     stopProgressDialog("");
 }
 
 bool CloudClient::getStudentssOfASchool(const Json& userData) {
-  fetchStudents(School(userData));
+  fetchStudents(userData);
   return true;
 }
 

@@ -33,21 +33,27 @@ struct CloudClient::Inside {
 
   // ---- The stored records ----
   std::string appglobalFileName() const;
-  Json loadUserSessionData(const std::string& username);
+  Json storedSession(const std::string& username) const;  // the record of nobody when there is none
+  Json loadUserSessionData(const std::string& username);  // and goes on with it
   bool saveUserSessionData(const Json& record);
+  // Changes what is stored of this user at this moment, whoever is signed in by now. False: the disk is full.
+  bool keep(const std::string& username, const Json& changes);
   // The user is in: keeps the session, and notes the name so that the next start knows the user again.
   // False: the disk is full.
   bool signedIn(const Json& session, Json& appglobal);
+  void sessionEnded(const std::string& token);
 
   // ---- Accounts ----
   Chain signIn(std::string name, std::string password, Json& appglobal);
   Chain signInAtSchool(std::string username, std::string password, Json& appglobal);
+  Json sessionOf(const std::string& name, const std::string& password, const Json& account);
+  Json sessionAtSchool(const std::string& username, const std::string& password, const Json& school,
+                       const Json& account);
   Chain signUp(std::string name, std::string password, std::string email, std::string fullname,
                std::string age, std::string school, std::string country, std::string city, Json& appglobal);
   Chain signUpAtSchool(std::string username, std::string password, std::string email, std::string fullname,
                        std::string role, Json& appglobal);
-  Chain changeOwnPassword(Json session, std::string newPassword);
-  Chain changeSchoolPassword(Json session, std::string oldPassword, std::string newPassword);
+  Chain changeOwnPassword(Json session, std::string oldPassword, std::string newPassword);
   Chain resetOwnPassword(std::string name);
   Chain resetSchoolPassword(std::string username);
   Chain changeUpgradedPassword(std::string name, std::string newPassword, std::string age,
@@ -66,6 +72,9 @@ struct CloudClient::Inside {
   std::map<std::string, std::string> publishedBooks;  // of this run: the store's book for each submitted one
   int pulledClasses = 0;                              // the pull goes through them once a run
 };
+
+// Still, when an answer comes.
+bool isSignedIn(const std::string& username);
 
 // Where a user's classrooms lie: in the school's own classes and storage. The open courses, for those who
 // belong to no school, make up a school of their own, without a storage.
@@ -91,7 +100,7 @@ bool hasReviewRole(const Json& session, std::string_view role);  // "Both" count
 // The base64 text of the HMAC-SHA1 of name and password, under the key that all devices share.
 std::string passwordHash(const std::string& username, const std::string& password);
 
-// "Failed to sign-in." becomes the message for a lost connection, or the one that asks to try again.
+// What failed, and then what the service has to say, or to check the connection, or to try again.
 std::string failure(const Reply& reply, const std::string& what);
 
 // ---- Small helpers of names and paths ----

@@ -13,7 +13,7 @@ void createCommentsTable() {
 
 Chain pollMessage(CloudClient& client, std::string username, std::string field, std::int64_t since) {
   Reply users = co_await run("getusers", record(field.c_str(), since, "usernametosearch", username));
-  if (users.failed()) co_return;  // the next title page asks again
+  if (users.failed() || !isSignedIn(username)) co_return;  // the next title page asks again
   if (!users.first().is_null()) client.writeUserComments(textAt(users.first(), "msg2user"), "new");
   gAppGlobalData["userMsgPollFreqLastQueryTime"] = clockTime();
   client.saveAppGlobalData(gAppGlobalData);
@@ -22,7 +22,8 @@ Chain pollMessage(CloudClient& client, std::string username, std::string field, 
 Chain sendMessage(std::string userObjectId, std::string text) {
   Reply stored = co_await run("updateuser", record("objectId", userObjectId, "msgfromuser", text));
   if (stored.failed())
-    co_return registration_handler::messageNotSent("Error: Network Error. Please try again later...");
+    co_return registration_handler::messageNotSent(
+        stored.refused ? "ERROR - " + stored.error : "Error: Network Error. Please try again later...");
   registration_handler::globalFeedbackResponce();
   toast->show(
       "Thank you for sharing your feedback to Jubra N Grow Store. Your feedback will help us design more "

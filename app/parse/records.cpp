@@ -77,25 +77,38 @@ CloudClient& liveClient() {
   return client;
 }
 
-CloudClient::CloudClient(const ClientGeneration& generation) : inside_(new Inside{*this, generation}) {}
+CloudClient::CloudClient(const ClientGeneration& generation) : inside_(new Inside{*this, generation}) {
+  backend::onSessionEnded([inside = inside_.get()](auto& token) { inside->sessionEnded(token); });
+}
 CloudClient::~CloudClient() = default;
 
 Json CloudClient::init(const std::string& username) { return inside_->loadUserSessionData(username); }
 
 // ---- The session record ----
 
-Json CloudClient::Inside::loadUserSessionData(const std::string& username) {
+Json CloudClient::Inside::storedSession(const std::string& username) const {
   if (!username.empty() && !isPathPart(username)) return generation.newSession;
-  auto stored = decode(documents / (username.empty() ? "userdata.cfg" : username + "_userdata.cfg"));
-  if (!stored) return generation.newSession;
-  if (!generation.activateOnLoad) return *stored;
-  const std::string token = textAt(*stored, "sessionToken");
-  if (!token.empty()) {
-    (*stored)["isLoggedIn"] = true;
-    backend::setSessionToken(token);
-  }
-  saveUserSessionData(*stored);
-  return *stored;
+  return decode(documents / (username.empty() ? "userdata.cfg" : username + "_userdata.cfg"))
+      .value_or(generation.newSession);
+}
+
+Json CloudClient::Inside::loadUserSessionData(const std::string& username) {
+  Json session = storedSession(username);
+  if (!generation.activateOnLoad) return session;
+  const std::string token = textAt(session, "sessionToken");
+  if (!token.empty()) session["isLoggedIn"] = true;
+  backend::setSessionToken(token);
+  saveUserSessionData(session);
+  return session;
+}
+
+bool CloudClient::Inside::keep(const std::string& username, const Json& changes) {
+  Json session = storedSession(username);
+  session["username"] = username;
+  session.update(changes);
+  if (!saveUserSessionData(session)) return false;
+  if (textAt(usersessiondata, "username") == username) usersessiondata.update(changes);
+  return true;
 }
 
 bool CloudClient::Inside::saveUserSessionData(const Json& record) {
@@ -122,9 +135,12 @@ std::optional<Json> CloudClient::loadAppGlobalData() {
 }
 
 bool CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
+  Json record = appglobal;
+  record["lastloggedinuser"] = textAt(session, "username");
+  if (!saveUserSessionData(session) || !parseHandlerPBF->saveAppGlobalData(record)) return false;
+  appglobal = record;
   backend::setSessionToken(textAt(session, "sessionToken"));
-  appglobal["lastloggedinuser"] = textAt(session, "username");
-  return saveUserSessionData(session) && parseHandlerPBF->saveAppGlobalData(appglobal);
+  return true;
 }
 
 // ---- Skeleton files ----
@@ -175,7 +191,9 @@ std::string passwordHash(const std::string& username, const std::string& passwor
 
 std::string failure(const Reply& reply, const std::string& what) {
   return "ERROR - " + what + (what.empty() ? "" : " ") +
-         (reply.timedOut() ? "Please check your Internet connection." : "Please try again.");
+         (reply.refused      ? reply.error
+          : reply.timedOut() ? "Please check your Internet connection."
+                             : "Please try again.");
 }
 
 bool CloudClient::Inside::refuse(const std::string& message) const {

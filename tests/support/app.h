@@ -120,7 +120,7 @@ class App {
 inline void inApp(std::function<void()> test) { App app({.script = std::move(test)}); }
 
 // Lets every single change to the disk that `act` leads to fail, one after the other, and then lets the app
-// end there, until `act` gets through without meeting the fault. Each time `prepare` sets the scene in a fresh
-// app, and `check` looks at it when it has been started again.
+// end there, until `act` gets through without meeting the fault. Each time `prepare` sets the scene in a
+// fresh app, and `check` looks at it when it has been started again.
 void withEveryFault(const AppOptions& options, const std::function<void(App&)>& prepare,
                     const std::function<void(App&)>& act, const std::function<void(App&)>& check);

@@ -1,14 +1,17 @@
 // Accounts as the overlays ask for them.
+#include "app/menu.h"
 #include "tests/app/client/person.h"
 
 namespace app {
 namespace {
 
-void signUp(const Json& username) {
+void signUp(const Json& username, const std::string& password = "moonlight") {
   const std::string name = username;
-  parseHandlerPBF->createUser(name, "moonlight", name + "@example.org", "Kim Lund", "Student", "", "",
+  parseHandlerPBF->createUser(name, password, name + "@example.org", "Kim Lund", "Student", "", "",
                               gAppGlobalData);
 }
+void signUp(const Json& username) { signUp(username, "moonlight"); }
+void signUpAsAnother(const Json& username) { signUp(username, "starlight"); }
 void logIn(const Json& in) { parseHandlerPBF->loginUser(in[0], in[1], "Student", gAppGlobalData); }
 void logOut(const Json&) { parseHandlerPBF->logoutUser(usersessiondata); }
 void change(const Json& in) { parseHandlerPBF->changePasswordUser(usersessiondata, in[0], in[1]); }
@@ -30,7 +33,7 @@ TEST(AppAccounts, OfIndividualUsers) {
   Person kim(cloud);
   EXPECT_EQ(kim.ends(signUp, "global.kim"), "Sign-up successful. ");
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
-  EXPECT_EQ(kim.ends(signUp, "global.kim"),
+  EXPECT_EQ(kim.ends(signUpAsAnother, "global.kim"),
             "ERROR - Username or Email Id already exists. Please try some other username/email");
   EXPECT_EQ(kim.says(change, {"starlight", "sunshine"}), wrongOld);
   EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
@@ -60,7 +63,7 @@ TEST(AppAccounts, OfASchool) {
   EXPECT_EQ(kim.ends(signUp, "sch002.kim"), "ERROR - Failed to sign-up. Please check your username.");
   EXPECT_EQ(kim.ends(signUp, "sch001.kim"), "User creation and sign-in successful.");
   EXPECT_EQ(kim.session()["folder"], "sch001");
-  EXPECT_EQ(kim.ends(signUp, "sch001.kim"),
+  EXPECT_EQ(kim.ends(signUpAsAnother, "sch001.kim"),
             "ERROR - Username already exists. Please try some other username");
   EXPECT_EQ(kim.says(change, {"starlight", "sunshine"}), wrongOld);
   EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
@@ -72,6 +75,67 @@ TEST(AppAccounts, OfASchool) {
   EXPECT_EQ(kim.ends(logIn, {"global.sch001.kim", "daylight"}), "");
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
   EXPECT_EQ(kim.ends(reset, "global.sch001.kim"), mailed);
+}
+
+// The account is there although its answer never came.
+TEST(AppAccounts, AreFoundWhenTheAnswerToTheSignUpGotLost) {
+  Cloud cloud;
+  Person kim(cloud);
+  for (auto [name, call] : {std::pair("global.kim", "register"), std::pair("sch001.kim", "create")}) {
+    cloud.fail({{.service = "web", .path = call, .how = "cut", .count = 1}});
+    EXPECT_EQ(kim.ends(signUp, name), "ERROR - Failed to sign-up. Please check your Internet connection.");
+    EXPECT_NE(kim.ends(signUp, name).find("successful"), std::string::npos);
+    EXPECT_EQ(kim.session()["isLoggedIn"], true);
+  }
+}
+
+// The service ends all other sessions when a password changes.
+TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
+  Cloud cloud;
+  for (const std::string name : {"global.kim", "sch001.kim"}) {
+    Person kim(cloud), tablet(cloud);
+    kim.ends(signUp, name);
+    tablet.ends(logIn, {name, "moonlight"});
+    EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
+    EXPECT_EQ(tablet.says(change, {"sunshine", "daylight"}), changed);
+
+    EXPECT_EQ(kim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
+              "ERROR - Failed to get order status. Please sign in first.");
+    EXPECT_EQ(kim.alerts(), Texts{"You are signed out because your password has been changed."});
+    EXPECT_EQ(kim.session()["isLoggedIn"], false);
+    kim.pressAlert("OK");
+    EXPECT_TRUE(kim.shows("Please solve this."));
+    kim.start();
+    EXPECT_EQ(kim.session()["isLoggedIn"], false);
+  }
+}
+
+// What is under way when somebody leaves changes nothing for whoever is there by then.
+TEST(AppAccounts, GetOnlyTheirOwnAnswers) {
+  Cloud cloud;
+  Person tablet(cloud);
+  tablet.ends(signUp, "global.lou");
+  const Json lou = tablet.session();
+  tablet.ends(signUp, "global.kim");
+  cloud.desk({"set", "_User", "kim", "msg2user=Hello Kim"});
+  tablet.says([](auto&) {
+    parseHandlerPBF->changePasswordUser(usersessiondata, "moonlight", "sunshine");
+    parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt", "2024-03-05T09:07:02.0000");
+    gAppGlobalData["lastloggedinuser"] = "lou";
+    parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+    menu::refreshSession();
+  });
+  EXPECT_EQ(tablet.session(), lou);
+  EXPECT_EQ(tablet.run([](const Json&) -> Json { return *parseHandlerPBF->getUserCommentsParams("msg"); }),
+            "");
+
+  tablet.ends(logIn, {"global.kim", "sunshine"});
+  tablet.says([](auto&) {
+    parseHandlerPBF->changePasswordUser(usersessiondata, "sunshine", "daylight");
+    parseHandlerPBF->logoutUser(usersessiondata);
+  });
+  tablet.start();
+  EXPECT_EQ(tablet.session()["isLoggedIn"], false);
 }
 
 TEST(AppAccounts, RefuseWhatCannotBe) {
@@ -90,6 +154,9 @@ TEST(AppAccounts, RefuseWhatCannotBe) {
     EXPECT_EQ(kim.ends(logIn, {username, password}), message) << username;
   for (auto username : {"kim", "KIM", "global_kim", "global.kkkkkkkkkkkkkkkkkk"})
     EXPECT_EQ(kim.ends(signUp, username).substr(0, 8), "ERROR - ") << username;
+  for (auto username : {"global.little.fox", "global.a/b", "global..."})
+    EXPECT_EQ(kim.ends(signUp, username), "ERROR - Username can only have alphabets and numbers.")
+        << username;
   EXPECT_EQ(kim.ends(logOut), "ERROR - Nobody is signed in.");
 }
 

@@ -215,20 +215,21 @@ TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
     Texts typed;
     const char *button, *told;
   } pages[] = {{[] { app::creatorDialogs.showRegistrationPage(); },
-                {"ben@example.org", "Ben", "7", "benny", "sunshine", "sunshine"},
+                {" ben@example.org ", "Ben", "7", "benny", "sunshine", "sunshine"},
                 "creator/assets/registration/signup_button.png",
                 "Sign-up successful. "},
                {[] { app::readerDialogs.showLoginPage(); },
                 {"benny", "sunshine"},
                 "Reader/assets/registration/login_button.png",
-                "Signing In to Jubra N Grow Store ..."},
+                ""},
                {[] { app::readerDialogs.showResetPasswordPage(); },
-                {"ben@example.org"},
+                {"My address: ben@example.org "},
                 "Reader/assets/ok_button.png",
                 "Password reset request sent. Please check your email for the new password."}};
   Cloud cloud;
   App app({.cloud = &cloud});
   for (auto& page : pages) {
+    app.run([] { app::readerDialogs.showOffersPage(); });  // it led there
     app.run(page.show);
     for (auto& text : page.typed) {
       app.key("tab");
@@ -238,6 +239,8 @@ TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
     app.settle();
     EXPECT_EQ(toast(app), page.told);
     EXPECT_FALSE(app.find(page.button));
+    const bool isAccountThere = page.typed.size() > 1;
+    EXPECT_NE(app.shows("Reader/assets/registration/features_page.png"), isAccountThere);
     app.pass(7s);
   }
   EXPECT_TRUE(app.shows("benny"));

@@ -4,6 +4,7 @@
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "tests/support/app.h"
+#include "tests/support/cloud.h"
 
 using namespace engine;
 
@@ -111,6 +112,33 @@ TEST(Menu, MovesTheOlderReadersBooksOnceAlsoWhenTheDiskIsFullFirst) {
   }
 }
 
+TEST(Menu, LetsNobodyBeLockedOutByAnOldReadersEndedSession) {
+  Cloud cloud;
+  App app({.cloud = &cloud});
+  app.run([] {
+    const Json session{{"username", "anna"}, {"sessionToken", "ended long ago"}};
+    Database old = openDatabase(caches / "QZ_VYP_JubraReading_local_db.db");
+    old.run("CREATE TABLE Books (ID, title, objectId, category, language, rating, status)");
+    old.run("INSERT INTO Books VALUES (1, 'The Lion', 'b1', 'Animals', 'en', '4', 'READ')");
+    EXPECT_TRUE(
+        writeFile(caches / "userdata", toBase64(encryptDes(session.dump(), setting("librarySessionKey")))) &&
+        writeFile(caches / "version.txt", "9"));
+  });
+  app.start();
+  app.fill("New Password", "starlight");
+  app.fill("Confirm Password", "starlight");
+  app.touch("Select Age");
+  app.touch("Less than 9");
+  app.touch("Reader/assets/ok_button.png");
+  app.settle();
+  EXPECT_FALSE(app.find("New Password"));
+  EXPECT_EQ(app.run([] { return app::StorymintGlobalDb.rows("SELECT * FROM ReadBooksStatus").size(); }), 1u);
+  EXPECT_EQ(app.read("caches/version.txt"), "17");
+  app.pressAlert("OK");
+  solve(app);
+  EXPECT_TRUE(app.shows("assets/registration/login_page_global.png"));
+}
+
 TEST(Menu, LeavesANewerVersionAloneAndMendsAnUnreadableOne) {
   for (auto [stored, after] : {std::pair("12", "12"), std::pair("", "17"), std::pair("9\nx", "17")}) {
     App app({.script = [] {}});
@@ -145,4 +173,8 @@ TEST(Progress, BlocksTheScreenAndCarriesResults) {
   app.run([] { app::startProgressDialog("The next try"); });
   app.pass(300ms);
   EXPECT_TRUE(app.toasts().empty());  // the old error is no longer true
+  app.run([] { app::stopProgressDialog("Your book is on its way."); });
+  app.run([] { app::startProgressDialog("The next order"); });
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"Your book is on its way."});
 }
