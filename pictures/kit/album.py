@@ -28,7 +28,8 @@ def picture(path, width, height, *drawing, **more):
 
 def stretched(path, width, height, across, down, *drawing):
     """A picture that a screen stretches by these factors: drawn as it shall look there, width x height."""
-    picture(path, round(width / across), round(height / down), f'<g transform="scale({1 / across:.5g} {1 / down:.5g})">', *drawing, "</g>")
+    picture(path, round(width / across), round(height / down), f'<g transform="scale({1 / across:.5g} {1 / down:.5g})">',
+            *drawing, "</g>")
 
 
 def file(path, text):

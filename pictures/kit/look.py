@@ -68,7 +68,8 @@ def button(path, width, height, colour, caption="", icon=None, size=24):
 
 def badge(path, size, colour, icon):
     """A small round button or mark that says all with its icon."""
-    picture(path, size, size, key(size, size, colour, size / 2 - 0.5), put(icon, size / 2, size / 2 - 1.5, size * 0.56, ink_on(colour)))
+    picture(path, size, size, key(size, size, colour, size / 2 - 0.5),
+            put(icon, size / 2, size / 2 - 1.5, size * 0.56, ink_on(colour)))
 
 
 def text(words, x, y, width, height, size=22, colour=INK, align="middle"):

@@ -12,6 +12,12 @@ def fade(top, bottom):
             f'<stop offset="1" stop-color="{bottom}"/></linearGradient>'), f"url(#{name})"
 
 
+def wall(top, bottom, width=1024, height=684):
+    """A plain ground for a whole picture."""
+    define, fill = fade(top, bottom)
+    return f'{define}<rect width="{width}" height="{height}" fill="{fill}"/>'
+
+
 def sky(width, horizon, top="#74c8f2", middle="#c9edfa", bottom="#fff2cc"):
     name = f"sky-{top[1:]}-{middle[1:]}-{bottom[1:]}"
     return (f'<linearGradient id="{name}" x2="0" y2="1"><stop stop-color="{top}"/><stop offset=".55" stop-color="{middle}"/>'

@@ -13,14 +13,17 @@ BLOCKS = ("#cf3a2c", "#1c6bb5", "#2a7f3b", "#a3480f", "#7a3fa0", "#b02a6b")
 
 def letter_block(path, letter, colour, ink, edge=""):
     """At 1 x 1.3 it bounces, at 0.7 x 0.9 it stands in the row, 55 from the next."""
-    stretched(path, 76, 78, 1, 1.3, box(2, 2, 72, 74, 16, colour, edge), write([letter], 38, 35 if letter in "gjpqy" else 38, 56, ink))
+    stretched(path, 76, 78, 1, 1.3, box(2, 2, 72, 74, 16, colour, edge),
+              write([letter], 38, 35 if letter in "gjpqy" else 38, 56, ink))
 
 
 for place, letter in enumerate("abcdefghijklmnopqrstuvwxyz"):
     colour = BLOCKS[place % len(BLOCKS)]
     letter_block(f"{HERE}LearnAlphabetBig/options/{letter}.png", letter, colour, "#ffffff", 'stroke="#fff" stroke-width="4"')
-    letter_block(f"{HERE}LearnAlphabetBig/ques/{letter}.png", letter, "#fffdf4", "#7d6a55", 'stroke="#b07a3c" stroke-width="3" stroke-dasharray="9 6"')
-letter_block(HERE + "LearnAlphabetBig/ques/fill.png", "", "#fffdf4", "#fff", 'stroke="#b07a3c" stroke-width="4" stroke-dasharray="9 6"')
+    letter_block(f"{HERE}LearnAlphabetBig/ques/{letter}.png", letter, "#fffdf4", "#7d6a55",
+                 'stroke="#b07a3c" stroke-width="3" stroke-dasharray="9 6"')
+letter_block(HERE + "LearnAlphabetBig/ques/fill.png", "", "#fffdf4", "#fff",
+             'stroke="#b07a3c" stroke-width="4" stroke-dasharray="9 6"')
 
 for word, drawing in WORDS.items():
     stretched(f"{HERE}LearnWords/{word}.png", 250, 250, 1, 1.3, put(drawing, 125, 125, 240))
@@ -29,28 +32,36 @@ picture(HERE + "LearnWords/cursor.png", 110, 110, put("backhand-index-pointing-u
 
 # A plane pulls the row of letters: (507, 125), letters from x 100 on.
 picture(HERE + "LearnWords/plane.png", 990, 104,
-        '<path d="M800 52H880" stroke="#8a5a2b" stroke-width="4"/><path d="M6 14Q200 2 400 12T806 12V90Q600 102 400 92T6 92L30 53Z" fill="#3a2610" opacity=".2" transform="translate(0 5)"/>'
-        '<path d="M6 12Q200 0 400 10T806 10V88Q600 100 400 90T6 90L30 51Z" fill="#ffc93c" stroke="#fff" stroke-width="5" stroke-linejoin="round"/>',
+        '<path d="M800 52H880" stroke="#8a5a2b" stroke-width="4"/><path d="M6 14Q200 2 400 12T806 12V90Q600 102 400 92T6 '
+        '92L30 53Z" fill="#3a2610" opacity=".2" transform="translate(0 5)"/>'
+        '<path d="M6 12Q200 0 400 10T806 10V88Q600 100 400 90T6 90L30 51Z" fill="#ffc93c" stroke="#fff" stroke-width="5" '
+        'stroke-linejoin="round"/>',
         put("small-airplane", 900, 52, 100, turn=18))
 
 # ---- Counting ----
 
 for number in range(1, 11):
-    colour = ("#e2453a", "#f08a24", "#f2b90f", "#43a047", "#2b9fd9", "#3f5bd0", "#8a4fd0", "#e0559b", "#12a594", "#9a6a3f")[number - 1]
+    colour = ("#e2453a", "#f08a24", "#f2b90f", "#43a047", "#2b9fd9", "#3f5bd0", "#8a4fd0", "#e0559b", "#12a594",
+              "#9a6a3f")[number - 1]
     # Round where the others bounce off it, with the middle in the middle.
     picture(f"{HERE}LearnCounting/balloons/{number}.png", 104, 140,
-            f'<path d="M52 118Q60 128 50 139" fill="none" stroke="#6b5a48" stroke-width="2.5"/><path d="M52 114L43 126H61Z" fill="{mix(colour, "#3a1800", 0.25)}"/>'
-            f'<circle cx="52" cy="70" r="50" fill="{mix(colour, "#3a1800", 0.18)}"/><ellipse cx="50" cy="67" rx="47" ry="46" fill="{colour}"/>'
+            f'<path d="M52 118Q60 128 50 139" fill="none" stroke="#6b5a48" stroke-width="2.5"/><path d="M52 114L43 126H61Z" '
+            f'fill="{mix(colour, "#3a1800", 0.25)}"/>'
+            f'<circle cx="52" cy="70" r="50" fill="{mix(colour, "#3a1800", 0.18)}"/><ellipse cx="50" cy="67" rx="47" ry="46" '
+            f'fill="{colour}"/>'
             '<ellipse cx="33" cy="46" rx="11" ry="17" fill="#fff" opacity=".55" transform="rotate(32 33 46)"/>')
-    count = "".join(f'<circle cx="{130 + (i % 5 - (min(5, number - i // 5 * 5) - 1) / 2) * 40:g}" cy="{228 + i // 5 * 38}" r="15" fill="{colour}"/>'
+    count = "".join(f'<circle cx="{130 + (i % 5 - (min(5, number - i // 5 * 5) - 1) / 2) * 40:g}" cy="{228 + i // 5 * 38}" '
+                    f'r="15" fill="{colour}"/>'
                     for i in range(number))
-    picture(f"{HERE}LearnCounting/{number}.png", 260, 300, paper(260, 300), write([str(number)], 130, 112, 170, mix(colour, "#3a1800", 0.3)), count)
+    picture(f"{HERE}LearnCounting/{number}.png", 260, 300, paper(260, 300),
+            write([str(number)], 130, 112, 170, mix(colour, "#3a1800", 0.3)), count)
 stretched(HERE + "LearnCounting/layer1.png", 850, 166, 0.83, 1,
           '<path d="M0 0H850V130Q850 160 820 160H30Q0 160 0 130Z" fill="#3a2610" opacity=".2" transform="translate(0 5)"/>'
           '<path d="M0 0H850V130Q850 160 820 160H30Q0 160 0 130Z" fill="#fff"/>'
           f'<path d="M6 0H844V128Q844 154 818 154H32Q6 154 6 128Z" fill="{PAPER}"/>',
           *(f'<circle cx="{58 + 65 * k}" cy="120" r="27" fill="#f3e3c0"/>' for k in range(1, 11)))
-picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("party-popper", 92, 150, 120), put("party-popper", 468, 150, 120, flip=True),
+picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("party-popper", 92, 150, 120),
+        put("party-popper", 468, 150, 120, flip=True),
         text("Well done!", 280, 150, 280, 160, 60, GREEN))
 
 # ---- Which is the asked one? Colours rise as balloons; a paint pot asks for them ----
@@ -58,25 +69,31 @@ picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("par
 for name, colour in COLOURS.items():
     edge = mix(colour, "#3a1800", 0.35)
     stretched(f"{HERE}LearnColors/options/{name}.png", 110, 150, 1, 1.3,
-              f'<path d="M55 118Q64 132 54 148" fill="none" stroke="#6b5a48" stroke-width="3"/><path d="M55 112L45 126H65Z" fill="{edge}"/>'
+              f'<path d="M55 118Q64 132 54 148" fill="none" stroke="#6b5a48" stroke-width="3"/><path d="M55 112L45 126H65Z" '
+              f'fill="{edge}"/>'
               f'<ellipse cx="55" cy="60" rx="50" ry="57" fill="{colour}" stroke="{edge}" stroke-width="4"/>'
               '<ellipse cx="35" cy="36" rx="10" ry="17" fill="#fff" opacity=".55" transform="rotate(28 35 36)"/>')
     stretched(f"{HERE}LearnColors/ques/{name}.png", 230, 240, 0.9, 1.1,
               '<path d="M40 92A75 72 0 0 1 190 92" fill="none" stroke="#7b8794" stroke-width="9"/>'
-              '<path d="M30 90H200L188 216Q186 232 168 232H62Q44 232 42 216Z" fill="#dfe6ec" stroke="#7b8794" stroke-width="6"/>'
+              '<path d="M30 90H200L188 216Q186 232 168 232H62Q44 232 42 216Z" fill="#dfe6ec" stroke="#7b8794" '
+              'stroke-width="6"/>'
               f'<ellipse cx="115" cy="90" rx="86" ry="25" fill="{colour}" stroke="{edge}" stroke-width="6"/>'
-              f'<path d="M48 104V150Q48 164 60 164T72 150V138Q72 128 82 128T92 140V176Q92 190 104 190T116 176V112Z" fill="{colour}" stroke="{edge}" stroke-width="5" stroke-linejoin="round"/>'
+              f'<path d="M48 104V150Q48 164 60 164T72 150V138Q72 128 82 128T92 140V176Q92 190 104 190T116 176V112Z" '
+              f'fill="{colour}" stroke="{edge}" stroke-width="5" stroke-linejoin="round"/>'
               f'<path d="M46 100Q80 118 118 115L116 108Q80 108 48 96Z" fill="{colour}"/>')
-    picture(f"{HERE}LearnColors/{name}.png", 26, 30, f'<path d="M13 2Q24 14 24 19A11 10 0 0 1 2 19Q2 14 13 2Z" fill="{colour}" stroke="{edge}" stroke-width="2"/>')
+    picture(f"{HERE}LearnColors/{name}.png", 26, 30,
+            f'<path d="M13 2Q24 14 24 19A11 10 0 0 1 2 19Q2 14 13 2Z" fill="{colour}" stroke="{edge}" stroke-width="2"/>')
 picture(HERE + "LearnNumbers/star.png", 40, 36, put("star", 20, 18, 36))
 stretched(HERE + "LearnNumbers/cake.png", 420, 440, 0.9, 1.1, put("birthday-cake", 210, 220, 400))
 
 # ---- Sums in bubbles ----
 
 picture(HERE + "bubble.png", 120, 120,
-        '<radialGradient id="bubble"><stop offset=".6" stop-color="#f4fcff" stop-opacity=".92"/><stop offset="1" stop-color="#8fd3f4"/></radialGradient>'
+        '<radialGradient id="bubble"><stop offset=".6" stop-color="#f4fcff" stop-opacity=".92"/><stop offset="1" '
+        'stop-color="#8fd3f4"/></radialGradient>'
         '<circle cx="60" cy="60" r="57" fill="url(#bubble)" stroke="#4aa8d8" stroke-width="3"/>'
-        '<path d="M24 46Q30 24 52 18" fill="none" stroke="#fff" stroke-width="8" stroke-linecap="round"/><circle cx="92" cy="90" r="6" fill="#fff"/>')
+        '<path d="M24 46Q30 24 52 18" fill="none" stroke="#fff" stroke-width="8" stroke-linecap="round"/><circle cx="92" '
+        'cy="90" r="6" fill="#fff"/>')
 
 # ---- Signs and buttons that several games use ----
 
@@ -85,30 +102,39 @@ for path in (HERE, "Reader/assets/"):
     badge(path + "wrong.png", 52, STOP, "ph:x-bold")
 button("Reader/assets/solve.png", 200, 50, INFO, "Show me", "ph:lightbulb-fill", 26)
 
-for number, (colour, drawing) in enumerate((("#4a90d9", "star"), ("#e2674a", "paw-prints"), ("#5aa85a", "four-leaf-clover"), ("#a06cd5", "butterfly")), 1):
-    picture(f"Reader/assets/hide_tile_{number}.png", 180, 180, box(0, 0, 180, 180, 26, "#ffffff"), box(7, 7, 166, 166, 20, colour),
-            *(f'<circle cx="{x}" cy="{y}" r="9" fill="#fff" opacity=".35"/>' for x in (32, 148) for y in (32, 148)), put(drawing, 90, 90, 96))
+for number, (colour, drawing) in enumerate((("#4a90d9", "star"), ("#e2674a", "paw-prints"), ("#5aa85a", "four-leaf-clover"),
+                                            ("#a06cd5", "butterfly")), 1):
+    picture(f"Reader/assets/hide_tile_{number}.png", 180, 180, box(0, 0, 180, 180, 26, "#ffffff"),
+            box(7, 7, 166, 166, 20, colour),
+            *(f'<circle cx="{x}" cy="{y}" r="9" fill="#fff" opacity=".35"/>' for x in (32, 148) for y in (32, 148)),
+            put(drawing, 90, 90, 96))
 
 # ---- Painting, magic painting and puzzles ----
 
-picture(HERE + "bg_paint.jpg", 1024, 684, fade("#ffe9c7", "#f6cf9a")[0], box(0, 0, 1024, 684, 0, fade("#ffe9c7", "#f6cf9a")[1]),
+picture(HERE + "bg_paint.jpg", 1024, 684, wall("#ffe9c7", "#f6cf9a"),
         box(100, 36, 500, 122, 40, "#fff8e8", 'opacity=".8"'),
-        box(123, 150, 786, 458, 26, "#3a2610", 'opacity=".25"'), box(119, 139, 786, 458, 26, "#b9783c"), box(119, 139, 786, 452, 26, "#d9965a"),
-        put("artist-palette", 60, 620, 96), put("paintbrush", 968, 610, 90), put("crayon", 962, 300, 60, turn=20), put("crayon", 58, 330, 60, turn=-110))
-picture(HERE + "bg.jpg", 1024, 684, fade("#d8f0f7", "#bfe3d6")[0], box(0, 0, 1024, 684, 0, fade("#d8f0f7", "#bfe3d6")[1]),
+        box(123, 150, 786, 458, 26, "#3a2610", 'opacity=".25"'), box(119, 139, 786, 458, 26, "#b9783c"),
+        box(119, 139, 786, 452, 26, "#d9965a"),
+        put("artist-palette", 60, 620, 96), put("paintbrush", 968, 610, 90), put("crayon", 962, 300, 60, turn=20),
+        put("crayon", 58, 330, 60, turn=-110))
+picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         *(put("ph:puzzle-piece-fill", 64 + 128 * i + 64 * (j % 2), 50 + 98 * j, 46, "#ffffff", turn=40 * (i + j), alpha=0.4)
           for j in range(7) for i in range(-1, 8)))
 # Rubs out as it is; behind the chosen tool it is shown at 250, in purple.
-picture(HERE + "brush.png", 110, 110, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" stop-color="#fff" stop-opacity="0"/></radialGradient>'
+picture(HERE + "brush.png", 110, 110, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
+                                      'stop-color="#fff" stop-opacity="0"/></radialGradient>'
         '<circle cx="55" cy="55" r="55" fill="url(#brush)"/>')
 
 # ---- The palette of colours: its swatches, 13 of them, get their colours from the code, as the chosen one at (699, 469) ----
 
-WOOD = ("M-20 -262C230 -270 372 -190 380 -60C386 40 330 44 322 92C312 150 340 190 250 222C130 262 -40 262 -170 226C-330 180 -392 80 -388 -20"
+WOOD = ("M-20 -262C230 -270 372 -190 380 -60C386 40 330 44 322 92C312 150 340 190 250 222C130 262 -40 262 -170 226C-330 180 "
+        "-392 80 -388 -20"
         "C-380 -170 -220 -256 -20 -262ZM318 -34A34 30 0 1 0 250 -34A34 30 0 1 0 318 -34Z")
-picture(HERE + "paint_pallete.png", 800, 560, f'<g transform="translate(400 280)"><path d="{WOOD}" fill="#8a5a2b" transform="translate(0 9)"/>'
+picture(HERE + "paint_pallete.png", 800, 560,
+        f'<g transform="translate(400 280)"><path d="{WOOD}" fill="#8a5a2b" transform="translate(0 9)"/>'
         f'<path d="{WOOD}" fill="#e9b97c" stroke="#c98a4b" stroke-width="6"/></g>')
 picture(HERE + "color_circle.png", 90, 90, '<circle cx="45" cy="45" r="41" fill="#fff" stroke="#47301c" stroke-width="5"/>')
-picture(HERE + "selected_color.png", 150, 116, '<path d="M24 26C50 -2 96 6 120 20C152 40 150 84 116 100C84 114 66 94 46 104C16 114 -6 62 24 26Z" '
+picture(HERE + "selected_color.png", 150, 116,
+        '<path d="M24 26C50 -2 96 6 120 20C152 40 150 84 116 100C84 114 66 94 46 104C16 114 -6 62 24 26Z" '
         'fill="#fff" stroke="#47301c" stroke-width="6"/>')
 button(HERE + "ok_button.png", 130, 60, GO, "OK", size=32)

@@ -4,7 +4,8 @@ Where things stand, in canvas units:
 home      the top row's middles at y 44: search (984, 44), My books (858, 44) and My creations (688, 44) at 0.8
 search    in the middle; close (752, 192); author (552, 290), title (552, 370), OK (702, 462)
 details   at 1.1 in the middle; close (912, 76); icon (190, 172); lines from x 284 on, at y 120, 190 and 224; stars from
-          (740, 140) on, downloads below; status line (112, 274); buttons (188, 322) and (352, 322); size line from (440, 322) on;
+          (740, 140) on, downloads below; status line (112, 274); buttons (188, 322) and (352, 322); size line from
+          (440, 322) on;
           description 512 x 228 at (364, 500); the character plays on the beach around (750, 560)"""
 from kit import *
 
@@ -46,31 +47,37 @@ def talk(x, y, width, height, colour, tail):
 
 
 tile("animatedbooks", "#ffd9a8", "#ff9f6b",
-     box(14, 16, 112, 84, 16, "#47301c"), box(21, 23, 98, 70, 10, "#8fdcf4"), '<rect x="21" y="74" width="98" height="19" fill="#f5d48a"/>',
+     box(14, 16, 112, 84, 16, "#47301c"), box(21, 23, 98, 70, 10, "#8fdcf4"),
+     '<rect x="21" y="74" width="98" height="19" fill="#f5d48a"/>',
      put("crab", 62, 66, 56), f'<circle cx="108" cy="88" r="19" fill="{GREEN}" stroke="#fff" stroke-width="3"/>',
      put("ph:play-fill", 109, 88, 22, "#fff"))
 tile("animaltales", "#fff0a8", "#ffc95e", put("lion", 70, 62, 96))
 tile("action_adventure", "#8be0ef", "#3fb6d6", '<ellipse cx="70" cy="106" rx="62" ry="20" fill="#f5d48a"/>',
      put("palm-tree", 100, 58, 84), put("treasure-chest", 52, 82, 64))
-tile("fairytales", "#e9c7ff", "#a98be6", put("castle", 70, 68, 92), put("sparkles", 28, 28, 28), put("star", 114, 26, 20, turn=12))
+tile("fairytales", "#e9c7ff", "#a98be6", put("castle", 70, 68, 92), put("sparkles", 28, 28, 28),
+     put("star", 114, 26, 20, turn=12))
 tile("moraltales", "#ffd3dc", "#ff9fb3", put("boy", 44, 74, 62), put("girl", 96, 74, 62), put("red-heart", 70, 32, 36))
 tile("earlyreading", "#c9f2c4", "#86d089",
-     *(f'<g transform="rotate({turn} {x} {y})">{box(x - 25, y - 25, 50, 50, 9, colour)}{box(x - 19, y - 19, 38, 38, 6, "#fff8e8")}'
+     *(f'<g transform="rotate({turn} {x} {y})">'
+       f'{box(x - 25, y - 25, 50, 50, 9, colour)}{box(x - 19, y - 19, 38, 38, 6, "#fff8e8")}'
        f'{write([letter], x, y, 34, colour)}</g>' for letter, x, y, turn, colour in (
            ("B", 41, 86, 0, "#1c6bb5"), ("C", 99, 86, 0, "#cf3a2c"), ("A", 70, 35, -6, "#2a7f3b"))))
 tile("folktales", "#35457f", "#7a6bb0", put("crescent-moon", 28, 30, 30, turn=-20), put("hut", 88, 58, 76),
      '<ellipse cx="70" cy="122" rx="90" ry="26" fill="#3f6b52"/>', put("fire", 44, 86, 50))
 tile("humortales", "#fff3a6", "#ffd24a", put("clown-face", 70, 62, 92))
 tile("mythologytales", "#ffe0b8", "#f2a65e", put("dragon", 70, 62, 98))
-tile("scifi", "#232a5c", "#4d4f9c", put("ringed-planet", 38, 38, 46), put("rocket", 84, 70, 78), put("star", 112, 24, 14), put("star", 24, 92, 12))
+tile("scifi", "#232a5c", "#4d4f9c", put("ringed-planet", 38, 38, 46), put("rocket", 84, 70, 78), put("star", 112, 24, 14),
+     put("star", 24, 92, 12))
 tile("jokes", "#c4ecff", "#79c6f0", put("rolling-on-the-floor-laughing", 70, 62, 92))
 tile("language", "#d5f5e6", "#7fd1b0", put("globe-showing-europe-africa", 52, 74, 70),
-     talk(66, 12, 64, 38, "#ffffff", -14), write(["Hello"], 98, 31, 20, BLUE), talk(10, 18, 48, 30, "#ffc93c", 8), write(["Hola"], 34, 33, 16, INK))
+     talk(66, 12, 64, 38, "#ffffff", -14), write(["Hello"], 98, 31, 20, BLUE), talk(10, 18, 48, 30, "#ffc93c", 8),
+     write(["Hola"], 34, 33, 16, INK))
 tile("puzzles", "#ffe1f0", "#f4a3cb", put("puzzle-piece", 70, 62, 96))
 tile("quotes", "#d9e4ff", "#94aef0", talk(14, 16, 112, 74, "#ffffff", -22), put("ph:quotes-fill", 70, 52, 74, BLUE))
 tile("riddles", "#e2d3ff", "#a98be6", put("thinking-face", 54, 70, 78), sign("?", 108, 66, 66, "#cf3a2c"))
 tile("others", "#ffd9c9", "#ff9a7a", put("wrapped-gift", 70, 62, 92))
-tile("math", "#fff0c2", "#ffc56b", sign("1", 34, 66, 56, "#cf3a2c"), sign("2", 70, 58, 56, "#2a7f3b"), sign("3", 106, 66, 56, "#1c6bb5"),
+tile("math", "#fff0c2", "#ffc56b", sign("1", 34, 66, 56, "#cf3a2c"), sign("2", 70, 58, 56, "#2a7f3b"),
+     sign("3", 106, 66, 56, "#1c6bb5"),
      *(put("red-apple", x, 92, 30) for x in (34, 70, 106)))
 tile("science", "#c9f4f0", "#74cfc8", put("microscope", 52, 62, 84), put("test-tube", 104, 74, 56))
 
@@ -93,28 +100,31 @@ def bunting(left, right, y, sag, count):
     flags = ""
     for i in range(count):
         x, low, high = left + i * step, height(i / count), height((i + 1) / count)
-        flags += f'<path d="M{x + 4:g} {low:g}L{x + step - 4:g} {high:g}L{x + step / 2:g} {(low + high) / 2 + 44:g}Z" fill="{FLAGS[i % 5]}"/>'
+        flags += (f'<path d="M{x + 4:g} {low:g}L{x + step - 4:g} {high:g}L{x + step / 2:g} {(low + high) / 2 + 44:g}Z" '
+                  f'fill="{FLAGS[i % 5]}"/>')
     return flags + (f'<path d="M{left} {y}Q{(left + right) / 2} {y + 2 * sag} {right} {y}" fill="none" '
                     f'stroke="#8a5a2b" stroke-width="4" stroke-linecap="round"/>')
 
 
-define, wall = fade("#fff1d2", "#fbdca6")
-picture(HERE + "store_bg.jpg", 1024, 684, define, box(0, 0, 1024, 684, 0, wall),
+picture(HERE + "store_bg.jpg", 1024, 684, wall("#fff1d2", "#fbdca6"),
         *(box(x, 0, 3, 684, 0, "#f0cf95", 'opacity=".45"') for x in range(60, 1024, 64)),
         bunting(96, 928, 20, 42, 16), shelf(366), shelf(586),
         box(0, 644, 1024, 40, 0, "#d9a667"), box(0, 644, 1024, 5, 0, "#b98344"),
         put("potted-plant", 34, 618, 74), put("teddy-bear", 990, 628, 66))
 picture(HERE + "book_cloud.png", 176, 192,
-        box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, "#b5322a"), box(0, 0, 14, 189, 7, "#8c2219"),
+        box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, "#b5322a"),
+        box(0, 0, 14, 189, 7, "#8c2219"),
         box(8, 172, 160, 13, 5, "#fff8e8"), f'<path d="M10 176H166M10 180H166" stroke="{EDGE}" stroke-width="1.5"/>',
         box(12, 4, 156, 166, 8, "#d9483a"))
-for path, colour, icon in ((HERE + "animated_badge.png", INFO, "ph:play-fill"), (HERE + "featured_badge.png", CHILD, "ph:star-fill"),
+for path, colour, icon in ((HERE + "animated_badge.png", INFO, "ph:play-fill"),
+                           (HERE + "featured_badge.png", CHILD, "ph:star-fill"),
                            ("Reader/Icons/check.png", GO, "ph:check-bold")):
     badge(path, 48, colour, icon)
-define, mint = fade("#8fe3c0", "#35a67e")
-picture("Reader/Icons/default_icon.png", 150, 150, define, box(0, 0, 150, 150, 10, mint), put("open-book", 75, 66, 92), put("star", 112, 28, 22))
+picture("Reader/Icons/default_icon.png", 150, 150, wall("#8fe3c0", "#35a67e", 150, 150), put("open-book", 75, 66, 92),
+        put("star", 112, 28, 22))
 
-panel(HERE + "search_page.png", 560, 380, "Find a book", put("bust-in-silhouette", 332, 290, 58), put("closed-book", 332, 370, 54), colour=INFO)
+panel(HERE + "search_page.png", 560, 380, "Find a book", put("bust-in-silhouette", 332, 290, 58),
+      put("closed-book", 332, 370, 54), colour=INFO)
 
 # Drawn at 1.1, from canvas units. One of six characters plays in the window: in the air, in the water or on the sand.
 picture(HERE + "details_page.png", 800, 560, paper(800, 560), '<g transform="scale(.90909) translate(-72 -34)">',
@@ -123,7 +133,8 @@ picture(HERE + "details_page.png", 800, 560, paper(800, 560), '<g transform="sca
         sky(1024, 700, "#a6def6", "#d3effa", "#fff2cc"), cloud(720, 440, 90), cloud(890, 420, 70, 0.8),
         '<path d="M640 500Q680 490 720 500T800 500T880 500T960 500V640H640Z" fill="#5cc3e6"/>'
         '<path d="M640 524Q680 514 720 524T800 524T880 524T960 524V640H640Z" fill="#3fb0da"/>',
-        hill([(640, 596), (720, 582), (800, 590), (940, 574)], "#f5d48a"), put("spiral-shell", 684, 602, 24), put("coral", 900, 588, 36),
+        hill([(640, 596), (720, 582), (800, 590), (940, 574)], "#f5d48a"), put("spiral-shell", 684, 602, 24),
+        put("coral", 900, 588, 36),
         f'</g>{box(646, 380, 280, 240, 24, "none", f"""stroke="{EDGE}" stroke-width="5" """)}</g>')
 button(HERE + "download_button.png", 154, 60, GO, "Download", "ph:download-simple-bold", 24)
 button(HERE + "open_button.png", 154, 60, GO, "Read", "ph:book-open-fill", 28)
@@ -142,21 +153,27 @@ HAND = "backhand-index-pointing-up"
 
 
 def lesson(x, words, *scene):
-    return box(x - 145, 126, 290, 362, 34, "#ffffff") + box(x - 129, 142, 258, 216, 22, "#e2f4fb") + "".join(scene) + text(words, x, 422, 250, 100, 28)
+    return box(x - 145, 126, 290, 362, 34, "#ffffff") + box(x - 129, 142, 258, 216, 22,
+                                                            "#e2f4fb") + "".join(scene) + text(words, x, 422, 250, 100, 28)
 
 
 def page(x, y, width, animal):
     """A page of a book with a picture."""
-    return (box(x - width / 2, y - width * 0.4, width, width * 0.8, 8, "#fffdf4", 'stroke="#c9a36a" stroke-width="3"') + put(animal, x, y, width * 0.62))
+    return (box(x - width / 2, y - width * 0.4, width, width * 0.8, 8, "#fffdf4", 'stroke="#c9a36a" stroke-width="3"')
+            + put(animal, x, y, width * 0.62))
 
 
 picture(HERE + "help_page.jpg", 1024, 684,
         sky(1024, 684, "#8fd3f4", "#d3effa", "#fff2cc"),
-        hill([(0, 560), (260, 520), (560, 566), (820, 520), (1024, 550)], "#8ccf8c"), hill([(0, 640), (300, 606), (700, 640), (1024, 610)], "#5cb04d"),
+        hill([(0, 560), (260, 520), (560, 566), (820, 520), (1024, 550)], "#8ccf8c"),
+        hill([(0, 640), (300, 606), (700, 640), (1024, 610)], "#5cb04d"),
         text("How to read a book", 512, 70, 800, 70, 54),
-        lesson(192, "Touch a picture twice, and it grows.", page(192, 240, 210, "bear"), page(112, 190, 70, "bear"), put(HAND, 218, 300, 90)),
-        lesson(512, "Swipe to the next page.", page(494, 236, 180, "fox"), put("ph:arrow-fat-lines-left-fill", 480, 322, 60, GREEN), put(HAND, 580, 296, 90)),
-        lesson(832, "Touch the house when you want to stop.", f'<g transform="translate(772 174)">{key(120, 120, PLAIN, 59.5)}</g>',
+        lesson(192, "Touch a picture twice, and it grows.", page(192, 240, 210, "bear"), page(112, 190, 70, "bear"),
+               put(HAND, 218, 300, 90)),
+        lesson(512, "Swipe to the next page.", page(494, 236, 180, "fox"),
+               put("ph:arrow-fat-lines-left-fill", 480, 322, 60, GREEN), put(HAND, 580, 296, 90)),
+        lesson(832, "Touch the house when you want to stop.",
+               f'<g transform="translate(772 174)">{key(120, 120, PLAIN, 59.5)}</g>',
                put("ph:house-fill", 832, 231, 68, INK), put(HAND, 868, 300, 90)),
         f'<g transform="translate(372 532)">{key(280, 84, GO, 30)}</g>', text("Let's go!", 512, 572, 250, 60, 42, "#ffffff"),
         reader("bear", 130, 650, 130, GREEN), reader("rabbit-face", 900, 650, 120, YELLOW))

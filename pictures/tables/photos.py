@@ -27,7 +27,8 @@ button(HERE + "no.png", 150, 60, PLAIN, "No", size=30)
 
 # The ring is what stays of the photo.
 picture(HERE + "crop_area.png", 300, 300,
-        '<path d="M0 20Q0 0 20 0H280Q300 0 300 20V280Q300 300 280 300H20Q0 300 0 280ZM150 5A145 145 0 1 0 150 295A145 145 0 1 0 150 5Z" '
+        '<path d="M0 20Q0 0 20 0H280Q300 0 300 20V280Q300 300 280 300H20Q0 300 0 280ZM150 5A145 145 0 1 0 150 295A145 145 0 '
+        '1 0 150 5Z" '
         'fill="#000" opacity=".45"/>'
         '<circle cx="150" cy="150" r="145" fill="none" stroke="#47301c" stroke-width="9"/>'
         '<circle cx="150" cy="150" r="145" fill="none" stroke="#ffc93c" stroke-width="5" stroke-dasharray="20 8.47"/>',
@@ -43,6 +44,9 @@ picture(HERE + "face.png", 200, 200,
         f'<g transform="translate(128 126)">{key(66, 66, CHILD, 32.5)}</g>', put("ph:camera-plus-fill", 161, 157, 40, INK))
 
 bubble(HERE + "take_pic_help.png", 360, 176, "Touch the face, and put your photo here!", "camera-with-flash", (200, 0), ok=True)
-bubble(HERE + "adjust_pic_help.png", 360, 126, "Touch your photo to move it or to change it.", "backhand-index-pointing-up", (180, 0))
-picture(HERE + "adjust_crop_mask_help.png", 440, 190, box(2, 6, 436, 182, 28, "#3a2610", 'opacity=".3"'), box(2, 2, 436, 182, 28, "#ffffff"),
-        put("selfie", 62, 66, 84), text("Move the ring with one finger. Make it larger or smaller with two.", 268, 66, 310, 100, 24))
+bubble(HERE + "adjust_pic_help.png", 360, 126, "Touch your photo to move it or to change it.", "backhand-index-pointing-up",
+       (180, 0))
+picture(HERE + "adjust_crop_mask_help.png", 440, 190, box(2, 6, 436, 182, 28, "#3a2610", 'opacity=".3"'),
+        box(2, 2, 436, 182, 28, "#ffffff"),
+        put("selfie", 62, 66, 84), text("Move the ring with one finger. Make it larger or smaller with two.", 268, 66, 310,
+                                        100, 24))

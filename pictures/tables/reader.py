@@ -42,4 +42,5 @@ picture(HERE + "howerr_3letter.png", 116, 54,
         '<ellipse cx="58" cy="27" rx="58" ry="27" fill="url(#word)"/>'
         '<path d="M14 48Q58 42 102 48" fill="none" stroke="#e8590c" stroke-width="5" stroke-linecap="round" opacity=".85"/>')
 
-bubble(HERE + "record_help.png", 380, 150, "Hold the button while you speak. Then touch play, and listen!", "studio-microphone", (30, 148))
+bubble(HERE + "record_help.png", 380, 150, "Hold the button while you speak. Then touch play, and listen!",
+       "studio-microphone", (30, 148))

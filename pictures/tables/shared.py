@@ -38,7 +38,8 @@ picture(
 picture(
     "assets/loading_circle.png", 120, 120,
     '<circle cx="60" cy="60" r="58" fill="#fff8e8"/>'
-    '<circle cx="60" cy="60" r="41" fill="none" stroke="#e2b65a" stroke-width="4" stroke-linecap="round" stroke-dasharray="0.1 10.63"/>',
+    '<circle cx="60" cy="60" r="41" fill="none" stroke="#e2b65a" stroke-width="4" stroke-linecap="round" '
+    'stroke-dasharray="0.1 10.63"/>',
     put("blossom", 60, 60, 46), put("honeybee", 60, 20, 38, flip=True))
 
 STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
@@ -46,7 +47,8 @@ STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
 
 def star(path, size, fill, edge):
     """A plump star: the line round it is what makes it round."""
-    picture(path, size, size, f'<g transform="translate({size / 2} {size * 0.52:g}) scale({size / 100})" stroke-linejoin="round">'
+    picture(path, size, size, f'<g transform="translate({size / 2} {size * 0.52:g}) scale({size / 100})" '
+                              f'stroke-linejoin="round">'
                               f'<path d="{STAR}" stroke="{edge}" stroke-width="24"/>'
                               f'<path d="{STAR}" fill="{fill}" stroke="{fill}" stroke-width="14"/></g>')
 
@@ -58,6 +60,10 @@ for number, fill in enumerate(("#ffc93c", "#ff7a59", "#59b7f0", "#6cc04a"), 1):
         star(f"Reader/sketch_kit/learn_trace/star{number}.png", 40, fill, mix(fill, "#3a1800", 0.35))
 star("Reader/assets/star.png", 88, "#ffc21f", "#e89a00")
 star("Reader/assets/registration/empty_star.png", 88, "#ffffff", "#c9b387")
+star("Quiz/quiz_asset/star_gold.png", 70, "#ffc21f", "#e89a00")
+for number, fill in enumerate(("#ffd54f", "#ff9e80", "#80d8ff", "#b9f6ca", "#ea80fc", "#ffe57f", "#ff8a80", "#8c9eff",
+                               "#a7ffeb"), 1):
+    star(f"Quiz/quiz_asset/starImage{number}.png", 64, fill, "#ffffff")
 star("Reader/sketch_kit/gold_star.png", 100, "#ffc21f", "#e89a00")
 star("Reader/sketch_kit/grey_star.png", 100, "#e3e0da", "#a59c8e")
 

@@ -55,8 +55,10 @@ def trace(strokes, scale, top, wide):
 
 
 def mask(strokes, scale, top, wide):
-    return (box(0, 0, WIDTH, HEIGHT, 0, "#000") + f'<path transform="translate({left_of(strokes, scale):g} {top}) scale({scale})" '
-            f'd="{"".join(strokes)}" fill="none" stroke="#fff" stroke-width="{(wide + 5) / scale:g}" stroke-linecap="round" stroke-linejoin="round"/>')
+    return (box(0, 0, WIDTH, HEIGHT, 0, "#000")
+            + f'<path transform="translate({left_of(strokes, scale):g} {top}) scale({scale})" '
+            f'd="{"".join(strokes)}" fill="none" stroke="#fff" stroke-width="{(wide + 5) / scale:g}" stroke-linecap="round" '
+            f'stroke-linejoin="round"/>')
 
 
 def heap(drawing, count):
@@ -69,9 +71,12 @@ def heap(drawing, count):
 
 
 THINGS = {
-    "circle": "soccer-ball", "square": "wrapped-gift", "triangle": "pizza", "rectangle": "television", "diamond": "kite", "oval": "egg",
-    "heart": "red-heart", "star": "star", "waves": "water-wave", "zigzag": "high-voltage", "bumps": "two-hump-camel", "castle": "castle",
-    "rain": "cloud-with-rain", "spiral": "snail", "house": "house", "boat": "sailboat", "fish": "tropical-fish", "apple": "red-apple",
+    "circle": "soccer-ball", "square": "wrapped-gift", "triangle": "pizza", "rectangle": "television", "diamond": "kite",
+    "oval": "egg",
+    "heart": "red-heart", "star": "star", "waves": "water-wave", "zigzag": "high-voltage", "bumps": "two-hump-camel",
+    "castle": "castle",
+    "rain": "cloud-with-rain", "spiral": "snail", "house": "house", "boat": "sailboat", "fish": "tropical-fish",
+    "apple": "red-apple",
     "flower": "hibiscus", "kite": "kite"}
 
 for kind, (table, *how) in KINDS.items():
@@ -124,17 +129,20 @@ def desk_key(path, *drawing):
 desk_key(HERE + "eraser.png", key(132, 120, PLAIN, 34), put("eraser", 66, 56, 86))
 desk_key(HERE + "clear_button.png", key(132, 120, STOP, 34), put("ph:trash-fill", 66, 56, 74, "#ffffff"))
 # White, since it takes the pen's colour.
-desk_key(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 94 84C82 84 84 96 82 104C80 112 72 114 62 113C28 110 6 88 6 60C6 30 32 8 66 8Z" '
+desk_key(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 94 84C82 84 84 96 82 104C80 112 72 114 62 '
+                             '113C28 110 6 88 6 60C6 30 32 8 66 8Z" '
          'fill="#fff" stroke="#47301c" stroke-width="7"/>',
-         *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="#47301c"/>' for x, y, r in ((36, 56, 8), (54, 32, 8), (84, 32, 8), (102, 56, 8), (56, 88, 11))))
+         *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="#47301c"/>' for x, y,
+           r in ((36, 56, 8), (54, 32, 8), (84, 32, 8), (102, 56, 8), (56, 88, 11))))
 
 # ---- The trace test: the letter on a sheet of paper, its picture in a frame ----
 
-define, wall = fade("#e2f4fb", "#c4e6d8")
-picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, define, box(0, 0, 1024, 684, 0, wall),
+picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, wall("#e2f4fb", "#c4e6d8"),
         hill([(0, 640), (260, 618), (560, 644), (1024, 616)], "#a9dc9a"),
-        box(176, 76, 480, 548, 30, "#3a2610", 'opacity=".2"'), box(172, 68, 480, 548, 30, "#ffffff"), box(180, 76, 464, 532, 24, PAPER),
-        box(664 + 6, 196, 276, 276, 30, "#3a2610", 'opacity=".2"'), box(664 + 2, 189, 276, 276, 30, "#d9965a"), box(680, 203, 248, 248, 20, "#ffffff"),
+        box(176, 76, 480, 548, 30, "#3a2610", 'opacity=".2"'), box(172, 68, 480, 548, 30, "#ffffff"),
+        box(180, 76, 464, 532, 24, PAPER),
+        box(664 + 6, 196, 276, 276, 30, "#3a2610", 'opacity=".2"'), box(664 + 2, 189, 276, 276, 30, "#d9965a"),
+        box(680, 203, 248, 248, 20, "#ffffff"),
         reader("bear", 88, 650, 120, BLUE), reader("rabbit-face", 800, 652, 120, YELLOW), stand("hatching-chick", 900, 656, 60))
 
 # Where a book's author finds the way of a letter.
