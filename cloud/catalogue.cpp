@@ -19,6 +19,10 @@ std::string publicClass(Backend& backend, const Json& arguments, const Caller& c
   return cls;
 }
 
+// The library passes over all others, and would take a page that holds one for the last.
+const std::string isForTheStore =
+    "isFree IN (1, 'true') AND coalesce(category, '') NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks')";
+
 // "WHERE ..." in the making.
 struct Conditions {
   std::string text = " WHERE class = ? AND status = 'Published'";
@@ -76,6 +80,7 @@ Json page(Backend& backend, const Json& arguments, const std::string& cls, int t
   };
 
   Conditions conditions{.values = {cls}};
+  if (cls == "BooksPublished") conditions.add(isForTheStore);
   auto index = isNew ? "byBirth"s : "byDownloads"s;
   if (type == 3) {
     // The app knows its user by name or by full name, depending on where it asks.
@@ -131,9 +136,8 @@ Json languages(Backend& backend) {
   for (auto& row : backend.objects.rows(
            "SELECT language, category, count(*) AS n, sum(instr(words, '- animated') > 0) AS animated FROM "
            "objects "
-           "INDEXED BY byShelf WHERE class = 'BooksPublished' AND status = 'Published' AND isFree IN (1, "
-           "'true') "
-           "AND category NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks') GROUP BY language, category")) {
+           "INDEXED BY byShelf WHERE class = 'BooksPublished' AND status = 'Published' AND " +
+           isForTheStore + " GROUP BY language, category")) {
     auto& categories = counts[row["language"]];
     categories[row["category"]] += std::stoll(row["n"]);
     totals[row["language"]] += std::stoll(row["n"]);

@@ -3,6 +3,7 @@
 #include <iostream>
 
 #include "cloud/answers.h"
+#include "cloud/books.h"
 
 namespace cloud {
 
@@ -27,8 +28,15 @@ std::optional<Json> fields(const std::vector<std::string>& words, std::size_t fr
 
 }  // namespace
 
-bool atTheDesk(Objects& objects, Accounts& accounts, const std::vector<std::string>& words) {
+bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place,
+               const std::vector<std::string>& words) {
   auto& command = words[0];
+  if (command == "book") {
+    auto about = fields(words, 3);
+    if (words.size() < 4 || !about) return false;
+    std::cout << addBook(objects, place, words[1], words[2], *about).dump(2) << "\n";
+    return true;
+  }
   bool isKnown = command == "list" || command == "show" || command == "set" || command == "delete";
   if (!isKnown || words.size() < 2 || !isPlainName(words[1])) return false;
   auto cls = words[1];

@@ -3,11 +3,13 @@
 #pragma once
 
 #include "cloud/accounts.h"
+#include "cloud/place.h"
 
 namespace cloud {
 
-// `words`: "list", "show", "set" or "delete" with what belongs to it. False when they make no sense.
+// `words`: "list", "show", "set", "delete" or "book" with what belongs to it. False when they make no sense.
 // Throws Refused or HttpError as the backend does.
-bool atTheDesk(Objects& objects, Accounts& accounts, const std::vector<std::string>& words);
+bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place,
+               const std::vector<std::string>& words);
 
 }  // namespace cloud

@@ -29,6 +29,7 @@ constexpr auto usage = R"(storymint-cloud: the services that Storymint talks to
   storymint-cloud show CLASS ID         ID: the objectId, or the user name of an account
   storymint-cloud set CLASS ID FIELD=TEXT FIELD:=JSON ...       ID "new" makes an object
   storymint-cloud delete CLASS ID
+  storymint-cloud book ARCHIVE ICON title=TEXT username=AUTHOR category=NAME ...        puts a book into the store
 
   --data FOLDER                         the data folder, in place of ~/.local/share/storymint/services
 )";
@@ -160,7 +161,7 @@ int atWork(const Options& options) {
   Objects objects(openDatabase(documents / "cloud.db"));
   Mail mail;
   Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
-  if (atTheDesk(objects, accounts, words)) return 0;
+  if (atTheDesk(objects, accounts, *place, words)) return 0;
   std::cerr << usage;
   return 2;
 }

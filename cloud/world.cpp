@@ -1,6 +1,7 @@
 #include "cloud/world.h"
 
 #include "cloud/answers.h"
+#include "cloud/books.h"
 #include "cloud/characters.h"
 #include "cloud/people.h"
 
@@ -53,6 +54,7 @@ void give(Objects& objects, const Place& place, const Gift& gift) {
     auto fields = gift.fields;
     fields["updatedAt"] = now();
     if (gift.cls == "Assets") fields["assetVersion"] = 1;
+    if (gift.cls == "BooksPublished") fields["index"] = nextBookIndex(objects);
     objects.create(gift.cls, fields, "", gift.id);
     return remember(objects, gift, gift.id);
   }

@@ -1,5 +1,6 @@
 """Writes into the resources folder: the seeds of the app-wide database, the built-in asset pack, and a small file that FTP
 servers get where they ask for one."""
+import json
 import pathlib
 import sqlite3
 import sys
@@ -13,10 +14,19 @@ with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_DEFLATED
 
 (resources / "test.txt").write_text("Storymint\n")
 
-# The catalogue's books come only from here; the app makes whatever tables are missing.
+# The books that the services bring along, under the same ids: a course opens them by their place below the web server's
+# /VYP/. The app makes whatever tables are missing.
+books = []
+for record in json.loads((resources.parent / "world/books.json").read_text())["records"]:
+    book = {key: str(value).lower() if isinstance(value, bool) else str(value) for key, value in record["fields"].items()}
+    url, icon = (book[key].removeprefix("/VYP/") for key in ("bookUrl", "bookIcon"))
+    books.append((*(book[key] for key in ("downloadCount", "isFeatured", "title")), record["objectId"], book["fullname"],
+                  *(book[key] for key in ("bookType", "category", "language", "description", "isFree", "bookVersion",
+                                          "minReaderVersion")), "0", url, icon, icon.rpartition("/")[2]))
 columns = ("downloadCount, isFeatured, title, objectId, username, bookType, category, language, description, isFree, "
            "bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, bookIconName")
 for name in ("PBFGlobalDb.db", "PBFGlobalDb_online.db"):
     (resources / name).unlink(missing_ok=True)
     with sqlite3.connect(resources / name) as database:
         database.execute(f"CREATE TABLE Books (ID INTEGER PRIMARY KEY, {columns})")
+        database.executemany(f"INSERT INTO Books ({columns}) VALUES ({', '.join('?' * 16)})", books)

@@ -3,6 +3,7 @@ from xml.sax.saxutils import quoteattr
 
 from kit import *
 from project import project, words
+from store import address
 
 # dir, name, icon, overview, and the activities: dir, name, icon, what to do, kind of book
 TOPICS = [
@@ -17,6 +18,9 @@ TOPICS = [
     ("feelings", "Feelings", "smiling-face-with-hearts", "Happy, sad, brave or shy: tell of a day with a big feeling.", [
         ("Brave", "How I was brave", "lion", "When were you brave?", "Single Panel Book")]),
 ]
+
+# Books of the store that stand before a topic's activities: title, icon, name
+READ = {"animals": [("Who says moo?", "cow", "Who_Says_Moo")]}
 
 GRADES = {"Story": ["It has begun.", "I can follow it.", "It carries me along."],
           "Pictures": ["There is a picture.", "The pictures fit the story.", "The pictures tell a story of their own."],
@@ -34,6 +38,8 @@ def description():
     for folder, name, _, overview, activities in TOPICS:
         text += item("topic", dir=folder, icon=f"Images/{folder}.png", name=name) + ">\n"
         text += item("overview", icon="Images/overview.png", description=overview) + "/>\n"
+        for title, _, book in READ.get(folder, []):
+            text += item("readbook", name=title, icon=f"Images/{book}.png", type="Text", dir=address(book)) + "/>\n"
         for project, title, _, _, kind in activities:
             text += item("createbook", name=title, icon=f"Images/{project}.png", type=kind, dir=project, isSubmit="true",
                          gradesXml="grades") + "/>\n"
@@ -75,6 +81,8 @@ def draw():
     picture("icon.png", 120, 120, put("open-book", 60, 60, 110))
     for folder, _, icon, _, activities in TOPICS:
         picture(f"Images/{folder}.png", 100, 100, put(icon, 50, 50, 92))
+        for _, symbol, book in READ.get(folder, []):
+            picture(f"Images/{book}.png", 120, 120, put(symbol, 60, 60, 108))
         for project, _, symbol, _, _ in activities:
             picture(f"Images/{project}.png", 120, 120, put(symbol, 60, 60, 108))
 

@@ -86,6 +86,19 @@ TEST_F(Objects, AreSafeFromNonsense) {
 TEST_F(Objects, OfTheStoreStandOnOnePageEach) {
   Client editor(*cloud);
   editor.logIn("edith@storymint.example", cloud->password("edith"));
+  for (auto& book : editor.get("query", {{"class", "BooksPublished"}}))
+    cloud->desk({"delete", "BooksPublished", book["objectId"]});
+  // The library shows neither of these.
+  for (Json other :
+       {Json{{"isFree", false}, {"category", "Sci-Fi"}}, Json{{"isFree", true}, {"category", "Toddler"}}})
+    for (int i = 0; i < 5; ++i) {
+      other.update({{"title", "Other"},
+                    {"status", "Published"},
+                    {"language", "en"},
+                    {"downloadCount", 1},
+                    {"createdAt", 1001}});
+      editor.create("BooksPublished", other);
+    }
   atOnce(10, [&](int app) {
     for (int i = app * 25 + 1; i <= app * 25 + 25; ++i)
       editor.create("BooksPublished",
@@ -152,7 +165,7 @@ TEST_F(Objects, OfTheStoreStandOnOnePageEach) {
        "categorydata": "AnimalTales:Animal Tales:133;Sci-Fi:Sci-Fi:67;"},
       {"code": "fr", "displaystr": "Français", "total": 49,
        "categorydata": "AnimalTales:Animal Tales:33;AnimatedBooks:Animated Books:4;Sci-Fi:Sci-Fi:16;"}])"));
-  EXPECT_EQ(child.get("getobjectcount", {{"class", "BooksPublished"}, {"queryType", 1}}), 250);
+  EXPECT_EQ(child.get("getobjectcount", {{"class", "BooksPublished"}, {"queryType", 1}}), 260);
   EXPECT_EQ(child.get("getobjectcount", {{"class", "BooksPublished"}, {"queryType", 2}, {"language", "fr"}}),
             49);
 }

@@ -50,13 +50,21 @@ TEST_F(Service, StartsWithAWorldThatIsAlive) {
   fetch(textAt(course, "content_org_url"), documents / "");
   auto pack = documents / "content_org";
   auto content = xml(pack / "content_org.xml");
+  std::vector<std::string> books;
   for (auto& topic : content.child.at(0).child.at(0).child) {
     EXPECT_TRUE(fileExists(pack / topic["icon"])) << topic["icon"];
     for (auto& item : topic.child) {
       EXPECT_TRUE(fileExists(pack / item["icon"])) << item["icon"];
       if (item.name == "createbook") xml(pack / item["dir"] / (item["dir"] + ".xml"));
+      if (item.name == "readbook") books.push_back(editor["webAddress"] + "/VYP/" + item["dir"]);
     }
   }
+  for (auto& book : books) EXPECT_TRUE(httpNow({.url = book}).ok()) << book;
+  for (auto [cls, field] : {std::pair{"Assets", "assetFUrl"}, {"BooksPublished", "bookIcon"}})
+    for (auto& thing : editor.get("query", {{"class", cls}}))
+      EXPECT_TRUE(httpNow({.url = textAt(thing, field)}).ok()) << thing;
+  auto texts = editor.get("get", {{"class", "Assets"}, {"objectId", editor["textPackId"]}});
+  EXPECT_EQ(texts["assetPath"], "Assets/Abc");
   setFolders({});
 }
 

@@ -133,4 +133,42 @@ TEST_F(World, HasItsCharactersEncipheredByEachService) {
   EXPECT_EQ(readFile(fox / "Images/head.png"), "png");
 }
 
+TEST_F(World, TakesBooksThatTabletsCanOpen) {
+  Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
+  CloudTest::trust(cloud);
+  auto pages = R"(<book><page><frame x="0" y="0" w="9" h="9"/></page></book>)";
+  auto add = [&](const std::string& name, std::vector<std::string> more = {}) {
+    std::vector<std::string> words{"book", folder + "/app/" + name, folder + "/app/icon.png",
+                                   "username=anna"};
+    if (more.empty()) more = {"title=Our Trip", "category=Others"};
+    words.insert(words.end(), more.begin(), more.end());
+    return cloud.desk(words);
+  };
+  ASSERT_TRUE(writeFile(documents / "icon.png", "\x89PNG"));
+  zip("Trip.zip", pages, "Trip/coordinates.xml");
+  zip("Trip.zip", "cover", "Trip/pages/page0.jpg");
+  EXPECT_EQ(add("Trip.zip"), "The picture pages/page1.jpg is missing.\n");
+  zip("Trip.zip", "page", "Trip/pages/page1.jpg");
+  zip("Other.zip", "", "Trip/pages/page1.jpg");
+
+  const std::pair<std::string, std::vector<std::string>> refused[] = {
+      {"Trip.zip", {"title=x", "category=Toddler"}},
+      {"Trip.zip", {"title=x", "category=Others", "username=nobody"}},
+      {"Trip.zip", {"category=Others"}},
+      {"Trip.zip", {"title=x", "category=Others", "bookType=TextEffect"}},
+      {"Other.zip", {}},
+      {"icon.png", {}},
+      {"None.zip", {}}};
+  for (auto& [name, more] : refused) EXPECT_EQ(add(name, more).find('{'), std::string::npos) << name;
+  EXPECT_NE(add("Trip.zip").find("Our Trip"), std::string::npos);
+  EXPECT_EQ(add("Trip.zip"), "The store has another book in an archive of this name.\n");
+
+  auto store = Client(cloud).get(
+      "getobjects", {{"class", "BooksPublished"}, {"queryType", 2}, {"downloadCount", 10000000000}});
+  ASSERT_EQ(store.size(), 1);
+  EXPECT_EQ(store[0]["fullname"], "Anna Silva");
+  EXPECT_TRUE(httpNow({.url = store[0]["bookUrl"]}).ok());
+  EXPECT_EQ(httpNow({.url = store[0]["bookIcon"]}).body, "\x89PNG");
+}
+
 }  // namespace engine

@@ -108,7 +108,7 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
                                                     {"objectId", in[1]}});
   };
   getsThrough(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, asItWas);
-  const std::string store = cloud.desk({"list", "BooksPublished"});
+  const std::string store = cloud.desk({"list", "BooksPublished", "username=anna"});
   EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // however often it was tried
 
   asItWas();

@@ -78,14 +78,14 @@ TEST(Review, FromTheAuthorToTheStore) {
   anna.signIn("anna");
   Json store = anna.run([](const Json&) -> Json {
     static Json found;
-    backend::query({"BooksPublished"}, [](const backend::Reply& reply) { found = reply.result; });
+    backend::query({"BooksPublished", {{"username", "anna"}}}, [](const backend::Reply& reply) { found = reply.result; });
     while (pendingWork() > 0)
       if (waitForPosted(10s)) runPosted();
     return found;
   });
   ASSERT_EQ(store.size(), 1);
   EXPECT_EQ(store[0]["fullname"], "Anna Silva");
-  EXPECT_EQ(store[0]["index"], 1);
+  EXPECT_GT(store[0]["index"], 1);  // behind those that were there before
   EXPECT_EQ(store[0]["bookVersion"], 1);
   auto shown = [](const Json& url) -> Json { return httpNow({.url = url}).body; };
   EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");

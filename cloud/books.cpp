@@ -1,0 +1,133 @@
+#include "cloud/books.h"
+
+#include <algorithm>
+#include <fstream>
+
+#include "cloud/answers.h"
+#include "cloud/incoming.h"
+#include "engine/base/events.h"
+#include "engine/data/xml.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+constexpr std::string_view categories[] = {
+    "AnimalTales", "Action/Adventure", "FairyTales", "MoralTales", "EarlyReading", "FolkTales",
+    "HumorTales",  "MythologyTales",   "Sci-Fi",     "Jokes",      "Language",     "Puzzles",
+    "Quotes",      "Riddles",          "Others",     "Math",       "Science"};
+constexpr std::string_view kinds[] = {"Text", "TextEffect", "Toddler", "AutoPlayBooks", "MyFaceBooks"};
+
+void need(bool fine, const std::string& otherwise) {
+  if (!fine) throw Refused{otherwise};
+}
+
+void take(const std::string& file, const Path& place) {
+  std::ifstream from(file, std::ios::binary);
+  need(from.good(), "The file " + file + " can't be read.");
+  Incoming incoming;
+  bool written = true;
+  for (char piece[1 << 16]; written && (from.read(piece, sizeof piece), from.gcount() > 0);)
+    written = incoming.write({piece, std::size_t(from.gcount())});
+  if (!written || !incoming.moveTo(place)) throw HttpError{500};
+}
+
+void unpack(const Path& archive, const Path& folder, const std::string& top) {
+  std::optional<bool> failed;
+  auto isInside = [&](std::string_view member) { return member.starts_with(top + "/"); };
+  unzip(
+      archive, folder, [&](bool isError) { failed = isError; }, isInside);
+  while (!failed) {
+    waitForPosted(1000ms);
+    runPosted();
+  }
+  need(!*failed, "It is no zip archive whose only top folder is " + top + ".");
+}
+
+xmlNode read(const Path& file) {
+  auto tree = parseXml(readFile(file).value_or(""));
+  need(tree.has_value(), file.name.substr(file.name.rfind('/') + 1) + " is missing or damaged.");
+  return *tree;
+}
+
+// As the reader opens it.
+void checkPackage(const Path& book, const std::string& kind) {
+  auto pages = read(book / "coordinates.xml").child;
+  need(!pages.empty(), "coordinates.xml lists no pages.");
+  auto ending = fileExists(book / "pages/page0.jpg") ? ".jpg"s : ".png"s;
+  for (std::size_t page = 0; page <= pages.size(); ++page) {
+    auto picture = "pages/page" + std::to_string(page) + ending;
+    need(fileExists(book / picture), "The picture " + picture + " is missing.");
+    for (auto& frame : page ? pages[page - 1].child : pages[0].child)
+      need(textNumber(frame["w"]).value_or(0) > 0 && textNumber(frame["h"]).value_or(0) > 0,
+           "coordinates.xml has a frame without a size.");
+  }
+  if (kind != "Text") read(book / "output.xml");
+  if (kind == "MyFaceBooks") read(book / "image_data.xml");
+}
+
+bool isPicture(const Path& file) {
+  auto bytes = readFile(file).value_or("");
+  return bytes.starts_with("\x89PNG") || bytes.starts_with("\xff\xd8\xff");
+}
+
+}  // namespace
+
+long long nextBookIndex(Objects& objects) {
+  return 1 +
+         std::stoll(objects.rows("SELECT count(*) AS n FROM objects WHERE class = 'BooksPublished'")[0]["n"]);
+}
+
+Json addBook(Objects& objects, const Place& place, const std::string& archive, const std::string& icon,
+             const Json& fields) {
+  auto file = archive.substr(archive.rfind('/') + 1), name = file.substr(0, file.rfind('.'));
+  need(file.ends_with(".zip") && isPathPart(name) && name.find_first_of("%?#") == std::string::npos,
+       "The archive needs a plain name that ends in .zip.");
+  Json book{{"language", "en"},    {"bookType", "Text"}, {"description", ""},     {"isFree", true},
+            {"isFeatured", false}, {"bookVersion", 1},   {"minReaderVersion", 1}, {"status", "Published"},
+            {"downloadCount", 0},  {"numUsersRated", 0}, {"ratingVal", 0}};
+  book.update(fields);
+  need(!textAt(book, "title").empty(), "The book needs a title.");
+  need(std::ranges::count(categories, textAt(book, "category")),
+       "The store shows no such category. It has AnimalTales, Action/Adventure, FairyTales, MoralTales, "
+       "EarlyReading, FolkTales, HumorTales, MythologyTales, Sci-Fi, Jokes, Language, Puzzles, Quotes, "
+       "Riddles, "
+       "Others, Math and Science.");
+  need(std::ranges::count(kinds, textAt(book, "bookType")),
+       "bookType is one of Text, TextEffect, Toddler, AutoPlayBooks and MyFaceBooks.");
+  auto author = objects.first("_User", {{"username", textAt(book, "username")}});
+  need(author.has_value(), "username has to name an account: the book's author.");
+  if (!book.contains("fullname")) book["fullname"] = (*author)["fullname"];
+
+  // All books of a tablet stand side by side, each in the folder that its archive is named after.
+  auto held = objects.hold();
+  for (auto& other :
+       objects.rows("SELECT fields ->> '$.bookUrl' AS url FROM objects WHERE class = 'BooksPublished'"))
+    need(!other["url"].ends_with("/" + file), "The store has another book in an archive of this name.");
+
+  const Path desk = documents / "new book";
+  struct Cleared {
+    ~Cleared() { removeTree(desk); }
+    const Path& desk;
+  } cleared{desk};
+  if (!makeFolder(desk)) throw HttpError{500};
+  take(archive, desk / file);
+  take(icon, desk / "icon");
+  unpack(desk / file, desk / "unpacked", name);
+  checkPackage(desk / ("unpacked/" + name), textAt(book, "bookType"));
+  need(isPicture(desk / "icon"), "The icon has to be a JPEG or PNG picture.");
+
+  auto shown = "/VYP/books/" + file, shownIcon = "/VYP/books/icons/" + name + ".jpg";
+  bool stands = makeFolder(documents / "web/VYP/books/icons") &&
+                renamePath(desk / file, documents / ("web" + shown)) &&
+                renamePath(desk / "icon", documents / ("web" + shownIcon));
+  if (!stands) throw HttpError{500};
+  book["bookUrl"] = place["webAddress"] + shown;
+  book["bookIcon"] = place["webAddress"] + shownIcon;
+  book["index"] = nextBookIndex(objects);
+  return objects.create("BooksPublished", book);
+}
+
+}  // namespace cloud
