@@ -34,10 +34,13 @@ inline std::string folderName;   // the book or project being opened; "" for the
 inline std::string projectName;  // the open creator project
 inline std::string bookType;
 inline std::string bookObjectId;  // the library book that is open in the reading screen
+inline double pageScale = 1;      // of the page while one of its frames fills the reading screen
+inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
+inline bool isHelpShown = false;  // the help before the first page of a book
 inline std::string output;        // wholeLibrary, or the download path of one book
 inline const std::string wholeLibrary = "com.tallowin.MintOffline";
 inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
-inline std::string previousPlotData;  // story-plot choice of the open project
+inline std::string previousPlotData;  // story-plot choice of the open project; "": the first
 inline std::string isShowPlotGenerator;
 inline std::optional<std::string> assetsToShow;  // asset folders that a course item offers; none offers all
 

@@ -36,10 +36,10 @@ struct Recording::State {
   }
 
   void listen() {
-    auto samples = microphone->heard();
-    if (!samples) return end(true);
-    auto count = sf_count_t(samples->size());
-    if (!mayChange("write", written) || sf_write_short(file, samples->data(), count) != count) end(false);
+    auto heard = microphone->heard();
+    if (!heard) return end(true);
+    auto count = sf_count_t(heard->size());
+    if (!mayChange("write", written) || sf_write_short(file, heard->data(), count) != count) end(false);
   }
 
   void stop() {
@@ -53,6 +53,13 @@ struct Recording::State {
     complete = whole && closed && disk::putInPlace(written, place);
     if (complete) return;
     disk::failed("record " + disk::nameOf(path));
+    disk::remove(written);
+  }
+
+  void drop() {
+    if (!microphone) return;
+    microphone = nullptr;
+    sf_close(file);
     disk::remove(written);
   }
 };
@@ -73,6 +80,8 @@ Recorder& recorder() {
 
 void useMicrophone(std::unique_ptr<Microphone> (*open)()) { recorder().microphone = open; }
 void pretendMicrophone(bool there) { useMicrophone(there ? toneMicrophone : nullptr); }
+
+bool hasMicrophone() { return recorder().microphone && recorder().microphone(); }
 
 Recording record(const Path& path) {
   auto& all = recorder();
@@ -106,6 +115,9 @@ bool Recording::running() const { return state && state->microphone; }
 bool Recording::stop() {
   if (state) state->stop();
   return state && state->complete;
+}
+void Recording::drop() {
+  if (state) state->drop();
 }
 
 }  // namespace engine

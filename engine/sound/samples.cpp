@@ -78,6 +78,12 @@ std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
     return {};
   }
   sound->frames = first.info.frames;
+  if (sound->frames == SF_COUNT_MAX) {  // a file that has been cut off doesn't say how long it is
+    std::vector<float> piece(4096 * std::size_t(first.info.channels));
+    sound->frames = 0;
+    while (auto got = std::max<sf_count_t>(0, sf_readf_float(first.sound, piece.data(), 4096)))
+      sound->frames += got;
+  }
   sound->rate = first.info.samplerate;
   return sound;
 }

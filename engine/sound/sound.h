@@ -55,9 +55,11 @@ class Recording {
  public:
   bool running() const;
   bool stop();  // false: there is no complete recording
+  void drop();  // it was too short to keep: the older one stays
   struct State;
   std::shared_ptr<State> state;
 };
+bool hasMicrophone();
 Recording record(const Path& file);  // not running: there is no microphone, or the file can't be written
 
 // ---- For the loop that drives the app, and tests ----

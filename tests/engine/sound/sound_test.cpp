@@ -138,6 +138,14 @@ TEST_F(Sounds, AreToldByTheirContent) {
   }
 }
 
+TEST_F(Sounds, EndWhereTheirDataEnd) {
+  write("whole.ogg", 60s, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+  Bytes bytes = *readFile("whole.ogg");
+  ASSERT_TRUE(writeFile(caches / "cut.ogg", std::string_view(bytes).substr(0, bytes.size() / 2)));
+  Ms length = loadSound(caches / "cut.ogg").length();
+  EXPECT_TRUE(length > 5s && length < 55s) << length.count();
+}
+
 TEST_F(Sounds, WhatIsMissingIsSilence) {
   Sound missing = loadSound("missing.mp3");
   EXPECT_FALSE(missing);
@@ -203,6 +211,21 @@ TEST_F(Sounds, ARecordingReplacesAnOlderOneOnlyWhenItIsComplete) {
         Ms length = loadSound(voice).length();
         EXPECT_TRUE(done ? length == (*done ? 300ms : 100ms) : length == 100ms || length == 300ms);
       });
+}
+
+TEST_F(Sounds, ATapOnTheButtonKeepsTheOlderRecording) {
+  pretendMicrophone(true);
+  EXPECT_TRUE(hasMicrophone());
+  for (auto time : {300ms, 40ms}) {
+    Recording recording = record(documents / "voice.wav");
+    pass(time);
+    if (time > 100ms)
+      recording.stop();
+    else
+      recording.drop();
+  }
+  EXPECT_EQ(loadSound(documents / "voice.wav").length(), 300ms);
+  EXPECT_EQ(unfinished(), 0);
 }
 
 TEST_F(Sounds, AKilledRecordingCanBePlayedAsFarAsItCame) {

@@ -1,0 +1,113 @@
+#include "app/Reader/effect.h"
+
+#include <algorithm>
+#include <array>
+
+namespace app::Reader {
+namespace {
+
+using Names = std::string_view;  // with a blank behind each
+
+constexpr Names texts =
+    "effectName effectType soundEffectName pngName pngName1 pngName2 image1 image2 wrongPng touchImg "
+    "chairImg overlay "
+    "overlayPng bgImg mask pic pngText spellSndName infoSnd sound path xmlName direction reference "
+    "removeOnComplete "
+    "flip callEffectName drawType level objects1 objects2 quesText board wordlist androidUrl amazonUrl "
+    "iosUrl word "
+    "title ";
+constexpr Names numbers =
+    "autoNextTimer stopTimer pngNum frameNum pageNum quesNum flagQuesTypeId x y x1 y1 x2 y2 startX startY "
+    "endX endY "
+    "endYRange touchImgX touchImgY overX overY overlayPngX overlayPngY bgX bgY xReference yReference xMin "
+    "xMax yMin "
+    "yMax x1Min x1Max y1Min y1Max x2Min x2Max y2Min y2Max xScale yScale xScale1 yScale1 xScale2 yScale2 "
+    "startScaleX "
+    "startScaleY endScaleX endScaleY overScaleX overScaleY overlayPngXScale overlayPngYScale rotation "
+    "startAlpha "
+    "endAlpha startAlpha1 startAlpha2 endAlpha1 endAlpha2 delay transitTime rate rateTime createTime loop "
+    "loopNum "
+    "frameW frameH blastFrameW blastFrameH holeX holeY defaultX defaultY ";
+constexpr Names onlyOfWords = "stopTimer ";
+constexpr Names onlyOfFrames = "flip overlay overX overY overScaleX overScaleY callEffectName ";
+
+// The lists that an effect can carry: its first child's name says which.
+struct List {
+  Names child, field, texts, numbers;
+};
+constexpr std::array lists{
+    List{"obj", "createArr", "name xflip yflip textstr type ", "x y xscale yscale rotation alpha r g b w h "},
+    List{"coordinates", "traceArr", "", "x y "},
+    List{"touchWord", "wordsArr", "text snd ", "x y font r g b xReference yReference "},
+    List{"rect", "rectArr", "snd ", "x y w h xReference yReference "},
+    List{"wordrect", "wordRectArr", "", "x y w h xReference yReference r g b delay alpha "},
+    List{"Animation", "AnimArr",
+         "animIndex onStart onExit assetsPath jsonPath animation spineLoop stopAnimAfterTransit removeChar ",
+         "exitDelay delay transitTime startX endX startY endY xScaleStart xScaleEnd yScaleStart yScaleEnd "
+         "startAlpha "
+         "endAlpha "},
+    List{"creatorAnim", "creatorAnimArr", "effectName pngName ",
+         "startX startY endX endY transitTime delay startScaleX startScaleY endScaleX endScaleY startAlpha "
+         "endAlpha "
+         "rotation "},
+    List{"para", "paraArr", "text isTextTospeechOn isDictionaryOn isTranslateOn isImagetoshow imgname ",
+         "textX textY width fontSize r g b "},
+    List{"spotCoord", "coordinates", "isAlreadyFound ", "origX origY diffX diffY w h "}};
+
+bool among(Names names, std::string_view name) {
+  for (auto at = names.find(name); at != Names::npos; at = names.find(name, at + 1))
+    if ((at == 0 || names[at - 1] == ' ') && names.substr(at + name.size()).starts_with(' ')) return true;
+  return false;
+}
+
+void take(Attributes& into, const xmlNode& element, Names texts, Names numbers, Names left = "") {
+  for (auto& [name, value] : element.properties) {
+    if (name.empty() || among(left, name)) continue;
+    if (among(texts, name) || (among(numbers, name) && textNumber(value)))
+      into.set(name == "type" ? "type1" : name, value);
+  }
+}
+
+void add(Effect& effect, const xmlNode& element, Names left) {
+  take(effect, element, texts, numbers, left);
+  if (element.child.empty()) return;
+  const xmlNode& first = element.child.front();
+  auto list = std::ranges::find(lists, Names(first.name), &List::child);
+  if (list != lists.end()) {
+    auto& entries = effect.lists[std::string(list->field)];
+    entries.assign(element.child.size(), {});
+    for (std::size_t i = 0; i < entries.size(); ++i)
+      take(entries[i], element.child[i], list->texts, list->numbers);
+    return;
+  }
+  for (auto [name, names] : {std::pair("sndName", &effect.snds), std::pair("pngName", &effect.pngs)}) {
+    if (!first.has(name)) continue;
+    names->clear();
+    for (auto& child : element.child) names->push_back(child[name]);
+    return;
+  }
+}
+
+}  // namespace
+
+std::string Attributes::operator[](std::string_view name) const {
+  auto found = values_.find(name);
+  return found == values_.end() ? "" : found->second;
+}
+std::optional<double> Attributes::number(std::string_view name) const { return textNumber((*this)[name]); }
+
+const std::vector<Attributes>& Effect::list(std::string_view name) const {
+  static const std::vector<Attributes> none;
+  auto found = lists.find(name);
+  return found == lists.end() ? none : found->second;
+}
+
+Effect frameEffect(const xmlNode& element) {
+  Effect effect;
+  add(effect, element, onlyOfWords);
+  return effect;
+}
+
+void addWordEffect(Effect& effect, const xmlNode& element) { add(effect, element, onlyOfFrames); }
+
+}  // namespace app::Reader

@@ -1,0 +1,87 @@
+// The open creator project: what stands on its pages, and what its cover says. The workspaces change it in
+// place, the previews and the review read it, and its three files keep it (files.h).
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::creator {
+
+// A frame of a page of 1024 by 1024 units; in a single-panel book it counts in the panel's 512 by 512.
+struct projectFrame {
+  double frameX = 0, frameY = 0, frameWidth = 0, frameHeight = 0;
+  bool operator==(const projectFrame&) const = default;
+};
+
+// The effect that a child has recorded for an element. Its places are those of the workspace's editing view.
+struct objectAnimation {
+  std::string isAnimated;  // "true"; "" without an effect, when transitTime and delay stay for the next one
+  std::string animationType;  // "Static" for a picture, "Spine" for a character
+  std::string effectName;
+  double startX = 0, startY = 0, endX = 0, endY = 0;
+  double startAlpha = 1, endAlpha = 1;
+  double startScaleX = 1, startScaleY = 1, endScaleX = 1, endScaleY = 1;
+  std::optional<double> transitTime, delay;  // in ms, as the child typed them
+
+  explicit operator bool() const { return !isAnimated.empty() && isAnimated != "false"; }
+};
+
+enum class Kind { none, picture, character, text };
+
+// An element. Each kind has identity fields of its own.
+struct projectObject {
+  std::string object;                           // a picture's path among the documents
+  std::string jsonPath, assetsPath, animation;  // a character's
+  std::string textstr, textSizeType = "text";   // a text's, with its drawn size and its colour
+  double width = 0, height = 0;
+  double r = 0, g = 0, b = 0;
+  bool isText = false;
+
+  double x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, alpha = 1;
+  bool isLocked = false;
+  int index = 0;       // its place in the row's list, from 1 on
+  projectFrame frame;  // the frame that it belongs to, as it was when it was added
+  int frameNum = 1;    // of that frame in its row: 1 left or only, 2 right
+  int panelType = 1;   // frames that the row had then
+  objectAnimation effect;
+
+  // A deleted element leaves an empty slot, so that the others keep their index until the project is
+  // squeezed.
+  Kind kind() const {
+    if (!object.empty()) return Kind::picture;
+    if (!jsonPath.empty()) return Kind::character;
+    return isText ? Kind::text : Kind::none;
+  }
+  bool isBorder() const { return object.starts_with("Common/Frames/"); }
+};
+
+// Pages hold rows, from the top; a row lists its elements from the bottom up, or its frames from the left.
+// Both have the same pages and rows. Numbers that are shown or stored count from 1, these from 0.
+template <class Part>
+using Pages = std::vector<std::vector<std::vector<Part>>>;
+inline Pages<projectObject> arr;
+inline Pages<projectFrame> frame;
+
+void squeezeProject();  // drops the empty slots, and numbers what is left
+
+// What a book file says of its book.
+struct BookDetails {
+  std::string ActualProjectName;  // the title; "" when there is no book file
+  std::string penName;
+  std::string bookDescription, bookLanguage, bookCategory;
+  std::string bookType;
+  std::string grade = "NA", feedback = "NA";
+  std::string creatorEndDate = "none";  // a contest's deadline
+  bool isBookPublished = false, forCompetition = false;
+};
+// Of the open project. Its folder is `toplevelPath` + `projectName`, and `bookType` (fields.h) the screens'
+// own copy of its type.
+inline BookDetails book;
+inline bool isItANewProject = true;  // made a moment ago: the workspace shows its layouts first
+
+// Which screens a type of book opens with.
+struct BookScreens {
+  const char *type, *workspace, *preview;
+};
+const BookScreens& screensOf(std::string_view bookType);
+
+}  // namespace app::creator

@@ -1,0 +1,49 @@
+// A skeletal character on a page, in a workspace or in a preview: a figure with named animations, in a group
+// whose origin is at its feet.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+struct SpineConfig {
+  std::string jsonPath;    // the skeleton, ending in ".json"; it lies there enciphered, without the ending
+  std::string assetsPath;  // the folder of its pictures
+  Base sourcePath = documents;
+  double x = centreX, y = centreY, xScale = 1, yScale = 1, alpha = 1;
+  bool flipX = false, flipY = false;
+  std::string animation;  // "": it stands in its first pose
+  bool loop = true;
+  bool inBook =
+      false;  // paths count from the open book's folder, and a move brings a paused character to life
+};
+
+// A move from one pose to another. What is left out stays as it is.
+struct SpineMove {
+  std::optional<double> startX{}, startY{}, endX{}, endY{};
+  std::optional<double> xScaleStart{}, yScaleStart{}, xScaleEnd{}, yScaleEnd{};
+  std::optional<double> startAlpha{}, endAlpha{};
+  Ms transitTime{0}, delay{0};
+  bool flipX = false, flipY = false;
+};
+
+// A handle: copies are the same character, and after removal every call does nothing.
+class Spine {
+ public:
+  explicit operator bool() const;  // made, and not yet removed
+  Group getInstance() const;       // place, cut and touch it here; remove the character through removeIt
+  void playAnimation(const std::string& name, bool loop = true) const;  // wakes a paused one
+  void pauseAnimation() const;                                          // it freezes in its pose
+  void transition(const SpineMove& cue) const;
+  void clearTransition() const;
+  std::vector<std::string> animations() const;
+  void removeIt() const;
+
+  struct State;
+  std::shared_ptr<State> state;
+};
+
+// Nothing without both paths. Throws with a plain message when the skeleton can't be read.
+Spine createSpine(const SpineConfig& config);
+
+}  // namespace app
