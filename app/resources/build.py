@@ -8,9 +8,11 @@ import zipfile
 
 resources = pathlib.Path(sys.argv[1])
 
-with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_DEFLATED) as pack:
-    for picture in sorted((resources / "creator/Assets").rglob("*.png")):
-        pack.write(picture, picture.relative_to(resources / "creator"))
+# PNG files don't grow smaller.
+with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_STORED) as pack:
+    for folder in "Assets", "Common":
+        for picture in sorted((resources / "creator" / folder).rglob("*.png")):
+            pack.write(picture, picture.relative_to(resources / "creator"))
 
 (resources / "test.txt").write_text("Storymint\n")
 
