@@ -189,8 +189,9 @@ bool moveOldBooks() {
     });
     if (!moved) return false;
   }
+  // The next start goes on only while the old version and "userdata" are there.
   for (auto name : {"QZ_VYP_JubraReading_local_db.db", "QZ_VYP_JubraReading_Global_db.db", "status.txt",
-                    "version.txt", "customAd.txt", "queryData.json", "userdata"})
+                    "customAd.txt", "queryData.json", "userdata"})
     if (fileExists(caches / name) && !removeFile(caches / name)) return false;
   return true;
 }
