@@ -1,0 +1,92 @@
+"""Animals that live through a story: a head with a body that stands, walks, waves, jumps, sits or sleeps."""
+from .drawings import put
+from .look import mix
+from .scenery import FUR, shadow
+
+# Arms and legs as lines from the shoulder or hip: each a bow that ends in a paw. Places in a figure 100 high, feet at 0.
+ARMS = {
+    "stand": ("M-15 -42Q-27 -34 -25 -22", "M15 -42Q27 -34 25 -22"),
+    "walk": ("M-15 -42Q-28 -38 -31 -27", "M15 -42Q24 -32 16 -23"),
+    "wave": ("M-15 -42Q-27 -34 -25 -22", "M15 -42Q32 -44 35 -60"),
+    "cheer": ("M-15 -42Q-32 -46 -35 -62", "M15 -42Q32 -46 35 -62"),
+    "hold": ("M-15 -41Q-22 -28 -7 -27", "M15 -41Q22 -28 7 -27"),
+    "point": ("M-15 -42Q-27 -34 -25 -22", "M15 -42Q28 -44 40 -42"),
+}
+LEGS = {
+    "stand": ("M-9 -16V-4", "M9 -16V-4"),
+    "walk": ("M-8 -16Q-12 -10 -18 -6", "M8 -16Q14 -12 17 -4"),
+    "jump": ("M-8 -20Q-20 -16 -16 -8", "M8 -20Q20 -16 16 -8"),
+    "sit": ("M-10 -11Q-18 -4 -26 -5", "M10 -11Q18 -4 26 -5"),
+}
+
+# Where a face has its eyes, in a square of 128: left, right, height, how large, and what is around each.
+EYES = {
+    "bear": (42.3, 86.7, 59.5, 8, "#855b52", "#855b52"),
+    "cat-face": (39.5, 89, 67, 9, "#ffc022", "#ffc022"),
+    "cow-face": (50, 84, 57.3, 7, "#bc8954", "#dfdfdf"),
+    "dog-face": (42.3, 86, 71, 7.5, "#ffeac8", "#d27856"),
+    "fox": (48.5, 81, 72, 7.2, "#ff6011", "#ff6011"),
+    "frog": (34.4, 95.7, 42, 10, "#b7d019", "#b7d019"),
+    "hamster": (44.4, 84.7, 70.4, 6.7, "#f2a159", "#f2a159"),
+    "koala": (38.8, 90.3, 60.2, 8.5, "#b0b0b0", "#b0b0b0"),
+    "lion": (49, 79.6, 49, 4.8, "#fec000", "#fec000"),
+    "monkey-face": (49.7, 78.8, 60, 7.2, "#ffcd88", "#ffcd88"),
+    "mouse-face": (42.9, 86.2, 77.6, 7.2, "#b0b0b0", "#b0b0b0"),
+    "panda": (42.9, 87.2, 63.8, 9, "#4d4d4d", "#4d4d4d"),
+    "pig-face": (36.7, 89.8, 69, 7.7, "#ffd3b0", "#ffd3b0"),
+    "polar-bear": (37.5, 92, 46, 5.6, "#ffffff", "#ffffff"),
+    "rabbit-face": (49, 80.6, 76, 6.5, "#b5c2c8", "#b5c2c8"),
+    "tiger-face": (41.8, 88.8, 41.3, 6.8, "#ff8e01", "#ff8e01"),
+}
+
+
+def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, turn=0):
+    """An animal (any with a fur) whose feet are at x, y; `size` is its height. What it does: stand, walk, wave, cheer, hold
+    something, point, jump, sit or sleep. Its legs may do something else: friend("fox", ..., "wave", legs="sit")."""
+    fur = FUR[animal]
+    paw, light = mix(fur, "#3a1800", 0.14), mix(fur, "#ffffff", 0.5)
+    if does == "sleep":
+        return (shadow(x, y, size * 1.3) + at_feet(x, y, size, flip, turn)
+                + f'<ellipse cx="12" cy="-17" rx="40" ry="18" fill="{shirt or fur}"/><ellipse cx="46" cy="-7" rx="13" ry="7" '
+                  f'fill="{paw}"/>'
+                + f'<g transform="translate(-34 -25) rotate(-14) scale(.42) translate(-64 -64)">{asleep(animal)}</g>'
+                + f'<ellipse cx="-6" cy="-6" rx="13" ry="7" fill="{paw}"/>'
+                + "".join(f'<text x="{-6 + 11 * i}" y="{-52 - 12 * i}" font-family="Andika" font-weight="bold" '
+                          f'font-size="{11 + 4 * i}" '
+                          f'fill="#6f86b5">z</text>' for i in range(3)) + "</g>")
+    legs = legs or {"jump": "jump", "sit": "sit", "walk": "walk"}.get(does, "stand")
+    arms = ARMS[{"jump": "cheer", "sit": "hold"}.get(does, does)]
+    lift, air = (7 if legs == "sit" else 0), (12 if legs == "jump" else 0)
+    limb = 'fill="none" stroke-linecap="round" stroke-width="11"'
+    body = (f'<path d="{"".join(LEGS[legs])}" {limb} stroke="{paw}"/>'
+            f'<path d="M0 -52C16 -52 20 -34 19 -22C18 -11 10 -9 0 -9C-10 -9 -18 -11 -19 -22C-20 -34 -16 -52 0 -52Z" '
+            f'fill="{shirt or fur}"/>')
+    if not shirt:
+        body += f'<ellipse cy="-24" rx="11.5" ry="13" fill="{light}"/>'
+    body += f'<path d="{"".join(arms)}" {limb} stroke="{fur}"/>'
+    if shirt:  # sleeves
+        body += f'<path d="{"".join(arm[:arm.index("Q")] + half(arm) for arm in arms)}" {limb} stroke="{mix(shirt, "#3a1800", 0.1)}"/>'
+    return (shadow(x, y, size * (0.6 if air else 0.75)) + at_feet(x, y - air * size / 100, size, flip, turn)
+            + f'<g transform="translate(0 {lift})">{body}</g>' + put(animal, 0, lift - 72, 56) + "</g>")
+
+
+def asleep(animal):
+    """The face with its eyes closed."""
+    left, right, y, wide, *around = EYES[animal]
+    line = "#fff" if animal == "panda" else "#2b2420"
+    return put(animal, 64, 64, 128) + "".join(
+        f'<circle cx="{x}" cy="{y}" r="{wide + 1.5}" fill="{skin}"/>'
+        f'<path d="M{x - wide} {y}Q{x} {y + wide * 1.3:g} {x + wide} {y}" fill="none" stroke="{line}" stroke-width="4" '
+        f'stroke-linecap="round"/>'
+        for x, skin in zip((left, right), around))
+
+
+def half(arm):
+    """The first part of an arm, as the rest of its path."""
+    x, y, a, b = map(float, arm[1:arm.index("Q")].split() + arm[arm.index("Q") + 1:].split()[:2])
+    return f"L{(x + a) / 2:g} {(y + b) / 2:g}"
+
+
+def at_feet(x, y, size, flip, turn):
+    scale = size / 100
+    return f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({-scale if flip else scale:g} {scale:g})">'
