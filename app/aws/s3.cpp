@@ -24,19 +24,25 @@ void trace(const std::string& line) {
   if (isDebug) print(line);
 }
 
-HttpAnswer send(const HttpRequest& request) {
+void traceRequest(const HttpRequest& request) {
   trace("HTTP request: " + request.method + " " + request.url);
   for (auto& [name, value] : request.headers)
     if (name != "Authorization") trace("HTTP request header - " + name + ": " + value);
-  HttpAnswer answer = httpNow(request);
-  if (!answer.error.empty()) {
-    trace("FAIL - bucket request failed, reason: " + answer.error);
-    return answer;
-  }
+}
+
+void traceAnswer(const HttpAnswer& answer) {
+  if (!answer.error.empty()) return trace("FAIL - bucket request failed, reason: " + answer.error);
   trace("HTTP response: " + std::to_string(answer.status));
   for (auto& [name, value] : answer.headers) trace("HTTP response header - " + name + ": " + value);
-  if (auto type = answer.headers["content-type"]; type == "application/xml" || type == "text/plain")
+  auto type = answer.headers.find("content-type");
+  if (type != answer.headers.end() && (type->second == "application/xml" || type->second == "text/plain"))
     trace("HTTP response body:" + answer.body);
+}
+
+HttpAnswer send(const HttpRequest& request) {
+  traceRequest(request);
+  HttpAnswer answer = httpNow(request);
+  traceAnswer(answer);
   return answer;
 }
 
@@ -93,7 +99,8 @@ HttpRequest signedRequest(const Bucket& bucket, const std::string& method, const
   return {.url = "https://" + bucket.host + resource,
           .method = method,
           .headers = {all.begin(), all.end()},
-          .body = std::move(body)};
+          .body = std::move(body),
+          .timeout = 8s};
 }
 
 std::string getEtagFromStatus(std::string_view status) {
@@ -121,6 +128,17 @@ std::string downloadFile(const Bucket& bucket, const std::string& prefix, const 
   std::string status = statusOf("downloadFile", answer);
   if (succeeded(status) && !writeFile(localFile, answer.body)) return "ERROR - The file can't be written";
   return status;
+}
+
+void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                  const Path& localFile, std::function<void(std::string)> done) {
+  HttpRequest request = signedRequest(bucket, "GET", prefix + name);
+  request.into = localFile;
+  traceRequest(request);
+  http(request, [done = std::move(done)](const HttpAnswer& answer) {
+    traceAnswer(answer);
+    done(statusOf("downloadFile", answer));
+  });
 }
 
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name) {

@@ -1,5 +1,5 @@
 // The cloud storage service, by signed REST requests. The file operations send one request each and wait for
-// its answer, and the app with them.
+// its answer, and the app with them; a storage that is silent for some seconds has failed.
 #pragma once
 
 #include "app/fields.h"
@@ -37,6 +37,9 @@ std::string uploadFile(const Bucket& bucket, const std::string& prefix, const st
                        const Path& localFile);
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                          const Path& localFile);  // replaced only by a whole file
+// The same, but the app goes on meanwhile and hears the result later.
+void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                  const Path& localFile, std::function<void(std::string status)> done);
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);
 std::string deleteFile(const Bucket& bucket, const std::string& key);
 

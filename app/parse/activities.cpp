@@ -37,6 +37,9 @@ Chain placeOrder(Json session, std::string archive, std::string folder, std::str
 }
 
 const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.";
+// Where there is no school, there is no storage for it.
+const std::string orderNeedsSchool = "ERROR - Copies can only be ordered from a school account.",
+                  activityNeedsSchool = "ERROR - Activities can only be sent from a school account.";
 
 // "Thank you for submitting the activity for printing ..."
 std::string thanks(const std::string& forWhat) {
@@ -113,7 +116,8 @@ std::optional<std::string> CloudClient::uploadActivityFile(const Json& userData,
   const std::string failed =
       isOrder ? orderFailed : "ERROR - Failed to send the activity to teacher. Please try again.";
   if (!canExchange(school, {classcode, activity, name})) {
-    inside_->refuse(failed);
+    removeFile(localFile);
+    inside_->refuse(school.hasStorage() ? failed : isOrder ? orderNeedsSchool : activityNeedsSchool);
     return std::nullopt;
   }
   const std::string folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
@@ -149,7 +153,8 @@ std::optional<std::string> CloudClient::uploadCreatorProjectFile(const Json& use
   const std::string failed =
       "ERROR - Failed to send the order for your personalized hard-copy. Please try again.";
   if (!canExchange(school, {name}) || orderOf(name).empty()) {
-    inside_->refuse(failed);
+    removeFile(localFile);
+    inside_->refuse(school.hasStorage() ? failed : orderNeedsSchool);
     return std::nullopt;
   }
   const std::string folder = school.code + "/hscopy/" + textAt(userData, "username") + "/";

@@ -4,15 +4,13 @@
 
 namespace app {
 namespace {
-
 const Path arrivals = temporary / "arrivals";
+}  // namespace
 
 bool isPicture(std::string name) {
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
   return name.ends_with(".png") || name.ends_with(".jpg") || name.ends_with(".jpeg");
 }
-
-}  // namespace
 
 Arrivals::Arrivals() : folder(arrivals / randomText(12)) {
   // What an app leaves there that was ended on the way.
@@ -22,22 +20,21 @@ Arrivals::Arrivals() : folder(arrivals / randomText(12)) {
 
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
                  const std::string& name) {
-  if (!makeFolder(into)) return false;
-  for (auto& file : listFolder(unpacked)) {
-    bool belongs = file == "arr.xml" || file == "frame.xml" || isPicture(file);
-    if (belongs && !renamePath(unpacked / file, into / file)) return false;
-  }
-  for (auto& book : names)
-    if (fileExists(unpacked / (book + ".xml")))
-      return renamePath(unpacked / (book + ".xml"), into / (name + ".xml"));
-  return true;
+  std::vector<Replacement> files;
+  for (auto& file : listFolder(unpacked))
+    if (file == "arr.xml" || file == "frame.xml" || isPicture(file))
+      files.push_back({.file = into / file, .from = unpacked / file});
+  auto book = std::ranges::find_if(names, [&](auto& name) { return fileExists(unpacked / (name + ".xml")); });
+  if (book != names.end())
+    files.push_back({.file = into / (name + ".xml"), .from = unpacked / (*book + ".xml")});
+  return makeFolder(into) && replaceFiles(files);
 }
 
 // What a pack brings replaces what it brought before. But a project that is there already may hold the
 // child's own work, so it stays. The description, by which one knows a pack, comes last: whatever ends the
 // app on the way, the pack is fetched again.
 bool takePack(const Path& unpacked, const Path& into) {
-  if (!folderExists(into)) return renamePath(unpacked, into);
+  if (!folderExists(unpacked) || !folderExists(into)) return renamePath(unpacked, into);
   auto names = listFolder(unpacked);
   std::ranges::stable_partition(names, [](auto& name) { return name != contentorgfilename; });
   return std::ranges::all_of(names, [&](auto& name) {

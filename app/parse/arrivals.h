@@ -17,8 +17,11 @@ class Arrivals {
   const Path folder;
 };
 
-// Moves a project from where it was unpacked: its model, its pictures, and the book file, which goes by the
-// first of `names` that is there and is called `name` from now on. All else stays behind.
+bool isPicture(std::string name);  // by its ending
+
+// Takes a project from where it was unpacked, whole or not at all: its model, its pictures, and the book
+// file, which goes by the first of `names` that is there and is called `name` from now on. All else stays
+// behind.
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
                  const std::string& name);
 

@@ -148,9 +148,11 @@ static Chain closeClassroom(Json session, std::string classcode) {
   if (found.failed()) co_return stopProgressDialog(failure(found, notDeleted));
   if (found.first().is_null())
     co_return stopProgressDialog("ERROR - " + notDeleted + " This classroom does not exist.");
-  Reply deleted = co_await deleteObject(school.classrooms, textAt(found.first(), "objectId"));
-  if (deleted.failed() || !s3::succeeded(s3::deleteDirectory(school.storage, school.folder(classcode))))
+  // The classroom itself last: as long as it is there, this can be tried again.
+  if (!s3::succeeded(s3::deleteDirectory(school.storage, school.folder(classcode))))
     co_return stopProgressDialog(failure({}, notDeleted));
+  Reply deleted = co_await deleteObject(school.classrooms, textAt(found.first(), "objectId"));
+  if (deleted.failed()) co_return stopProgressDialog(failure(deleted, notDeleted));
   clearPack(session, classcode);
   stopProgressDialog("ClassroomDeleted");
 }

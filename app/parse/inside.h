@@ -69,8 +69,9 @@ struct CloudClient::Inside {
   // ---- Publication ----
   Chain approve(Json request);
   Chain pullPublishedBooks(std::string username);
-  std::map<std::string, std::string> publishedBooks;  // of this run: the store's book for each submitted one
-  int pulledClasses = 0;                              // the pull goes through them once a run
+  // The store's book for each submitted one whose approval has not come to its end, in this run.
+  std::map<std::string, std::string> publishedBooks;
+  int pulledClasses = 0;  // the pull goes through them once a run
 };
 
 // Still, when an answer comes.

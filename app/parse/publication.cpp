@@ -114,8 +114,6 @@ Chain CloudClient::Inside::approve(Json request) {
     if (textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion"))
       co_return fail(News::sameVersion);
     letter = alreadyPublished;
-  } else if (publishedBooks.contains(objectId)) {
-    published = publishedBooks[objectId];  // the last approval came as far as this
   } else {
     Reply count = co_await run("getobjectcount", record("class", "BooksPublished", "queryType", 1));
     if (count.failed() || !count.result.is_number()) co_return fail(News::count, count.error);
@@ -124,15 +122,20 @@ Chain CloudClient::Inside::approve(Json request) {
     Json place = placeInStore(request, book);
     place["fullname"] = textAt(users.first(), "fullname");
     place["index"] = count.result.get<std::int64_t>() + 1;
-    Reply created = co_await createObject(storeClass, place);
-    if (created.failed()) co_return fail(News::create, created.error);
-    published = publishedBooks[objectId] = textAt(created.result, "objectId");
+    published = publishedBooks[objectId];
+    if (!published.empty()) place.erase("index");  // the last approval came as far as this: it has its place
+    AwaitedReply placed =
+        published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
+    Reply stored = co_await placed;
+    if (stored.failed()) co_return fail(News::create, stored.error);
+    published = publishedBooks[objectId] = textAt(stored.result, "objectId");
   }
 
   Reply updated = co_await updateObject(booksClass, objectId,
                                         record("status", "Published", "reviewstatus", "Done", "bpobjectId",
                                                published, "comments", letter, "updatedAt", clockTime()));
   if (updated.failed()) co_return fail(News::update, updated.error);
+  publishedBooks.erase(objectId);
   News news{News::approval};
   if (isNew) news = uploadFiles(author, folder);
   news.with = objectId;
@@ -205,10 +208,12 @@ Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
 
       // A project that is there already stays: the child may have gone on with it.
       const Path projects = documents / ("Project/" + username), file = arrivals / "book" / (name + ".xml");
-      if (folderExists(projects / name) || !fileExists(file)) continue;
-      auto cover = parseXml(readFile(file).value_or("")).value_or(xmlNode());
-      if (!writeFile(file, coverOf(cover)) ||
-          !takeProject(arrivals / "book", {name}, arrivals / "project", name) || !makeFolder(projects) ||
+      if (folderExists(projects / name)) continue;
+      if (fileExists(file)) {
+        auto cover = parseXml(readFile(file).value_or("")).value_or(xmlNode());
+        if (!writeFile(file, coverOf(cover))) co_return;
+      }
+      if (!takeProject(arrivals / "book", {name}, arrivals / "project", name) || !makeFolder(projects) ||
           !renamePath(arrivals / "project", projects / name))
         co_return;
     }

@@ -54,6 +54,11 @@ Json newStateOf(const Json& entry) {
   return changes;
 }
 
+Awaited<std::string> fromReviewStorage(std::string name, Path into) {
+  return Awaited<std::string>(
+      [=](auto done) { s3::downloadFile(reviewStorage(), reviewFolder, name, into, done); });
+}
+
 // Fetches the books of the list that wait for it, one after another, and delivers the list.
 Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
   for (auto& entry : books) {
@@ -67,7 +72,8 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
         HttpAnswer answer = co_await fetched(textAt(entry, "bookXml"), archive);
         isThere = answer.ok();
       } else {
-        isThere = s3::succeeded(s3::downloadFile(reviewStorage(), reviewFolder, book.archive, archive));
+        std::string status = co_await fromReviewStorage(book.archive, archive);
+        isThere = s3::succeeded(status);
       }
     }
     if (isThere) isThere = co_await unpacked(archive, arrivals / "book");
@@ -82,13 +88,17 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
         moved.failed() ? "Downloaded_UpdatedObjectFailed" : "Downloaded_UpdatedObjectSuccessful";
   }
 
-  int repeats = 0;
-  const Ms begun = now();  // an answer that never comes takes half a minute each time
+  int errors = 0;
+  Ms answered = now();  // an answer that never comes takes half a minute each time
   for (auto& entry : books) {
     while (entry["status"] == "Downloaded_UpdatedObjectFailed") {
-      if (repeats++ > 50 || now() - begun > 2min) co_return tell({News::sync, News::update});
       Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
-      if (!moved.failed()) entry["status"] = "Downloaded_UpdatedObjectSuccessful";
+      if (!moved.failed()) {
+        entry["status"] = "Downloaded_UpdatedObjectSuccessful";
+        answered = now();
+      } else if (moved.refused || errors++ > 50 || now() - answered > 2min) {
+        co_return tell({News::sync, News::update});
+      }
     }
   }
   tell({News::sync, News::done, "", books});
@@ -180,8 +190,11 @@ Chain packBook(TellReview tell, std::string folder) {
   const Path archive = arrivals / "book.zip";
   bool isWhole = isPathPart(folder) && folderExists(project);
   if (isWhole) removeFile(place);
-  for (auto& file : listFolder(project))
-    if (isWhole && file.find(".xml") != file.npos) isWhole = co_await packed(archive, project / file, file);
+  for (auto& file : listFolder(project)) {
+    // The icon for the store stands beside the author's pictures.
+    const bool belongs = file.find(".xml") != file.npos || (isPicture(file) && file != folder + "-ic.jpg");
+    if (isWhole && belongs) isWhole = co_await packed(archive, project / file, file);
+  }
   if (isWhole && fileExists(archive)) isWhole = renamePath(archive, place);
   tell({News::packing, isWhole ? News::done : News::pack});
 }

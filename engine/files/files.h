@@ -46,8 +46,7 @@ std::optional<Bytes> readFile(const Path& file);
 struct Replacement {
   Path file;
   std::optional<Bytes> bytes{};  // its new content,
-  std::optional<Path>
-      from{};  // or that of another file in the same base folder, which stays. Neither: it goes
+  std::optional<Path> from{};    // or that of another file on the same disk, which stays. Neither: it goes
 };
 // All of them have changed afterwards, or none, also when the app ends on the way. They lie in one base
 // folder.

@@ -27,10 +27,11 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
   }
   set(CURLOPT_USE_SSL, long(CURLUSESSL_TRY));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));
-  set(CURLOPT_CONNECTTIMEOUT, 30L);
-  set(CURLOPT_SERVER_RESPONSE_TIMEOUT, 30L);
+  constexpr long patience = 10;  // seconds: the app stands still meanwhile
+  set(CURLOPT_CONNECTTIMEOUT, patience);
+  set(CURLOPT_SERVER_RESPONSE_TIMEOUT, patience);
   set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-  set(CURLOPT_LOW_SPEED_TIME, 30L);
+  set(CURLOPT_LOW_SPEED_TIME, patience);
   return curl;
 }
 

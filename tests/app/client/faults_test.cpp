@@ -109,11 +109,62 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   };
   getsThrough(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, asItWas);
   const std::string store = cloud.desk({"list", "BooksPublished", "username=anna"});
-  EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // however often it was tried
+  EXPECT_EQ(std::ranges::count(store, '\n'), 3) << store;  // one for each round, however often it was tried
+
+  // Its author sends another version between two tries: the store has one book, and its newest file.
+  asItWas();
+  cloud.fail({{.service = "web", .path = "/update", .how = "503"}});
+  EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 15), "Updating status");
+  cloud.heal();
+  cloud.desk({"set", "BooksCreated", id, "bookXml=https://somewhere/x9-Newer.zip", "bookVersion:=9"});
+  for (auto ending : {"-bk.zip", "-ic.jpg"}) edith.write("documents/Review/x9-Newer/x9-Newer"s + ending, "x");
+  EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
+  const std::string newest = cloud.desk({"list", "BooksPublished", "username=anna"}).substr(store.size());
+  EXPECT_EQ(std::ranges::count(newest, '\n'), 1);
+  EXPECT_NE(newest.find("anna/x9-Newer-bk.zip"), newest.npos) << newest;
 
   asItWas();
   cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
+}
+
+// What counts are errors, not how much there is to do.
+TEST(Faults, AHiccupEndsNoLongSync) {
+  Cloud cloud;
+  setFolders({.documents = cloud.folder()});
+  Database service = openDatabase(documents / "cloud.db");
+  EXPECT_TRUE(service.run(
+      "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 52) "
+      "INSERT INTO objects (class, fields) SELECT class, json_set(fields, '$.objectId', 'id' || n) "
+      "FROM objects, n WHERE class = 'BooksCreated'"));
+  service.close();
+  setFolders({});
+
+  Person edith(cloud);
+  edith.signIn("edith");
+  cloud.fail({{.service = "web", .path = "/update", .how = "503", .count = 53}});
+  EXPECT_EQ(edith.ends(
+                [](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); }),
+            "ReviewModequeryNewUploadedBooksByEditor");
+  EXPECT_EQ(edith.told().size(), 53);
+}
+
+TEST(Faults, ASilentStorageLeavesTheAppAwake) {
+  Cloud cloud;
+  cloud.desk({"set", "BooksCreated", "new", "title=Fox", "reviewer=ravi", "reviewstatus=Assgn2Revwr",
+              "bookXml=https://somewhere/x1-Fox.zip"});
+  Person ravi(cloud);
+  ravi.signIn("ravi");
+  cloud.fail({{.service = "storage", .how = "silent"}});
+  ravi.run([] {
+    parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
+    const auto begun = std::chrono::steady_clock::now();
+    auto passed = [&] { return std::chrono::steady_clock::now() - begun; };
+    while (passed() < 1s)
+      if (waitForPosted(100ms)) runPosted();
+    EXPECT_LT(passed(), 3s);
+  });
+  ravi.kill();  // it would go on trying
 }
 
 TEST(Faults, AnErrorInAChainLeavesNoDialogBehind) {

@@ -1,4 +1,5 @@
 // Submitted books go through the hands of the editor edith and the reviewer ravi into the store.
+#include "app/ftp.h"
 #include "app/grading.h"
 #include "tests/app/client/person.h"
 
@@ -58,6 +59,7 @@ TEST(Review, FromTheAuthorToTheStore) {
   ravi.signIn("ravi");
   EXPECT_EQ(ravi.ends(sync), synced);
   EXPECT_EQ(ravi.told()[0]["reviewstatus"], "RevwrDld");
+  EXPECT_EQ(ravi.read(project + "p1.jpg"), edith.read(project + "p1.jpg"));
   ravi.write(project + "arr.xml", "<arr>better</arr>");
   EXPECT_EQ(ravi.ends(save, folder), "Project saved succesfully.");
   auto judge = [](const Json& in) {
@@ -91,7 +93,20 @@ TEST(Review, FromTheAuthorToTheStore) {
   EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");
   EXPECT_EQ(anna.run(shown, store[0]["bookIcon"]), "the icon");
 
+  const std::string plain = anna.run([] {  // has no book file
+    const std::string path = "/VYP/x1-Plain.zip";
+    if (writeFile(temporary / "x", "<arr/>"))
+      addToZip(temporary / "x.zip", temporary / "x", "arr.xml", [=](bool) {
+        FtpConnection(
+            {setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"), setting("ftpPassword")})
+            .upload(temporary / "x.zip", path);
+      });
+    return setting("webAddress") + path;
+  });
+  anna.settle();
+  cloud.desk({"set", "BooksCreated", "new", "status=Published", "username=anna", "bookXml=" + plain});
   anna.says([](auto&) { parseHandlerPBF->queryandDownloadPublishedBooks("anna"); });
+  EXPECT_EQ(anna.read("documents/Project/anna/Plain/arr.xml"), "<arr/>");
   EXPECT_NE(anna.read("documents/Project/anna/The_Red_Balloon/The_Red_Balloon.xml").find("Anna Silva"),
             std::string::npos);
   EXPECT_TRUE(anna.has("documents/Project/anna/The_Red_Balloon/p1.jpg"));

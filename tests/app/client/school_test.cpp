@@ -183,9 +183,13 @@ TEST(School, IsLeftAndClosed) {
   EXPECT_EQ(mia.ends(leave, "owls"),
             "ERROR - Failed to leave the classroom. The student has not joined this classroom.");
   EXPECT_EQ(mia.ends(join, "owls"), "joined");
-  EXPECT_EQ(mia.ends(close, "owls"), "ERROR - Failed to delete the classroom. Please try again.");
+  EXPECT_EQ(mia.ends(close, "owls"),
+            "ERROR - Failed to delete the classroom. You are not allowed to do this.");
   EXPECT_EQ(mia.ends(leave, "owls"), "You have successfully left the classroom.");
   EXPECT_FALSE(mia.has("documents/sch001.mia_owls/content_org.xml"));
+  cloud.fail({{.service = "storage", .how = "503"}});
+  EXPECT_EQ(lena.ends(close, "owls"), "ERROR - Failed to delete the classroom. Please try again.");
+  cloud.heal();
   EXPECT_EQ(lena.ends(close, "owls"), "You have successfully deleted the classroom.");
   EXPECT_EQ(lena.ends(close, "owls"),
             "ERROR - Failed to delete the classroom. This classroom does not exist.");
@@ -198,6 +202,12 @@ TEST(School, IsLeftAndClosed) {
             "open courses | Courses fetched succesfully.");
   EXPECT_EQ(anna.ends(join, anna.told()[0]["classcode"]), "joined");
   EXPECT_TRUE(anna.has("documents/anna_first_stories/content_org.xml"));
+  anna.write("documents/Fox_print.zip", "the pages");
+  EXPECT_EQ(anna.ends([](auto&) {
+    parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip", documents / "Fox_print.zip");
+  }),
+            "ERROR - Copies can only be ordered from a school account.");
+  EXPECT_FALSE(anna.has("documents/Fox_print.zip"));
   EXPECT_EQ(anna.ends([](auto&) {
     parseHandlerPBF->createClassroom(usersessiondata, "owls", "Owls", "", "", "", "");
   }),
