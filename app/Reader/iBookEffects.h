@@ -1,0 +1,20 @@
+// Brings a book's pages to life: starts and stops page effects by name. iBookEffects/names.cpp lists all
+// names with what serves each; a module that serves one writes its start and stop into that row.
+#pragma once
+
+#include "app/Reader/effect.h"
+
+namespace app::Reader {
+
+// Starts what `effectName` stands for, and plays the effect's own sound. An effect that runs already is left
+// alone. Throws when the effect's character can't be read.
+void initialize(const Effect& effect);
+
+// Ends the effect of this name, running or not, and the effect sound, whichever effect began it.
+void stop(const std::string& effectName);
+
+// Effects that the child has started with a touch ("callOtherEffect") outlast the picture that was touched,
+// and nobody else knows of them: whoever closes the book ends them here.
+void stopCalledEffects();
+
+}  // namespace app::Reader

@@ -1,0 +1,101 @@
+// Every name that a book can ask for, and what serves it.
+#include <algorithm>
+
+#include "app/Reader/iBookEffects/running.h"
+
+namespace app::Reader {
+namespace {
+
+constexpr bool activity = true;
+
+const std::vector<PageEffect>& all() {
+  static const std::vector<PageEffect> names{
+      // Swarms of small pictures
+      {"leafFall", "pngName pngNum xMin xMax yMin yMax", once(leafFall)},
+      {"leafRise", "pngName pngNum xMin xMax yMin yMax", once(leafRise)},
+      {"leafBlow", "pngName pngNum xMin xMax yMin yMax direction rotation endYRange", once(leafBlow)},
+      {"gemsFall", "pngName pngNum xMin xMax yMax x y", once(gemsFall)},
+      {"collect", "pngName pngNum xMin xMax yMin yMax x y", once(collect)},
+      {"magicStars", "pngName pngNum xMin xMax yMin yMax x y", once(magicStars)},
+      {"tears", "pngName x1Min x1Max y1Min y1Max x2Min x2Max y2Min y2Max rate", once(tears)},
+      {"CampFire", "pngName xMin xMax yMin yMax"},
+
+      // Pictures that move, change and blink
+      {"leftToRight", "pngName startX startY endX endY transitTime"},
+      {"rightToLeft", "pngName startX startY endX endY"},
+      {"topToDown", "pngName startX startY endX endY"},
+      {"downToTop", "pngName startX startY endX endY"},
+      {"bam", "pngName x y transitTime"},
+      {"transitScale", "pngName startX startY endX endY endScaleX endScaleY delay transitTime"},
+      {"transitNBackScale",
+       "pngName startX startY endX endY startScaleX startScaleY endScaleX endScaleY transitTime"},
+      {"transitDissolve", "pngName1 pngName2 x1 y1 x2 y2 startAlpha1 endAlpha1 startAlpha2 endAlpha2"},
+      {"fly", "pngName startX startY transitTime endYRange"},
+      {"flip", "image1 image2 x y"},
+      {"flipAndMove", "image1 image2 startX startY endX endY transitTime"},
+      {"blink", "pngName x y rate loop"},
+      {"rockingChair", "chairImg x y xReference yReference rotation rateTime loop"},
+
+      // Lights and sparks
+      {"fire", ""},
+      {"star", ""},
+      {"wisp", ""},
+      {"fountain", ""},
+      {"evil", ""},
+      {"spark", ""},
+      {"fairyDust", ""},
+
+      // Sprite sheets, and pictures to touch
+      {"spriteSheet", "pngName x y frameW frameH frameNum rateTime loopNum"},
+      {"randomSprite", "spriteImg xMin xMax yMin yMax frameW frameH frameNum rateTime loopNum"},
+      {"touchToShoot", "x y touchImg touchImgX touchImgY spriteImg frameW frameH frameNum rateTime loopNum"},
+      {"bubbleTouch",
+       "pngName startX startY radius soundName spriteSheetName frameW frameH frameNum rateTime loopNum"},
+      {"callOtherEffect", "touchImg touchImgX touchImgY"},
+      {"AppsPromotion", "pngName x y"},
+
+      // Words and sounds
+      {"WordByWordTouch", "wordsArr"},
+      {"WordHighlight", "wordRectArr"},
+      {"ParaHighlight", "wordRectArr"},
+      {"MultiObjectTouch", "rectArr"},
+      {"WordDetection", "paraArr"},
+      {"sequentialSndPlay", ""},
+
+      // What children have made, characters, and the child's own photos
+      {"playCreatorAnimation", "creatorAnimArr"},
+      {"CreatorPreview", "createArr"},
+      {"Animation", "AnimArr"},
+      {"CaptureSelfImage", ""},
+
+      // Learning activities and the quiz
+      {"MagicPaint", "pngName", {}, activity},
+      {"Paint", "pngName", {}, activity},
+      {"Puzzle", "pngName", {}, activity},  // its start also refuses a frameNum of 0
+      {"Scrabble", "board wordlist", {}, activity},
+      {"CrossWord", "board wordlist", {}, activity},
+      {"SpotTheDifference", "pngName coordinates", {}, activity},
+      {"SpotTheDifferenceCoordinate", "pngName coordinates", {}, activity},
+      {"MemoryGame", "objects1 objects2", {}, activity},
+      {"Counting", "", {}, activity},
+      {"CoordinatesGenerator", "", {}, activity},
+      {"ConnectTheDots", "", {}, activity},
+      {"TraceTest", "", {}, activity},
+      {"TraceFullPage", "", {}, activity},
+      {"Trace", "", {}, activity},
+      {"Identify", "", {}, activity},
+      {"SpellTest", "", {}, activity},
+      {"spellGamePlay", "", {}, activity},
+      {"quiz", ""},
+  };
+  return names;
+}
+
+}  // namespace
+
+const PageEffect* pageEffect(std::string_view name) {
+  auto found = std::ranges::find(all(), name, &PageEffect::name);
+  return found == all().end() ? nullptr : &*found;
+}
+
+}  // namespace app::Reader

@@ -1,0 +1,55 @@
+// What page effects are made of.
+#pragma once
+
+#include "app/Reader/effect.h"
+
+namespace app::Reader {
+
+// What one running effect has brought along. All of it goes when the effect stops.
+struct Running {
+  std::vector<Object> pictures;
+  std::vector<Timer> timers;
+  std::vector<Listener> listeners;
+  std::vector<Voice> voices;
+
+  bool isEmpty() const { return pictures.empty() && timers.empty() && listeners.empty() && voices.empty(); }
+  void end();
+};
+
+// Who serves a name.
+struct Player {
+  std::function<void(const Effect&)> start{};
+  std::function<void()> stop{};
+};
+
+// A name that a book can ask for.
+struct PageEffect {
+  std::string_view name;
+  std::string_view needs;   // values and lists without which it doesn't start
+  Player player{};          // empty: it is silent
+  bool isActivity = false;  // what it lacks is told in the log
+};
+const PageEffect* pageEffect(std::string_view name);  // none of that name: null
+
+// An effect that starts only when it isn't running, and leaves nothing behind.
+Player once(void (*start)(const Effect&, Running&));
+
+// ---- The open book's files ----
+Path bookFile(std::string_view name);         // "sound/owl.mp3"
+Path effectPicture(const std::string& name);  // "leaf1" in the book's folder of effects
+
+// ---- Numbers from a book ----
+int between(double from, double to);  // by chance, both ends included
+// How often a timer fires: 0 stands for without end.
+Timer repeat(Ms interval, double times, std::function<void(int firing)> act);
+
+// ---- The families ----
+void leafFall(const Effect&, Running&);
+void leafRise(const Effect&, Running&);
+void leafBlow(const Effect&, Running&);
+void gemsFall(const Effect&, Running&);
+void collect(const Effect&, Running&);
+void magicStars(const Effect&, Running&);
+void tears(const Effect&, Running&);
+
+}  // namespace app::Reader

@@ -1,0 +1,174 @@
+// Swarms: many small pictures that fall, rise, blow across the page or gather at a point.
+#include "app/Reader/iBookEffects/running.h"
+
+namespace app::Reader {
+namespace {
+
+// Each picture takes the next place of the pool; where one still lives, nobody comes.
+constexpr int places = 29;
+
+struct Flow {
+  Ms every = 200ms;
+  double times = 0;   // 0: without end
+  double gone = 0.3;  // a picture leaves when it has faded to this
+};
+
+void swarm(Running& running, Flow flow, std::function<Object(int place)> make) {
+  running.pictures.assign(places, {});
+  running.timers.push_back(repeat(flow.every, flow.times, [&running, make](int firing) {
+    int place = (firing - 1) % places;
+    if (!running.pictures[place].exists()) running.pictures[place] = make(place + 1);
+  }));
+  running.listeners.push_back(everyFrame([&running, gone = flow.gone] {
+    for (auto& picture : running.pictures)
+      if (picture.exists() && picture.alpha() <= gone) picture.remove();
+  }));
+}
+
+// One of the numbered variants, turned by chance.
+Object one(const Effect& effect, double x, double y) {
+  int number = between(1, effect.number("pngNum", 1));
+  return picture(effectPicture(effect["pngName"] + std::to_string(number))).at(x, y).rotation(random(0, 359));
+}
+
+int across(const Effect& effect) { return between(*effect.number("xMin"), *effect.number("xMax")); }
+int down(const Effect& effect) { return between(*effect.number("yMin"), *effect.number("yMax")); }
+
+bool isWide(const Effect& effect) { return *effect.number("xMax") > *effect.number("xMin"); }
+bool isHigh(const Effect& effect) { return *effect.number("yMax") > *effect.number("yMin"); }
+
+void waitFor(const Effect& effect, std::string_view delay, Running& running, std::function<void()> begin) {
+  if (!effect.has(delay)) return begin();
+  running.timers.push_back(after(effect.time(delay), std::move(begin)));
+}
+
+// How a swarm that gathers or sparkles changes on its way, when the book says so.
+struct Growth {
+  bool isGiven;
+  To to;
+  Ms time;
+};
+Growth growth(const Effect& effect, const Object& picture) {
+  if (!effect.has("startScaleX")) return {false};
+  picture.scale(effect.number("startScaleX", 1), effect.number("startScaleY", 1));
+  return {true,
+          {.xScale = effect.number("endScaleX"),
+           .yScale = effect.number("endScaleY"),
+           .alpha = effect.number("endAlpha")},
+          effect.time("rateTime", 500ms)};
+}
+
+Flow flow(const Effect& effect, Flow otherwise) {
+  otherwise.gone = effect.number("endAlpha", otherwise.gone);
+  if (effect.has("createTime") && effect.has("loop"))
+    otherwise.every = effect.time("createTime"), otherwise.times = effect.number("loop", 0);
+  return otherwise;
+}
+
+}  // namespace
+
+void leafFall(const Effect& effect, Running& running) {
+  if (!isWide(effect) || !isHigh(effect)) return;
+  swarm(running, {}, [=](int) {
+    Object leaf = one(effect, across(effect), *effect.number("yMin"));
+    move(leaf, {.y = effect.number("yMax"), .alpha = 0.3}, Ms(random(1000, 2000)));
+    return leaf;
+  });
+}
+
+void leafRise(const Effect& effect, Running& running) {
+  if (!isWide(effect) || !isHigh(effect)) return;
+  swarm(running, {.every = effect.time("delay", 350ms), .times = effect.number("loop", 0)}, [=](int) {
+    Object leaf = one(effect, across(effect), *effect.number("yMax"));
+    move(leaf, {.y = effect.number("yMin"), .alpha = 0.3}, Ms(random(1000, 2000)));
+    return leaf;
+  });
+}
+
+void leafBlow(const Effect& effect, Running& running) {
+  if (!isWide(effect) || !isHigh(effect)) return;
+  swarm(running, {.every = 500ms}, [=](int) {
+    const std::string direction = effect["direction"];
+    const bool toLeft = direction == "left";
+    if (!toLeft && direction != "right") return one(effect, 0, down(effect));
+    Object leaf = one(effect, *effect.number(toLeft ? "xMax" : "xMin"), down(effect));
+    move(leaf,
+         {.x = effect.number(toLeft ? "xMin" : "xMax"),
+          .y = between(*effect.number("endYRange"), *effect.number("yMax")),
+          .rotation = effect.number("rotation"),
+          .alpha = 0.3},
+         Ms(random(2000, 5000)));
+    return leaf;
+  });
+}
+
+void gemsFall(const Effect& effect, Running& running) {
+  if (!isWide(effect)) return;
+  swarm(running, {.every = 60ms, .gone = 0.9}, [=](int) {
+    const double x = *effect.number("x");
+    Object gem = one(effect, between(x - 20, x + 10), *effect.number("y")).scale(0.5);
+    move(gem, {.x = across(effect), .y = effect.number("yMax"), .alpha = 0.9}, Ms(random(900, 1500)),
+         {.easing = sineInOut});
+    return gem;
+  });
+}
+
+void collect(const Effect& effect, Running& running) {
+  if (!isWide(effect)) return;
+  waitFor(effect, "delay", running, [=, &running] {
+    swarm(running, flow(effect, {.gone = 0.9}), [=](int) {
+      const int side = random(1, 3);  // left, top or right
+      Object picture = side == 2 ? one(effect, across(effect), *effect.number("yMin"))
+                                 : one(effect, *effect.number(side == 1 ? "xMin" : "xMax"), down(effect));
+      auto [isGiven, to, time] = growth(effect, picture);
+      if (!isGiven) to.alpha = 0.9, time = Ms(random(1000, 1500));
+      to.x = effect.number("x"), to.y = effect.number("y");
+      move(picture, to, time, {.easing = isGiven ? linear : sineInOut});
+      return picture;
+    });
+  });
+}
+
+void magicStars(const Effect& effect, Running& running) {
+  if (!isWide(effect)) return;
+  waitFor(effect, "effectDelay", running, [=, &running] {
+    swarm(running, flow(effect, {.every = 150ms, .times = 10, .gone = 0.7}), [=](int) {
+      Object star = one(effect, *effect.number("x"), *effect.number("y"));
+      auto [isGiven, to, time] = growth(effect, star);
+      if (!isGiven)
+        to = {.x = effect.number("xMax"), .y = down(effect), .alpha = 0.7}, time = Ms(random(500, 700));
+      move(star, to, time, {.easing = isGiven ? linear : sineInOut});
+      return star;
+    });
+    if (!effect.has("createTime") || !effect.has("loop"))
+      running.timers.push_back(after(1500ms, [&running] { running.end(); }));
+  });
+}
+
+// Two eyes, each with a stream of its own.
+void tears(const Effect& effect, Running& running) {
+  struct Eye {
+    std::string picture;
+    double x, y, end;
+  };
+  const Eye eyes[] = {
+      {effect["pngName"] + "1", *effect.number("x1Min"), *effect.number("y1Min"), *effect.number("y1Max")},
+      {effect["pngName"] + "2", *effect.number("x2Min"), *effect.number("y2Min"), *effect.number("y2Max")}};
+  if (*effect.number("x1Max") < eyes[0].x || eyes[0].end < eyes[0].y) return;
+  swarm(running, {.every = 150ms, .gone = -1}, [=](int place) {
+    const Eye& eye = eyes[place % 2];
+    return picture(effectPicture(eye.picture)).at(eye.x, eye.y);
+  });
+  running.listeners.push_back(everyFrame([=, &running, rate = *effect.number("rate")] {
+    for (int i = 0; i < places; ++i) {
+      const Object& drop = running.pictures[i];
+      if (!drop.exists()) continue;
+      if (drop.y() >= eyes[(i + 1) % 2].end)
+        drop.remove();
+      else
+        drop.y(drop.y() + rate);
+    }
+  }));
+}
+
+}  // namespace app::Reader
