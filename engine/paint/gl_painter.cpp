@@ -397,7 +397,10 @@ class Batches : public GlPainter {
       if (could != kept->made) {
         double sharper = std::max(could.x / kept->made.x, could.y / kept->made.y);
         bool atRest = target_.still || (kept->frame == frame_ - 1 && kept->wished == wish);
-        if (!first || kept->manyPlaces ? sharper > 1.01 : atRest || sharper > 2) {
+        bool isDue = !first || kept->manyPlaces ? sharper > 1.01 : atRest || sharper > 2;
+        if (isDue && !target_.still && !source.ready(could)) {
+          softer_ = true;
+        } else if (isDue) {
           int uses = kept->uses;
           bool manyPlaces = kept->manyPlaces;
           kept = make(source, could);

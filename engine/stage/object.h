@@ -173,6 +173,11 @@ Group group();
 Object picture(const Path& file);
 Object picture(const Path& file, double width, double height);
 
+// Makes a picture ready beside, or its sharper twin, so that it shows without a moment's wait. Hold what this
+// gives until then.
+using Prepared = std::shared_ptr<void>;
+Prepared preparePicture(const Path& file, bool sharper = false);
+
 Object rectangle(double width, double height);
 Object roundedRectangle(double width, double height, double radius);
 Object circle(double radius);

@@ -8,8 +8,10 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <future>
 #include <map>
 
+#include "engine/base/events.h"
 #include "engine/stage/node.h"
 
 namespace engine {
@@ -116,7 +118,13 @@ struct File {
   }
 };
 
-class Picture : public Source {
+// What decodes beside, until it is painted.
+struct Decoding {
+  Source::Sharpness sharpness;
+  std::shared_future<Pixels> pixels;
+};
+
+class Picture : public Source, public std::enable_shared_from_this<Picture> {
  public:
   Picture(std::string name, File file) : name_(std::move(name)), file_(std::move(file)) {
     width = file_.width, height = file_.height;
@@ -133,9 +141,19 @@ class Picture : public Source {
     return {std::ceil(width / part) / width, std::ceil(height / part) / height, 0, 0};
   }
 
+  bool ready(Sharpness offered) override {
+    if (!decoding_ || decoding_->sharpness != offered) {
+      auto promise = std::make_shared<std::promise<Pixels>>();
+      decoding_ = {offered, promise->get_future()};
+      beside([self = shared_from_this(), offered, promise] { promise->set_value(self->decoded(offered)); },
+             [] {});
+    }
+    return decoding_->pixels.wait_for(0s) == std::future_status::ready;
+  }
+
   Pixels pixels(Sharpness offered) override {
-    const File& file = offered.x > 1 ? *twice_ : file_;
-    Pixels pixels = file.pixels(int(std::lround(offered.x * width)), int(std::lround(offered.y * height)));
+    auto begun = std::exchange(decoding_, std::nullopt);
+    Pixels pixels = begun && begun->sharpness == offered ? begun->pixels.get() : decoded(offered);
     if (pixels.rgba.empty()) print("Damaged picture: " + name_);
     return pixels;
   }
@@ -146,11 +164,17 @@ class Picture : public Source {
   bool isFrom(const Bytes& bytes) const { return bytes == file_.bytes; }
 
  private:
+  Pixels decoded(Sharpness offered) const {
+    const File& file = offered.x > 1 ? *twice_ : file_;
+    return file.pixels(int(std::lround(offered.x * width)), int(std::lround(offered.y * height)));
+  }
+
   static constexpr double smallest = 256 * 256;  // units; below, all sizes are painted from one copy
   static constexpr double largest = 8192;        // what any graphics card takes
   std::string name_;
   File file_;
   std::optional<File> twice_;
+  std::optional<Decoding> decoding_;
 };
 
 // What tells one state of a file from another, whatever its name.
@@ -195,6 +219,13 @@ std::shared_ptr<Source> pictureSource(const Path& file) {
     if (auto more = readFile(twice)) source->sharper(File(std::move(*more)));
   if (shared) *shared = source;
   if (known.size() > 1000) std::erase_if(known, [](auto& entry) { return entry.second.expired(); });
+  return source;
+}
+
+Prepared preparePicture(const Path& file, bool sharper) {
+  auto source = pictureSource(file);
+  const double wish = sharper ? 2 : 1;
+  if (source && (sharper || !source->kept)) source->ready(source->offered({wish, wish}));
   return source;
 }
 

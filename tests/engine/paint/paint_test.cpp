@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <filesystem>
+#include <thread>
 
 #include "engine/data/cipher.h"
 #include "engine/stage/node.h"
@@ -217,6 +218,22 @@ TEST_F(Paint, TheSharperFileIsTakenWhereItShows) {
   EXPECT_EQ(at(5, 5), red);
   look(2);
   EXPECT_EQ(at(10, 10), green);
+}
+
+// As in a window: there a sharper copy may come a moment later, but the picture always shows.
+TEST_F(Paint, APictureIsDecodedBesideWhenItHasToBeSharper) {
+  Path file = save("page.png", png(10, 10, red, red));
+  save("page@2x.png", png(20, 20, green, green));
+  Prepared prepared = preparePicture(file);
+  auto page = picture(file).at(5, 5);
+  look();
+  EXPECT_EQ(at(5, 5), red);
+  page.scale(2).at(10, 10);
+  auto source = pictureSource(file);
+  while (!source->ready(source->offered({2, 2}))) std::this_thread::yield();
+  look();
+  EXPECT_EQ(at(5, 5), green);
+  EXPECT_FALSE(preparePicture("missing.png"));
 }
 
 }  // namespace
