@@ -2,11 +2,15 @@
 
 namespace app {
 
+std::string DesktopCipher::encryptedXml(std::string_view plain) const {
+  return toBase64(encryptDes(plain, setting("desktopXmlKey")));
+}
+
 std::optional<bool> DesktopCipher::encryptXmlData(const std::string& path, Base base) const {
   if (isOlder_) print("xmlName = " + path);
   auto plain = readFile(base / path);
   if (!plain) return std::nullopt;
-  bool written = writeFile(base / path, toBase64(encryptDes(*plain, setting("desktopXmlKey"))));
+  bool written = writeFile(base / path, encryptedXml(*plain));
   if (isOlder_ && !written)
     print("encryptJsonData: Global App Data file write failed. Should not happen....");
   return written;

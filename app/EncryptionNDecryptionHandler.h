@@ -11,6 +11,7 @@ class DesktopCipher {
   // and deciphers no pages.
   explicit constexpr DesktopCipher(bool isOlder = false) : isOlder_(isOlder) {}
 
+  std::string encryptedXml(std::string_view plain) const;  // as such a file holds it
   // True when the file now holds its enciphered text; none when it can't be opened.
   std::optional<bool> encryptXmlData(const std::string& path, Base base = caches) const;
   std::optional<std::string> decryptXmlData(const std::string& path, Base base = caches) const;

@@ -66,7 +66,7 @@ void squeezeProject();  // drops the empty slots, and numbers what is left
 // What a book file says of its book.
 struct BookDetails {
   std::string ActualProjectName;  // the title; "" when there is no book file
-  std::string penName;
+  std::string penName = "none";   // "none": nobody has given one, and the user's own name stands for it
   std::string bookDescription, bookLanguage, bookCategory;
   std::string bookType;
   std::string grade = "NA", feedback = "NA";

@@ -96,7 +96,7 @@ def illustrated(title, pages):
         for scene, text in page:
             number += 1
             picture(f"{title}/p{number}.jpg", 502, 502, *scene, LINE)
-            panels.append([image(f"Project/p{number}.jpg", 251, 251), words(text, 251, 456)])
+            panels.append([image(f"Project/p{number}.jpg", 251, 251, pinned=True), words(text, 251, 456)])
         yield panels
 
 

@@ -1,88 +1,137 @@
-"""Writes creator projects as the app saves them: the model (arr.xml, frame.xml) and the book file.
+"""Writes creator projects byte for byte as the app saves them: the model (arr.xml, frame.xml) and the book file.
 
-A book is a list of pages, a page a list of panels, a panel a list of elements: image(...) and words(...), placed by their
-centre, counted from the panel's top left corner.
+A book is a list of pages and a page a list of frames, left to right and top to bottom: four in a comic, one in the other
+kinds. A comic's wide(...) frame takes a row for itself. A frame is a list of elements, from the back to the front: image(...),
+character(...) and words(...), placed by their centre (a character by its feet) from the frame's top left corner. A comic's
+squares measure 497, its wide frames 1004 by 497, a single panel 502 and a whole page 1004.
 """
 from math import floor
-from typing import NamedTuple
-from xml.sax.saxutils import quoteattr
 
 START = '<?xml version="1.0" encoding="utf-8" ?>\n'
-
-
-class Panel(NamedTuple):
-    model: tuple    # its rectangle in the model
-    frame: tuple    # the book's frame that shows it
-    inside: tuple   # its rectangle in that frame
-    corner: tuple   # from the frame's corner to the panel's, in units of the model
-    offset: tuple   # from there to the elements' places in the model
-    scale: int      # of the book against the model
-
-
-# The rows of a page by kind of book.
-PANELS = {
-    "Single Panel Book": [[Panel((5, 5, 502, 502), (0, 0, 1024, 1024), (10, 10, 1004, 1004), (5, 5), (0, 0), 2)]],
-    "Comic Book": [
-        [Panel((10, 10, 497, 497), (0, 0, 512, 512), (10, 10, 497, 497), (10, 10), (0, 172), 1),
-         Panel((517, 10, 497, 497), (512, 0, 512, 512), (5, 10, 497, 497), (5, 10), (512, 172), 1)],
-        [Panel((10, 517, 497, 497), (0, 512, 512, 512), (10, 5, 497, 497), (10, 5), (0, 172), 1),
-         Panel((517, 517, 497, 497), (512, 512, 512, 512), (5, 5, 497, 497), (5, 5), (512, 172), 1)]],
+WHOLE_PAGE = (0, 0, 1024, 1024), (10, 10, 1004, 1004)
+# A frame's rectangle in the model: the book's frame that shows it, and its rectangle in there.
+POSITIONS = {
+    (10, 10, 497, 497): ((0, 0, 512, 512), (10, 10, 497, 497)),
+    (517, 10, 497, 497): ((512, 0, 512, 512), (5, 10, 497, 497)),
+    (10, 517, 497, 497): ((0, 512, 512, 512), (10, 5, 497, 497)),
+    (517, 517, 497, 497): ((512, 512, 512, 512), (5, 5, 497, 497)),
+    (10, 10, 1004, 497): ((0, 0, 1024, 512), (10, 10, 1004, 497)),
+    (10, 517, 1004, 497): ((0, 512, 1024, 512), (10, 5, 1004, 497)),
+    (5, 5, 502, 502): WHOLE_PAGE,
+    (10, 10, 1004, 1004): WHOLE_PAGE,
 }
 
 
-def image(path, x, y):
-    return {"name": path, "x": x, "y": y}
+# ---- What stands on a page ----
+
+def image(path, x, y, scale=1, turn=0, alpha=1, pinned=False, effect=None):
+    """`scale`: a number or (x, y), less than 0 mirrors. `effect`: what moves(...) gives."""
+    return dict(kind="picture", name=path, x=x, y=y, **pose(scale, turn, alpha), pinned=pinned, effect=effect)
 
 
-def words(text, x, y):
-    """Black words that wrap at 450 units, about 36 letters."""
-    return {"objType": "text", "textstr": text, "x": x, "y": y, "width": 450, "height": 30 * -(-len(text) // 36)}
+def character(name, animation, x, y, scale=1, turn=0, alpha=1, pinned=False, effect=None):
+    """One of SpineAnimation/Spine, in comics and single panels. Its effects are named like its animations."""
+    folder = "SpineAnimation/Spine/" + name
+    return dict(kind="character", assetsPath=folder + "/Images", jsonPath=folder + "/skeleton.json", animation=animation, x=x, y=y,
+                **pose(scale, turn, alpha), pinned=pinned, effect=effect)
 
 
-def tag(indent, element, end="/>", /, **attributes):
-    values = (f" {key}={quoteattr(str(value))}" for key, value in attributes.items())
-    return "\t" * indent + f"<{element}{''.join(values)}{end}\n"
+def words(text, x, y, size="para2", colour=(0, 0, 0), width=450, height=None, turn=0):
+    """Wraps at 450 units, about 36 letters, unless the `size` says otherwise."""
+    return dict(kind="text", textstr=clean(text), x=x, y=y, **pose(1, turn, 1), size=size, colour=colour, width=width,
+                height=height or 30 * -(-len(text) // 36), pinned=False, effect=None)
 
 
-def project(title, author, description, category, kind, pages):
-    """The files of a project by name."""
+def moves(name, by=(0, 0), time=1000, delay=0, alpha=(1, 1), grows=1):
+    """A recorded effect, from where the element stands to `by` units away; `time` and `delay` in ms."""
+    return dict(name=name, by=by, time=time, delay=delay, alpha=alpha, grows=grows)
+
+
+def wide(*elements):
+    return ("wide", list(elements))
+
+
+def pose(scale, turn, alpha):
+    across, down = scale if isinstance(scale, tuple) else (scale, abs(scale))
+    return dict(xScale=across, yScale=down, rotation=turn, alpha=alpha)
+
+
+# ---- Its files ----
+
+def project(title, author, description, category, kind, pages, *, name=None, published=True, competition=False, endDate="none",
+            language="en"):
+    """The files of a project. `name` is its folder's, which the book file bears too."""
     arr, frame = START + "<arr>\n", START + "<frame>\n"
-    book = START + tag(0, "book", ">", version=17, published="true", platform="Android", appname="Storymint Children Book",
-                       competition="false", endDate="none") + cover(title, author, description, category, kind)
+    book = START + tag(0, "book", ">", version=17, published=flag(published), platform="Android",
+                       appname="Storymint Children Book", competition=flag(competition), endDate=endDate)
+    book += cover({"title": clean(title), "author": "Created By: " + author, "description": clean(description), "language": language,
+                   "category": category, "bookType": kind, "grade": "NA", "feedback": "NA", "penName": clean(author),
+                   "plot": "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}"})
     for number, page in enumerate(pages, 1):
-        panels = iter(page)
         arr += tag(1, "page", ">", num=number)
         frame += tag(1, "page", ">", num=number)
         book += tag(1, "page", ">", num=number)
         used = 0
-        for row_number, row in enumerate(PANELS[kind], 1):
+        for row_number, row in enumerate(rows(kind, page), 1):
             arr += tag(2, "panel", ">", num=row_number)
             frame += tag(2, "panel", ">", num=row_number)
             index = 0
-            for side, panel in enumerate(row, 1):
-                elements = next(panels, [])
-                frame += tag(3, "object", **rectangle(panel))
-                if elements:
-                    used += 1
-                    book += tag(2, "frame", ">", num=used, **dict(zip("xywh", panel.frame)))
-                    book += tag(3, "obj", type="rect", **dict(zip("xywh", panel.inside)))
+            for side, (rectangle, elements) in enumerate(row, 1):
+                frame += tag(3, "object", **framed(rectangle))
+                if not elements:
+                    continue
+                used += 1
+                outside, inside = POSITIONS[rectangle]
+                book += tag(2, "frame", ">", num=used, **area(outside)) + tag(3, "obj", type="rect", **area(inside))
+                characters = 0
                 for element in elements:
                     index += 1
-                    arr += in_model(element, panel, index, side, len(row))
-                    book += in_book(element, panel)
-                book += "\t\t</frame>\n" if elements else ""
+                    characters += element["kind"] == "character"
+                    placed = place(element, rectangle)
+                    arr += in_model(placed, rectangle, index, side, len(row))
+                    book += in_book(placed, rectangle, characters)
+                book += "\t\t</frame>\n"
             arr += "\t\t</panel>\n"
             frame += "\t\t</panel>\n"
         arr += "\t</page>\n"
         frame += "\t</page>\n"
         book += "\t</page>\n"
-    return {"arr.xml": arr + "</arr>", "frame.xml": frame + "</frame>", title.replace(" ", "_") + ".xml": book + "</book>"}
+    return {"arr.xml": arr + "</arr>", "frame.xml": frame + "</frame>",
+            (name or title.replace(" ", "_")) + ".xml": book + "</book>"}
 
 
-def cover(title, author, description, category, kind):
-    lines = {"title": title, "author": "Created By: " + author, "description": description, "language": "en",
-             "category": category, "bookType": kind, "grade": "NA", "feedback": "NA", "penName": author,
-             "plot": "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}"}
+def rows(kind, page):
+    """A page's rows of (rectangle, elements)."""
+    if kind != "Comic Book":
+        return [[((5, 5, 502, 502) if kind == "Single Panel Book" else (10, 10, 1004, 1004), page[0] if page else [])]]
+    frames, found = list(page), []
+    for top in (10, 517):
+        if frames and isinstance(frames[0], tuple):
+            found.append([((10, top, 1004, 497), frames.pop(0)[1])])
+        else:
+            found.append([((left, top, 497, 497), frames.pop(0) if frames else []) for left in (10, 517)])
+    return found
+
+
+def tag(indent, element, end="/>", /, **attributes):
+    values = (f' {key}="{escaped(value) if isinstance(value, str) else f"{value:.14g}"}"' for key, value in attributes.items())
+    return "\t" * indent + f"<{element}{''.join(values)}{end}\n"
+
+
+def escaped(text):
+    return text.replace('"', "&quot;").replace("<", "&lt;")
+
+
+def clean(text):
+    """What the app makes of typed texts."""
+    return text.translate(str.maketrans('\n"&\\<>', " ',///"))
+
+
+def flag(value):
+    return "true" if value else "false"
+
+
+def cover(lines):
     return (tag(1, "page", ">", num=0) + tag(2, "frame", ">", num=1, x=0, y=0, w=1024, h=1024)
             + tag(3, "obj", type="rect", x=10, y=10, w=1004, h=1004)
             + tag(3, "obj", name="Assets/CoverPage/Template1.png", x=512, y=512)
@@ -90,23 +139,105 @@ def cover(title, author, description, category, kind):
             + "\t\t</frame>\n\t</page>\n")
 
 
-def rectangle(panel):
-    return dict(zip(("frameX", "frameY", "frameWidth", "frameHeight"), panel.model))
+def framed(rectangle):
+    return dict(zip(("frameX", "frameY", "frameWidth", "frameHeight"), rectangle))
 
 
-def in_model(element, panel, index, side, sides):
-    x, y = (element[key] + panel.corner[i] + panel.offset[i] for i, key in enumerate("xy"))
-    place = dict(x=x, y=y, panelType=sides, index=index, **rectangle(panel), frameNum=side, xScale=1, yScale=1, rotation=0)
-    if "name" in element:
-        return tag(3, "object", name=element["name"], **place, alpha=1, isPinned="true")
-    return tag(3, "object", objType="text", textstr=element["textstr"], **place, width=element["width"],
-               height=element["height"], textSizeType="para2", r=0, g=0, b=0, alpha=1, isPinned="false")
+def area(rectangle):
+    return dict(zip("xywh", rectangle))
 
 
-def in_book(element, panel):
-    place = {key: floor(element[key] + panel.corner[i]) * panel.scale for i, key in enumerate("xy")}
-    scale = dict(xscale=panel.scale, yscale=panel.scale) if panel.scale != 1 else {}
-    if "name" in element:
-        return tag(3, "obj", name=element["name"], **place, **scale)
-    return tag(3, "obj", type="para2", textstr=element["textstr"], **place, w=element["width"] * panel.scale,
-               h=element["height"] * panel.scale, **scale, r=0, g=0, b=0)
+# ---- Places ----
+
+def place(element, rectangle):
+    """The element in the model's units. In a comic they count from 172 above each row."""
+    left, top, _, height = rectangle
+    placed = {**element, "x": left + element["x"], "y": top + element["y"]}
+    if height == 497:
+        placed["y"] += 172 - 512 * (top > 512)
+    return placed
+
+
+def model_effect(element, rectangle):
+    """From and to where, as the workspace shows it."""
+    effect = element["effect"]
+    x, y = (0, 0) if rectangle[3] == 497 else (256, 172)
+    x, y = x + element["x"], y + element["y"]
+    return dict(startX=x, startY=y, endX=x + effect["by"][0], endY=y + effect["by"][1],
+                startAlpha=effect["alpha"][0], endAlpha=effect["alpha"][1],
+                startScaleX=element["xScale"], startScaleY=element["yScale"],
+                endScaleX=element["xScale"] * effect["grows"], endScaleY=element["yScale"] * effect["grows"])
+
+
+def in_model(element, rectangle, index, side, sides):
+    kind, effect = element["kind"], element["effect"]
+    identity = {"picture": ("name",), "character": ("assetsPath", "jsonPath", "animation"), "text": ("textstr",)}[kind]
+    written = dict(objType="text") if kind == "text" else {}
+    written.update((key, element[key]) for key in identity)
+    written.update(x=element["x"], y=element["y"], panelType=sides, index=index, **framed(rectangle), frameNum=side,
+                   xScale=element["xScale"], yScale=element["yScale"], rotation=element["rotation"])
+    if kind == "text":
+        written.update(width=element["width"], height=element["height"], textSizeType=element["size"],
+                       **dict(zip("rgb", element["colour"])))
+    written.update(alpha=element["alpha"])
+    if effect:
+        written.update(animated(element), effectName=effect["name"], **(dict(pngName=element["name"]) if kind == "picture" else {}),
+                       **model_effect(element, rectangle), transitTime=effect["time"], delay=effect["delay"])
+    return tag(3, "object", **written, isPinned=flag(element["pinned"]))
+
+
+def animated(element):
+    return dict(isAnimated="true", animationType="Static" if element["kind"] == "picture" else "Spine")
+
+
+def in_book(element, rectangle, character_number):
+    kind, effect = element["kind"], element["effect"]
+    left, _, width, height = rectangle
+    times = 2 if height == 502 else 1
+    # What stands still counts from the frame's corner; what moves counts on the screen that shows the frame zoomed.
+    from_left, from_top = (512 if left > 512 else 0), (172 if height == 497 else 0)
+    zoom, x0, y0 = (0.66, 170, 0) if height > 497 else (1, 0, 86) if width > 497 else (1.33, 170, 0)
+
+    def x(value, less=from_left):
+        return floor(value - less) * times * zoom + x0
+
+    def y(value, less=from_top):
+        return floor(value - less) * times * zoom + y0
+
+    if kind != "character" and not effect:
+        written = dict(name=element["name"]) if kind == "picture" else dict(type=element["size"], textstr=element["textstr"])
+        written.update(x=floor(element["x"] - from_left) * times, y=floor(element["y"] - from_top) * times)
+        if kind == "text":
+            written.update(w=floor(element["width"]) * times, h=floor(element["height"]) * times)
+        written.update((key.lower(), abs(element[key]) * times) for key in ("xScale", "yScale") if times > 1 or abs(element[key]) != 1)
+        written.update((flip, "yes") for flip, key in (("xflip", "xScale"), ("yflip", "yScale")) if element[key] < 0)
+        written.update((key, element[key]) for key, usual in (("rotation", 0), ("alpha", 1)) if element[key] != usual)
+        if kind == "text":
+            written.update((key, floor(part * 255)) for key, part in zip("rgb", element["colour"]))
+        return tag(3, "obj", **written)
+
+    written = animated(element)
+    if kind == "character":
+        written.update(animIndex=f"id{character_number}", onStart="true", exitDelay=0, onExit=0, spineLoop="true",
+                       stopAnimAfterTransit="true", assetsPath=element["assetsPath"], jsonPath=element["jsonPath"],
+                       animation=effect["name"] if effect else element["animation"])
+        if not effect:
+            return tag(3, "obj", **written, startX=x(element["x"]), startY=y(element["y"]),
+                       xScaleStart=element["xScale"] * times * zoom, yScaleStart=element["yScale"] * times * zoom,
+                       rotation=element["rotation"], startAlpha=element["alpha"], delay=0, transitTime=0)
+    else:
+        written.update(effectName=effect["name"], pngName=element["name"])
+    less = (256, 172) if height > 497 else (from_left, from_top)
+    ways = model_effect(element, rectangle)
+    for key, value in ways.items():
+        if key in ("startX", "endX"):
+            ways[key] = x(value, less[0])
+        elif key in ("startY", "endY"):
+            ways[key] = y(value, less[1])
+        elif "Scale" in key:
+            ways[key] = value * times * zoom
+    written.update({key: ways.pop(key) for key in ("startX", "startY", "endX", "endY")}, rotation=element["rotation"])
+    if kind == "character":
+        ways = {{"startScaleX": "xScaleStart", "startScaleY": "yScaleStart", "endScaleX": "xScaleEnd",
+                 "endScaleY": "yScaleEnd"}.get(key, key): value for key, value in ways.items()}
+    return tag(3, "obj", **written, **ways, transitTime=effect["time"] + (100 if kind == "character" else 0), delay=effect["delay"])

@@ -1,0 +1,174 @@
+#include "app/creator/files.h"
+
+#include <algorithm>
+
+#include "app/EncryptionNDecryptionHandler.h"
+#include "app/creator/xml.h"
+#include "app/grading.h"
+#include "app/toast.h"
+
+namespace app::creator {
+namespace {
+
+double number(const xmlNode& record, std::string_view name, double otherwise = 0) {
+  return textNumber(record[name]).value_or(otherwise);
+}
+
+projectFrame frameOf(const xmlNode& record) {
+  return {number(record, "frameX"), number(record, "frameY"), number(record, "frameWidth"),
+          number(record, "frameHeight")};
+}
+
+objectAnimation effectOf(const xmlNode& record) {
+  objectAnimation effect;
+  effect.effectName = record["effectName"];
+  if (!record.has("isAnimated")) return effect;
+  effect.isAnimated = record["isAnimated"];
+  effect.animationType = record["animationType"];
+  effect.startX = number(record, "startX");
+  effect.startY = number(record, "startY");
+  effect.endX = number(record, "endX");
+  effect.endY = number(record, "endY");
+  effect.startAlpha = number(record, "startAlpha", 1);
+  effect.endAlpha = number(record, "endAlpha", 1);
+  effect.startScaleX = number(record, "startScaleX", 1);
+  effect.startScaleY = number(record, "startScaleY", 1);
+  effect.endScaleX = number(record, "endScaleX", 1);
+  effect.endScaleY = number(record, "endScaleY", 1);
+  effect.transitTime = textNumber(record["transitTime"]);
+  effect.delay = textNumber(record["delay"]);
+  return effect;
+}
+
+projectObject elementOf(const xmlNode& record) {
+  projectObject element;
+  element.object = record["name"];
+  element.jsonPath = record["jsonPath"];
+  element.assetsPath = record["assetsPath"];
+  element.animation = record["animation"];
+  element.isText = record.has("textstr");
+  element.textstr = record["textstr"];
+  if (record.has("textSizeType")) element.textSizeType = record["textSizeType"];
+  element.width = number(record, "width");
+  element.height = number(record, "height");
+  element.r = number(record, "r");
+  element.g = number(record, "g");
+  element.b = number(record, "b");
+  element.x = number(record, "x");
+  element.y = number(record, "y");
+  element.xScale = number(record, "xScale", 1);
+  element.yScale = number(record, "yScale", 1);
+  element.rotation = number(record, "rotation");
+  element.alpha = number(record, "alpha", 1);
+  element.isLocked = record["isPinned"] == "true";
+  element.index = int(number(record, "index"));
+  element.frame = frameOf(record);
+  element.frameNum = int(number(record, "frameNum", 1));
+  element.panelType = int(number(record, "panelType", 1));
+  element.effect = effectOf(record);
+  return element;
+}
+
+// Pages, rows and records count by their place alone.
+template <class Part>
+std::optional<Pages<Part>> loadPages(const std::string& file, Part read(const xmlNode&)) {
+  auto root = fileExists(documents / file) ? loadXml(file) : std::nullopt;
+  if (!root) return std::nullopt;
+  Pages<Part> pages;
+  for (auto& page : root->child) {
+    auto& rows = pages.emplace_back();
+    for (auto& panel : page.child) {
+      auto& row = rows.emplace_back();
+      for (auto& record : panel.child) row.push_back(read(record));
+    }
+  }
+  return pages;
+}
+
+// An editor's "none" is a text that nobody has written yet.
+std::string written(const std::string& text) { return text == "none" ? "" : text; }
+
+}  // namespace
+
+Path projectFolder() { return documents / (toplevelPath + projectName); }
+
+std::string removeExtraChar(std::string text) {
+  constexpr std::string_view unfit = "\n\"&\\<>", instead = " ',///";
+  for (char& c : text)
+    if (auto found = unfit.find(c); found != unfit.npos) c = instead[found];
+  return text;
+}
+
+BookDetails readBookInfo(const std::string& folder, const std::string& name) {
+  BookDetails details;
+  const std::string file = folder + name + "/" + name + ".xml";
+  auto root = fileExists(documents / file) ? loadXml(file) : std::nullopt;
+  if (!root) return details;
+  details.isBookPublished = (*root)["published"] == "true";
+  details.forCompetition = (*root)["competition"] == "true";
+  if (root->has("endDate")) details.creatorEndDate = (*root)["endDate"];
+  for (auto& [type, text] : bookDetails(*root)) {
+    if (type == "title") details.ActualProjectName = text;
+    if (type == "description") details.bookDescription = written(text);
+    if (type == "language") details.bookLanguage = written(text);
+    if (type == "category") details.bookCategory = written(text);
+    if (type == "bookType") details.bookType = text;
+    if (type == "penName") details.penName = text;
+    if (type == "grade") details.grade = text;
+    if (type == "feedback") details.feedback = text;
+  }
+  return details;
+}
+
+std::optional<Pages<projectObject>> loadArrXml(const std::string& file) { return loadPages(file, elementOf); }
+std::optional<Pages<projectFrame>> loadFrameXml(const std::string& file) { return loadPages(file, frameOf); }
+
+bool loadProject(const std::string& folder) {
+  auto elements = loadArrXml(folder + "/arr.xml");
+  auto frames = loadFrameXml(folder + "/frame.xml");
+  auto whole = [](auto& page) {
+    return !page.empty() && std::ranges::none_of(page, &std::vector<projectFrame>::empty);
+  };
+  if (!elements || !frames || frames->empty() || !whole(frames->front())) return false;
+  // Both have the same pages and rows, whatever a file from elsewhere says.
+  frames->resize(std::max(frames->size(), elements->size()));
+  elements->resize(frames->size());
+  for (std::size_t i = 0; i < frames->size(); ++i) {
+    auto& page = frames->at(i);
+    if (!whole(page)) page = frames->front();
+    elements->at(i).resize(page.size());
+  }
+  arr = std::move(*elements);
+  frame = std::move(*frames);
+  const double height = frame[0][0][0].frameHeight;
+  if (height == 497) book.bookType = "Comic Book";
+  if (height == 502) book.bookType = "Single Panel Book";
+  return true;
+}
+
+bool writeAllFiles(bool onlyBook) {
+  if (projectName.empty()) return false;
+  auto texts = createStringToPublish();
+  std::vector<Replacement> files{{projectFolder() / (projectName + ".xml"), texts.writeString}};
+  if (!onlyBook) {
+    files.push_back({projectFolder() / "arr.xml", texts.projectArrString});
+    files.push_back({projectFolder() / "frame.xml", texts.projectFrameString});
+  }
+  if (ENDHandler)
+    for (auto& file : files) file.bytes = ENDHandler->encryptedXml(*file.bytes);
+  if (!onlyBook && fileExists(projectFolder() / renamesFile))
+    files.push_back({projectFolder() / renamesFile});
+  return replaceFiles(files);
+}
+
+bool globalSaveProject() {
+  const bool isSaved = writeAllFiles();
+  if (isSaved)
+    creatorToast.show("Saved Current Book - \"" + book.ActualProjectName + "\"", 5200ms);
+  else
+    creatorToast.show("Your book could not be saved. Please make some room on this device and try again.",
+                      5200ms);
+  return isSaved;
+}
+
+}  // namespace app::creator

@@ -1,0 +1,46 @@
+// The three files of a project's folder: arr.xml and frame.xml keep the model as it is, and <projectName>.xml
+// is the book that everybody else reads. They change together or not at all.
+#pragma once
+
+#include "app/creator/project.h"
+
+namespace app::creator {
+
+Path projectFolder();  // of the open project
+
+// Typed texts without what an attribute can't hold. Every byte stays one byte.
+std::string removeExtraChar(std::string text);
+
+// ---- Reading ----
+
+// What a book file tells of its book, without touching the open one; no title when it is missing or damaged.
+BookDetails readBookInfo(const std::string& folder, const std::string& name);
+
+std::optional<Pages<projectObject>> loadArrXml(const std::string& file);
+std::optional<Pages<projectFrame>> loadFrameXml(const std::string& file);
+
+// Takes both layout files of a folder into the model, and names the book's type by its frames. False: one is
+// missing or damaged, and the model is as before.
+bool loadProject(const std::string& folder);
+
+// ---- Saving ----
+
+struct ProjectTexts {
+  std::string writeString, projectArrString, projectFrameString;  // the book, the elements, the frames
+};
+// The open project as its files will say it. What was left out of the model and of its details gets its usual
+// value there, too.
+ProjectTexts createStringToPublish();
+
+// False: the disk did not let it, and the old files are still there. `onlyBook` leaves the two others alone.
+[[nodiscard]] bool writeAllFiles(bool onlyBook = false);
+
+// Saves the open project and tells the child how it went. Stay in the workspace when it gives false.
+bool globalSaveProject();
+
+// Inserting and deleting pages renames the voice recordings at once. The workspaces note it here, in the
+// project's folder; saving takes the note away, and opening lets `undoRenames` take back what is still noted.
+inline const std::string renamesFile = "renames.txt";
+inline std::function<void()> undoRenames;
+
+}  // namespace app::creator

@@ -1,0 +1,53 @@
+// Builds the creator's XML files: each element on a line of its own, indented by tabs.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::creator {
+
+struct Attribute {
+  const char* name;
+  std::string value;
+  Attribute(const char* name, std::string value) : name(name), value(std::move(value)) {}
+  template <class Number>
+  requires std::is_arithmetic_v<Number> Attribute(const char* name, Number value)
+      : name(name), value(numberText(double(value))) {}
+};
+using Attributes = std::vector<Attribute>;
+
+inline Attributes operator+(Attributes all, const Attributes& more) {
+  all.insert(all.end(), more.begin(), more.end());
+  return all;
+}
+
+class XmlText {
+ public:
+  void element(const char* name, const Attributes& attributes) { start(name, attributes, "/>\n"); }
+  void open(const char* name, const Attributes& attributes = {}) {
+    start(name, attributes, ">\n");
+    open_.push_back(name);
+  }
+  void close() {
+    std::string name = open_.back();
+    open_.pop_back();
+    text_.append(open_.size(), '\t').append("</" + name + (open_.empty() ? ">" : ">\n"));
+  }
+  const std::string& text() const { return text_; }
+
+ private:
+  void start(const char* name, const Attributes& attributes, const char* end) {
+    text_.append(open_.size(), '\t').append("<").append(name);
+    for (auto& [key, value] : attributes) {
+      text_.append(" ").append(key).append("=\"");
+      // All else stands as it is, a bare "&" too: the files are read by more than this app.
+      for (char c : value) c == '"' ? text_ += "&quot;" : c == '<' ? text_ += "&lt;" : text_ += c;
+      text_ += '"';
+    }
+    text_ += end;
+  }
+
+  std::string text_ = "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n";
+  std::vector<const char*> open_;
+};
+
+}  // namespace app::creator
