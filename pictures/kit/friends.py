@@ -1,7 +1,9 @@
-"""Animals that live through a story: a head with a body that stands, walks, waves, jumps, sits or sleeps."""
+"""Animals and children that live through a story: a head with a body that stands, walks, waves, jumps, sits or sleeps."""
 from .drawings import put
 from .look import mix
 from .scenery import FUR, shadow
+
+SKIN = {"light": "#fadcbc", "medium-light": "#e0bb95", "medium": "#bf8f68", "medium-dark": "#9b643d", "dark": "#6d4c3f"}
 
 # Arms and legs as lines from the shoulder or hip: each a bow that ends in a paw. Places in a figure 100 high, feet at 0.
 ARMS = {
@@ -40,10 +42,11 @@ EYES = {
 }
 
 
-def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, turn=0):
-    """An animal (any with a fur) whose feet are at x, y; `size` is its height. What it does: stand, walk, wave, cheer, hold
-    something, point, jump, sit or sleep. Its legs may do something else: friend("fox", ..., "wave", legs="sit")."""
-    fur = FUR[animal]
+def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, turn=0, trousers=None):
+    """An animal (any with a fur) or a child ("girl-medium-skin-tone") whose feet are at x, y; `size` is its height. What it
+    does: stand, walk, wave, cheer, hold something, point, jump, sit or sleep (animals only). Its legs may do something else:
+    friend("fox", ..., "wave", legs="sit")."""
+    fur = FUR.get(animal) or SKIN[animal.partition("-")[2].removesuffix("-skin-tone")]
     paw, light = mix(fur, "#3a1800", 0.14), mix(fur, "#ffffff", 0.5)
     if does == "sleep":
         return (shadow(x, y, size * 1.3) + at_feet(x, y, size, flip, turn)
@@ -59,6 +62,7 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
     lift, air = (7 if legs == "sit" else 0), (12 if legs == "jump" else 0)
     limb = 'fill="none" stroke-linecap="round" stroke-width="11"'
     body = (f'<path d="{"".join(LEGS[legs])}" {limb} stroke="{paw}"/>'
+            + (f'<path d="{"".join(LEGS[legs])}" fill="none" stroke-width="12" stroke-dasharray="9 99" stroke="{trousers}"/>' if trousers else "") +
             f'<path d="M0 -52C16 -52 20 -34 19 -22C18 -11 10 -9 0 -9C-10 -9 -18 -11 -19 -22C-20 -34 -16 -52 0 -52Z" '
             f'fill="{shirt or fur}"/>')
     if not shirt:

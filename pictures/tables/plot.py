@@ -11,6 +11,7 @@ from html import escape
 
 from kit import *
 from kit.album import file
+from kit.friends import friend
 
 HERE = "PlotGenerator/assets/"
 PURPLE = "#6a3fa8"
@@ -45,18 +46,18 @@ PLACES = {
     "Deep sea": (sky(300, 200, "#1c6bb5", "#1d4f97", "#152f66"), put("coral", 44, 158, 70), put("tropical-fish", 200, 70, 54), put("octopus", 244, 150, 64), put("bubbles", 110, 60, 50), put("treasure-chest", 140, 168, 48)),
     "Farm": (sky(300, 180), hill([(0, 130), (150, 116), (300, 132)], "#e6c765", 200), put("house-with-garden", 80, 104, 100), put("tractor", 220, 138, 74), hill([(0, 178), (150, 168), (300, 178)], "#74c163", 200)),
 }
-# drawing: name, strength, weakness, what else is worth knowing
+# How the hero looks, its name, strength, weakness, what else is worth knowing
 HEROES = {
-    "Fox": ("fox", "Ferdi the fox", "Has a clever plan for everything.", "Never waits for the others.", "He hums when he thinks."),
-    "Rabbit": ("rabbit-face", "Rosa the rabbit", "Is faster than the wind.", "Is afraid of the dark.", "She eats her carrots with jam."),
-    "Dragon": ("dragon-face", "Drago the dragon", "Can light every fire.", "Sneezes when he is excited.", "He collects tea cups."),
-    "Robot": ("robot", "Robo Rita", "Can mend everything.", "Must not get wet.", "Her battery runs on lemonade."),
-    "Princess": ("princess", "Princess Pia", "Speaks with animals.", "Always loses her left shoe.", "She wants to be a pirate."),
-    "Owl": ("owl", "Olga the owl", "Has read every book in the wood.", "Falls asleep in the daytime.", "Her glasses belong to her grandfather."),
-    "Astronaut": ("astronaut", "Captain Ada", "Is never afraid.", "Gets lost on the way home.", "She has a cat on the moon."),
-    "Bear": ("bear", "Bruno the bear", "Can carry a whole tree.", "Is always hungry.", "He is a very good dancer."),
-    "Unicorn": ("unicorn", "Uma the unicorn", "Makes everybody happy again.", "Can't keep a secret.", "Her mane smells of strawberries."),
-    "Penguin": ("penguin", "Pelle the penguin", "Swims through every storm.", "Has cold feet.", "He wears a suit every day."),
+    "Fox": (friend("fox", 92, 194, 188, "wave", BLUE), "Ferdi the fox", "Has a clever plan for everything.", "Never waits for the others.", "He hums when he thinks."),
+    "Rabbit": (friend("rabbit-face", 100, 196, 176, "jump", RED), "Rosa the rabbit", "Is faster than the wind.", "Is afraid of the dark.", "She eats her carrots with jam."),
+    "Dragon": (put("dragon", 100, 100, 196), "Drago the dragon", "Can light every fire.", "Sneezes when he is excited.", "He collects tea cups."),
+    "Robot": (put("robot", 100, 100, 196), "Robo Rita", "Can mend everything.", "Must not get wet.", "Her battery runs on lemonade."),
+    "Princess": (friend("princess-medium-skin-tone", 86, 194, 184, "point", "#d6336c", trousers="#a3254f"), "Princess Pia", "Speaks with animals.", "Always loses her left shoe.", "She wants to be a pirate."),
+    "Owl": (put("owl", 100, 100, 196), "Olga the owl", "Has read every book in the wood.", "Falls asleep in the daytime.", "Her glasses belong to her grandfather."),
+    "Astronaut": (put("astronaut-medium-dark-skin-tone", 100, 100, 196), "Captain Ada", "Is never afraid.", "Gets lost on the way home.", "She has a cat on the moon."),
+    "Bear": (friend("bear", 92, 194, 188, "wave", GREEN), "Bruno the bear", "Can carry a whole tree.", "Is always hungry.", "He is a very good dancer."),
+    "Unicorn": (put("unicorn", 100, 100, 196), "Uma the unicorn", "Makes everybody happy again.", "Can't keep a secret.", "Her mane smells of strawberries."),
+    "Penguin": (put("penguin", 100, 100, 196), "Pelle the penguin", "Swims through every storm.", "Has cold feet.", "He wears a suit every day."),
 }
 THINGS = {"Key": "old-key", "Map": "world-map", "Umbrella": "umbrella", "Lamp": "flashlight", "Magic wand": "magic-wand", "Cake": "birthday-cake",
           "Treasure": "treasure-chest", "Balloon": "balloon", "Letter": "love-letter", "Hat": "top-hat", "Kite": "kite", "Bell": "bell"}
@@ -88,7 +89,7 @@ file("PlotGenerator/plot_generator.xml", '<?xml version="1.0" encoding="utf-8"?>
 for name, scene in PLACES.items():
     picture(f"creator/{SHELF}/Places/{name}.png", 300, 200, f'<clipPath id="edge">{box(0, 0, 300, 200, 18, "#fff")}</clipPath><g clip-path="url(#edge)">', *scene, "</g>")
 for name, (drawing, *_) in HEROES.items():
-    picture(f"creator/{SHELF}/Heroes/{name}.png", 200, 200, put(drawing, 100, 100, 196))
+    picture(f"creator/{SHELF}/Heroes/{name}.png", 200, 200, drawing)
 for name, drawing in THINGS.items():
     picture(f"creator/{SHELF}/Things/{name}.png", 160, 160, put(drawing, 80, 80, 156))
 
