@@ -91,7 +91,7 @@ for pack, figures in FIGURES.items():
     for name, (face, shirt) in figures.items():
         child = {"trousers": "#3d5a80"} if pack == "Children" else {}
         for does in DOES:
-            picture(f"packs/{pack}/{name}/{does}.png", 180, 236, friend(face, 90, 226, 200, does, shirt, **child))
+            picture(f"packs/{pack}/{name}/{does}.png", 180, 240, friend(face, 90, 218, 200, does, shirt, **child))
         if not child:
             picture(f"packs/{pack}/{name}/sleep.png", 270, 160, friend(face, 134, 148, 200, "sleep", shirt))
 
@@ -111,7 +111,7 @@ for pack, folders in PACKS.items():
     drawings = (folders if isinstance(folders, str) else " ".join(names.split()[0] + " " + names.split()[1] for names in folders.values())).split()
     promotion(pack, *(stand(name, 60 + 107 * i, 186, 96) for i, name in enumerate(drawings[:4])))
 for pack, figures in FIGURES.items():
-    promotion(pack, *(friend(face, 60 + 80 * i, 188, 140, does, shirt)
+    promotion(pack, *(friend(face, 60 + 80 * i, 188, 140, does, shirt, trousers="#3d5a80" if pack == "Children" else None)
                       for i, (does, (face, shirt)) in enumerate(zip(("wave", "stand", "jump", "hold", "walk"), figures.values()))))
 promotion("Places", *(f'<g transform="translate({20 + 140 * i} 36)">{place(name, 120, 128)}</g>'
                       for i, name in enumerate(("beach", "castle_hall", "space"))))

@@ -61,10 +61,13 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
     arms = ARMS[{"jump": "cheer", "sit": "hold"}.get(does, does)]
     lift, air = (7 if legs == "sit" else 0), (12 if legs == "jump" else 0)
     limb = 'fill="none" stroke-linecap="round" stroke-width="11"'
-    body = (f'<path d="{"".join(LEGS[legs])}" {limb} stroke="{paw}"/>'
-            + (f'<path d="{"".join(LEGS[legs])}" fill="none" stroke-width="12" stroke-dasharray="9 99" stroke="{trousers}"/>' if trousers else "") +
-            f'<path d="M0 -52C16 -52 20 -34 19 -22C18 -11 10 -9 0 -9C-10 -9 -18 -11 -19 -22C-20 -34 -16 -52 0 -52Z" '
-            f'fill="{shirt or fur}"/>')
+    body = f'<path d="{"".join(LEGS[legs])}" {limb} stroke="{paw}"/>'
+    if trousers:
+        body += f'<path d="{"".join(LEGS[legs])}" fill="none" stroke-width="12" stroke-dasharray="8 99" stroke="{trousers}"/>'
+    body += (f'<path d="M0 -52C16 -52 20 -34 19 -22C18 -11 10 -9 0 -9C-10 -9 -18 -11 -19 -22C-20 -34 -16 -52 0 -52Z" '
+             f'fill="{shirt or fur}"/>')
+    if trousers:
+        body += f'<path d="M-19 -23Q0 -19 19 -23C18 -10 10 -8 0 -8C-10 -8 -18 -10 -19 -23Z" fill="{trousers}"/>'
     if not shirt:
         body += f'<ellipse cy="-24" rx="11.5" ry="13" fill="{light}"/>'
     body += f'<path d="{"".join(arms)}" {limb} stroke="{fur}"/>'
