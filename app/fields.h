@@ -44,6 +44,16 @@ inline std::string previousPlotData;  // story-plot choice of the open project; 
 inline std::string isShowPlotGenerator;
 inline std::optional<std::string> assetsToShow;  // asset folders that a course item offers; none offers all
 
+// ---- The workspaces, in which pages are made (editor/) ----
+// Of comics, single-panel books and all others. Empty until that workspace has been loaded.
+inline std::function<void()> callGotoComic, callGotoSmallPanel, callGotoSinglePanel;  // leave it
+// Its asset shelf: "createAgain" builds it anew where there is one, after a pack has come, gone or failed.
+inline std::function<void(const std::string&mode)> removeScrollComic, removeScrollSmallPanel,
+    removeScrollSinglePanel;
+inline bool isKeyBoardBlocked = false;            // a dialog is open over the workspace
+inline std::optional<std::string> buttonsToShow;  // the tools that are offered; none: all
+inline std::string isShowFrame;                   // "true": a course allows borders around pages
+
 // ---- Courses and grading ----
 inline std::string subjectName, topicName,
     title;                        // the chosen course's subject, topic folder and topic title

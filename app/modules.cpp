@@ -1,5 +1,6 @@
 #include "app/modules.h"
 
+#include "app/editor/scene.h"
 #include "app/menu.h"
 
 namespace app {
@@ -8,6 +9,17 @@ std::vector<engine::Module> allModules() {
   return {
       // The title page: reading, creating, and the account corner.
       {.path = "menu", .load = menu::load, .create = menu::create, .exit = menu::exit},
+
+      // Where children make the pages of their books: one editor, in three forms.
+      {.path = "creator.work_space_comic",
+       .create = [] { editor::open(editor::comic); },
+       .exit = editor::close},
+      {.path = "creator.work_space_small_panel",
+       .create = [] { editor::open(editor::smallPanel); },
+       .exit = editor::close},
+      {.path = "creator.work_space_singlepanel",
+       .create = [] { editor::open(editor::singlePage); },
+       .exit = editor::close},
   };
 }
 

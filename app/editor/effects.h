@@ -1,0 +1,16 @@
+// The shelf on which a child lets things move: it chooses an effect, records where it starts and ends, and
+// plays it (effects/recorded.h).
+#pragma once
+
+#include "app/editor/controls.h"
+
+namespace app::editor {
+
+inline bool animationModeOn = false;              // the shelf is in view, in place of all tools
+inline bool isAnimationRecordingStarted = false;  // only the selected element can be touched
+
+void buildAnimationShelf();    // with each entry into the edit view
+void openAnimationShelf();     // for the selected element
+void refreshAnimationsList();  // another one has been selected while it is open
+
+}  // namespace app::editor

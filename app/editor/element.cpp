@@ -1,0 +1,96 @@
+#include "app/editor/element.h"
+
+#include <algorithm>
+
+#include "app/EncryptionNDecryptionHandler.h"
+
+namespace app::editor {
+namespace {
+
+// Something that the child can still see, move and delete.
+ElementView placeholder(const projectObject& element) {
+  auto shown = picture("creator/asset_delete.png").alpha(element.alpha);
+  if (element.kind() == Kind::character) shown.anchor(bottom);
+  return {.shown = shown, .isDeleted = true};
+}
+
+ElementView drawPicture(const projectObject& element) {
+  Object shown = picture(pictureFile(element.object)).alpha(element.alpha);
+  if (shown.loaded()) return {.shown = shown};
+  shown.remove();
+  return placeholder(element);
+}
+
+ElementView drawText(projectObject& element) {
+  const TextKind& kind = textKindOf(element.textSizeType);
+  Object shown = text(element.textstr,
+                      {.size = kind.size, .width = kind.width, .colour = {element.r, element.g, element.b}})
+                     .alpha(element.alpha);
+  element.width = shown.width() * element.xScale;
+  element.height = shown.height() * element.yScale;
+  return {.shown = shown};
+}
+
+}  // namespace
+
+void ElementView::remove() const {
+  shown.remove();
+}
+
+ElementView drawElement(projectObject& element, const Places& places, bool) {
+  ElementView view;
+  switch (element.kind()) {
+    case Kind::picture:
+      view = drawPicture(element);
+      break;
+    case Kind::character:
+      view = placeholder(element);
+      break;
+    case Kind::text:
+      view = drawText(element);
+      break;
+    case Kind::none:
+      return {};
+  }
+  pose(view, element, places);
+  return view;
+}
+
+void pose(const ElementView& view, const projectObject& element, const Places& places) {
+  view.shown.at(places.toCanvasX(element.x), places.toCanvasY(element.y))
+      .scale(element.xScale * places.scale, element.yScale * places.scale)
+      .rotation(element.kind() == Kind::picture ? element.rotation : 0)
+      .alpha(element.alpha)
+      .show();
+}
+
+Path pictureFile(const std::string& object) {
+  if (object.starts_with("Project/"))
+    return documents / (toplevelPath + projectName + object.substr(object.rfind('/')));
+  if (!fileExists(documents / object) && fileExists(documents / (object + "e")))
+    desktopCipher.DecryptPages(object + "e", object, documents);
+  return documents / object;
+}
+
+const std::vector<TextKind> textKinds{{"text", "Assets/Abc/Text/input_text.png", 25},
+                                      {"text1", "Assets/Abc/Text/input_text1.png", 50},
+                                      {"text2", "Assets/Abc/Text/input_text2.png", 75},
+                                      {"text3", "Assets/Abc/Text/input_text3.png", 100},
+                                      {"para1", "Assets/Abc/Paragraph/para1.png", 25, 200},
+                                      {"para2", "Assets/Abc/Paragraph/para2.png", 25, 450},
+                                      {"para3", "Assets/Abc/Paragraph/para3.png", 25, 950}};
+
+const TextKind& textKindOf(std::string_view textSizeType) {
+  auto kind = std::ranges::find(textKinds, textSizeType, &TextKind::textSizeType);
+  return kind == textKinds.end() ? textKinds.front() : *kind;
+}
+
+std::string packOf(const projectObject& element) {
+  constexpr std::string_view assets = "Assets/";
+  if (!element.object.starts_with(assets)) return "";
+  std::string inside = element.object.substr(assets.size());
+  auto end = inside.find('/');
+  return end == inside.npos ? "" : inside.substr(0, end);
+}
+
+}  // namespace app::editor

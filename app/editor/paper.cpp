@@ -1,0 +1,48 @@
+#include "app/editor/paper.h"
+
+#include <algorithm>
+
+namespace app::editor {
+
+void drawPaper(const Workspace& workspace, int page, const Group& into) {
+  if (!workspace.isComic()) {
+    picture("creator/2.jpg").at(512, 384).scale(0.586).into(into);
+    return;
+  }
+  picture("creator/1.jpg").at(512, 384).into(into);
+  for (int row : {0, 1}) rowPicture(page, row).at(512, row == 0 ? 234 : 534).into(into);
+}
+
+Object rowPicture(int page, int row) {
+  return picture("creator/templates/"s + (row == 0 ? "upper" : "lower") +
+                 (frame[page][row].size() == 1 ? "_single" : "_divided") + "_panel.png");
+}
+
+void FrameGroups::build(const Workspace& workspace, const Group& into, const std::vector<projectFrame>* row) {
+  remove();
+  workspace_ = &workspace;
+  unclipped_ = into;
+  for (auto& place : workspace.places) {
+    if (row && (row->empty() || place.frame.frameY != row->front().frameY)) continue;
+    Group cut = group();
+    cut.into(into);
+    const Mask& mask = row ? place.large : place.small;
+    if (!row || std::ranges::count(*row, place.frame))
+      cut.mask(mask.picture, mask.x, mask.y, mask.xScale, mask.yScale);
+    frames_.push_back({&place, cut});
+  }
+}
+
+void FrameGroups::remove() {
+  for (auto& known : frames_) known.group.remove();
+  frames_.clear();
+}
+
+Group FrameGroups::of(const projectFrame& frame) const {
+  auto* place = workspace_ ? workspace_->placeOf(frame) : nullptr;
+  for (auto& known : frames_)
+    if (known.place == place) return known.group;
+  return unclipped_;
+}
+
+}  // namespace app::editor

@@ -1,0 +1,11 @@
+// The three workspaces as screens.
+#pragma once
+
+#include "app/editor/workspaces.h"
+
+namespace app::editor {
+
+void open(const Workspace& workspace);
+void close();
+
+}  // namespace app::editor

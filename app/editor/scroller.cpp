@@ -1,0 +1,57 @@
+#include "app/editor/scroller.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace app::editor {
+namespace {
+
+// What shows behind the page, and what is seen of it, up to a position of the knob in percent.
+struct Part {
+  int upTo;
+  const char* window;
+  Mask mask;
+};
+constexpr auto wide = "creator/rectangle_mask1.png";
+constexpr std::array parts{Part{2, "creator/up.jpg", {wide, 512, 434, 1.706, 1.72}},
+                           Part{97, "creator/middle.jpg", {wide, 512, 428, 1.706, 1.75}},
+                           Part{100, "creator/down.jpg", {wide, 512, 424, 1.706, 1.72}}};
+
+constexpr double pageHeight = 1024, way = pageHeight - (canvasHeight - windowTop);
+Object window, sheet, knob;
+
+void scrollTo(int percent) {
+  scrolled = way * percent / 100;
+  const Part& part = *std::ranges::find_if(parts, [&](auto& part) { return percent <= part.upTo; });
+  window.picture(part.window);
+  frameGroups.of(openFrame())
+      .mask(part.mask.picture, part.mask.x, part.mask.y, part.mask.xScale, part.mask.yScale);
+  sheet.y(windowTop - scrolled + pageHeight / 2);
+  for (std::size_t slot = 0; slot < elementViews.size(); ++slot)
+    elementViews[slot].shown.y(editPlaces().toCanvasY(rowElements()[slot].y));
+  showSelectionBox();
+}
+
+}  // namespace
+
+void buildScroller() {
+  window = picture(parts[0].window).at(512, 428);
+  window.into(layers.page).toBack();
+  sheet = picture("creator/2.jpg").at(512, windowTop + pageHeight / 2);
+  sheet.into(frameGroups.of(openFrame()));
+  knob = picture("creator/scroll.png");
+  const double half = knob.height() / 2, from = windowTop + half, to = canvasHeight - half;
+  knob.at(canvasWidth - knob.width() / 2, from).into(layers.controls);
+  knob.onTouch([=, offset = 0.0](const Touch& touch) mutable {
+    if (touch.began()) {
+      touch.hold();
+      offset = knob.y() - touch.y;
+    } else if (touch.moved() && touch.held()) {
+      knob.y(std::clamp(touch.y + offset, from, to));
+      scrollTo(int(std::ceil(100 * (knob.y() - from) / (to - from))));
+    }
+  });
+}
+
+}  // namespace app::editor

@@ -1,0 +1,132 @@
+// Selecting elements and dragging them.
+#include <algorithm>
+#include <cmath>
+
+#include "app/editor/editor.h"
+#include "app/editor/effects.h"
+#include "app/editor/shelf.h"
+#include "app/editor/tools.h"
+#include "app/toast.h"
+
+namespace app::editor {
+namespace {
+
+Object selectionBox;
+
+// Of the finger that drags an element.
+struct Drag {
+  double x = 0, y = 0;  // from the finger to the element's place
+  Box limits;           // for that place
+  bool hasMoved = false;
+} drag;
+
+// Some of it always stays in its frame, so that it can be taken back.
+Box limitsOf(const ElementView& view, const projectObject& element) {
+  const double left = workspace->editing.x + element.frame.frameX + 20,
+               right = left + element.frame.frameWidth - 40;
+  const double pageTop = windowTop - scrolled;
+  if (element.kind() == Kind::character) {  // it stands on its place
+    const Box drawn = view.shown.bounds();
+    return {left - drawn.width() / 2, pageTop + 50 - drawn.height() / 10, right + drawn.width() / 2,
+            canvasHeight - 50 + drawn.height()};
+  }
+  const double width = view.shown.width() / 2 * std::abs(element.xScale),
+               height = view.shown.height() / 2 * std::abs(element.yScale), inside = workspace->staysInside;
+  return {left - width, pageTop + inside - height, right + width, canvasHeight - inside + height};
+}
+
+void beginDrag(const Touch& touch, int slot) {
+  select(slot);
+  const auto& view = elementViews[slot];
+  drag = {.x = view.shown.x() - touch.x,
+          .y = view.shown.y() - touch.y,
+          .limits = limitsOf(view, rowElements()[slot])};
+}
+
+void goOn(const Touch& touch, int slot) {
+  if (rowElements()[slot].isLocked) return;
+  touch.target.at(std::clamp(touch.x + drag.x, drag.limits.left, drag.limits.right),
+                  std::clamp(touch.y + drag.y, drag.limits.top, drag.limits.bottom));
+  selectionBox.at(touch.target.x(), touch.target.y());
+  drag.hasMoved = true;
+}
+
+void endDrag(const Touch& touch, int slot) {
+  projectObject& element = rowElements()[slot];
+  if (drag.hasMoved) {
+    element.x = editPlaces().fromCanvasX(touch.target.x());
+    element.y = editPlaces().fromCanvasY(touch.target.y());
+  }
+  if (element.isLocked) toast->show(workspace->pinned, 2000ms);
+  if (elementViews[slot].isDeleted) tellMissing(element);
+}
+
+}  // namespace
+
+void tellMissing(const projectObject& element, const std::string& what) {
+  const std::string pack = packOf(element);
+  if (pack.empty())
+    toast->show(
+        "This "s + (element.kind() == Kind::character ? "character" : "picture") + " has been deleted.",
+        4000ms);
+  else
+    toast->show("This Asset has been deleted. Please download the \"" + pack + "\" " + what + ".", 4000ms);
+}
+
+const ElementView* selectedView() {
+  return selectedElement == nothing ? nullptr : &elementViews[selectedElement];
+}
+projectObject* selectedRecord() {
+  return selectedElement == nothing ? nullptr : &rowElements()[selectedElement];
+}
+
+int slotOf(const Object& shown) {
+  auto view = std::ranges::find(elementViews, shown, &ElementView::shown);
+  return whichMode != Mode::onePanel || !shown || view == elementViews.end()
+             ? nothing
+             : int(view - elementViews.begin());
+}
+
+int lastFrameElement() {
+  for (int slot = int(rowElements().size()) - 1; slot >= 0; --slot)
+    if (isInOpenFrame(rowElements()[slot]) && !rowElements()[slot].isBorder()) return slot;
+  return nothing;
+}
+
+void select(int slot) {
+  selectedElement = slot;
+  showSelectionBox();
+  animationModeOn ? refreshAnimationsList() : refreshToolState();
+}
+
+void showSelectionBox() {
+  selectionBox.remove();
+  auto* view = selectedView();
+  if (!view) return;
+  const Object& shown = view->shown;
+  double width = shown.width() * std::abs(shown.xScale()), height = shown.height() * std::abs(shown.yScale());
+  const bool stands = selectedRecord()->kind() == Kind::character || (width == 0 && workspace->marksEmptyTexts);
+  if (stands) {
+    width = shown.bounds().width(), height = shown.bounds().height();
+    if (width == 0) width = 200 * std::abs(shown.xScale()), height = 200 * std::abs(shown.yScale());
+  }
+  selectionBox = rectangle(width, height).fill(Colour{1, 0.843, 0}).alpha(0.5).rotation(shown.rotation());
+  selectionBox.anchor(stands ? bottom : shown.anchor()).at(shown.x(), shown.y());
+  selectionBox.into(workspace->isComic() ? layers.marks : shown.parent());
+}
+
+bool elementTouch(const Touch& touch) {
+  const int slot = slotOf(touch.target);
+  if (slot == nothing || (isAnimationRecordingStarted && slot != selectedElement)) return true;
+  if (isShelfOpen()) select(nothing);  // the tools come back in its place
+  if (!isInOpenFrame(rowElements()[slot])) return true;
+  if (touch.began()) {
+    touch.hold();
+    beginDrag(touch, slot);
+  } else if (touch.held()) {
+    touch.moved() ? goOn(touch, slot) : endDrag(touch, slot);
+  }
+  return true;
+}
+
+}  // namespace app::editor

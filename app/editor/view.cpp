@@ -1,0 +1,131 @@
+// Draws the two views: the whole page small, and the row that is edited.
+#include <algorithm>
+
+#include "app/editor/borders.h"
+#include "app/editor/effects.h"
+#include "app/editor/help.h"
+#include "app/editor/pages.h"
+#include "app/editor/scroller.h"
+#include "app/editor/shelf.h"
+#include "app/editor/tools.h"
+#include "app/editor/walk.h"
+
+namespace app::editor {
+namespace {
+
+void empty(const Group& layer) {
+  for (auto& part : layer.children()) part.remove();
+}
+
+void clearPage() {
+  for (auto& view : elementViews) view.remove();
+  elementViews.clear();
+  selectedElement = nothing;
+  frameGroups.remove();
+  empty(layers.page);
+  empty(layers.marks);
+}
+
+// ---- The overview ----
+
+void drawSmall(int row) {
+  auto& elements = arr[currentPage][row];
+  // Nobody would ever find an empty text again.
+  std::erase_if(elements,
+                [](auto& element) { return element.kind() == Kind::text && element.textstr.empty(); });
+  for (int i = 0; i < int(elements.size()); ++i) {
+    elements[i].index = i + 1;
+    elementViews.push_back(drawElement(elements[i], workspace->overview[row]));
+    elementViews.back().shown.into(frameGroups.of(elements[i].frame));
+  }
+}
+
+void drawWholePage() {
+  creator::squeezeProject();
+  if (arr.empty()) return;
+  PageRemoveExtraChar();
+  drawPaper(*workspace, currentPage, layers.page);
+  if (isSubmit == "true") offerDoubleTap();
+  frameGroups.build(*workspace, layers.page);
+  for (int row = 0; row < int(arr[currentPage].size()); ++row) drawSmall(row);
+}
+
+// ---- The edit view ----
+
+void drawRow() {
+  const auto& row = frame[currentPage][currentRow];
+  if (workspace->isComic())
+    rowPicture(currentPage, currentRow).at(512, 428).scale(1.706).into(layers.page);
+  else if (!workspace->scrolls)
+    picture("creator/single_panel.png").at(512, 428).into(layers.page);
+  frameGroups.build(*workspace, layers.page, &row);
+  if (workspace->scrolls) buildScroller();
+  for (auto& element : rowElements()) elementViews.push_back(drawForEditing(element));
+  shadeOtherFrame();
+}
+
+}  // namespace
+
+std::vector<projectObject>& rowElements() { return arr[currentPage][currentRow]; }
+const projectFrame& openFrame() { return frame[currentPage][currentRow][currentFrame]; }
+
+// The row may have had two frames when the element was added, and only one now.
+bool isInOpenFrame(const projectObject& element) {
+  const int frames = int(frame[currentPage][currentRow].size());
+  return element.kind() != Kind::none && std::min(element.frameNum, frames) == currentFrame + 1;
+}
+
+ElementView drawForEditing(projectObject& element, bool moving) {
+  ElementView view = drawElement(element, editPlaces(), moving);
+  view.shown.into(frameGroups.of(element.frame));
+  if (!element.isBorder()) view.shown.onTouch(elementTouch);
+  return view;
+}
+
+Places editPlaces() {
+  Places places = workspace->editing;
+  places.y -= scrolled;
+  return places;
+}
+
+void clearView() {
+  stopHelp();
+  clearPage();
+  for (auto& layer : {layers.bars, layers.shelves, layers.corners}) empty(layer);
+  for (auto& control : layers.controls.children())
+    if (!(control == layers.corners)) control.remove();
+  whichMode = Mode::none;
+}
+
+void showPageOverview() {
+  const bool fromElsewhere = whichMode != Mode::fullPage;
+  fromElsewhere ? clearView() : clearPage();
+  whichMode = Mode::fullPage;
+  drawWholePage();
+  fromElsewhere ? buildPageControls() : refreshPageControls();
+  if (!arr.empty() && isSubmit == "true" && !creator::isItANewProject) startHelp("doubleTap");
+}
+
+void showFrameEditing() {
+  clearView();
+  animationModeOn = isAnimationRecordingStarted = false;
+  scrolled = 0;
+  creator::squeezeProject();
+  whichMode = Mode::onePanel;
+  if (!workspace->isComic()) PageRemoveExtraChar();
+  drawRow();
+  buildWalk();
+  buildToolBars();
+  select(workspace->selectsTopElement ? lastFrameElement() : nothing);
+  if (rowElements().empty()) startHelp("addNewAsset");
+}
+
+void PageRemoveExtraChar() {}
+
+void showCurrentFrameElements() {
+  while (elementViews.size() < rowElements().size())
+    elementViews.push_back(drawForEditing(rowElements()[elementViews.size()]));
+  select(lastFrameElement());
+}
+
+}  // namespace app::editor

@@ -1,0 +1,94 @@
+#include "app/editor/walk.h"
+
+#include "app/editor/controls.h"
+#include "app/toast.h"
+
+namespace app::editor {
+namespace {
+
+Object nextButton, previousButton, shade;
+
+int lastRow() { return int(workspace->newPage.size()) - 1; }
+int lastFrame() { return int(frame[currentPage][currentRow].size()) - 1; }
+bool isAtStart() { return currentPage == 0 && currentRow == 0 && currentFrame == 0; }
+bool isAtEnd() {
+  return currentPage + 1 == int(arr.size()) && currentRow == lastRow() && currentFrame == lastFrame();
+}
+
+void goWithinRow(int number) {
+  currentFrame = number;
+  shadeOtherFrame();
+  refreshWalk();
+  select(nothing);
+}
+
+void tellEnd() {
+  const bool canAdd = isOffered("PageOption");
+  toast->show(canAdd ? workspace->lastPage : workspace->lastPageShort,
+              canAdd ? workspace->lastPageTime : 2000ms);
+  select(workspace->selectsTopElement ? lastFrameElement() : nothing);
+}
+
+}  // namespace
+
+void buildWalk() {
+  control("creator/zoom_out_button.png", 42, 42, layers.corners, zoomOut);
+  previousButton = control("creator/prev.png", 42, 130, layers.corners, [] {
+    if (mayTurn()) previousFrame();
+  });
+  nextButton = control("creator/next.png", 982, 130, layers.corners, [] {
+    if (mayTurn()) nextFrame();
+  });
+  refreshWalk();
+}
+
+void refreshWalk() {
+  previousButton.visible(!isAtStart());
+  nextButton.name(isAtEnd() ? "end" : "next");
+}
+
+void shadeOtherFrame() {
+  shade.remove();
+  if (lastFrame() == 0) return;
+  shade = picture("creator/block_page.png", 498, 497);
+  const double half = shade.width() / 2, under = currentRow == 0 ? 5 : 9;
+  shade.at(currentFrame == 0 ? canvasWidth - half - 7 : half + 13, canvasHeight - under - shade.height() / 2);
+  shade.into(layers.page);
+}
+
+void nextFrame() {
+  if (isAtEnd()) return tellEnd();
+  if (currentFrame < lastFrame()) return goWithinRow(currentFrame + 1);
+  currentFrame = 0;
+  if (currentRow < lastRow()) {
+    ++currentRow;
+  } else {
+    currentRow = 0;
+    ++currentPage;
+  }
+  showFrameEditing();
+}
+
+void previousFrame() {
+  if (isAtStart()) return;
+  if (currentFrame > 0) return goWithinRow(currentFrame - 1);
+  if (currentRow > 0) {
+    --currentRow;
+  } else {
+    --currentPage;
+    currentRow = lastRow();
+  }
+  currentFrame = lastFrame();
+  showFrameEditing();
+}
+
+void zoomOut() { showPageOverview(); }
+
+bool mayTurn() {
+  static Timer turning;
+  if (workspace->guardsTurns && turning.running()) return false;
+  turning = after(500ms, [] {});
+  return true;
+}
+
+}  // namespace app::editor

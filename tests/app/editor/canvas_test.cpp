@@ -1,0 +1,130 @@
+// Where elements stand in the three workspaces, how far they can be dragged, and what is stored.
+#include "app/editor/editor.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr auto fox = "Assets/Animals/fox.png";  // 140 x 140
+
+// One element on an otherwise empty page.
+void open(App& app, const std::string& type, int row, double x, double y) {
+  app.run(
+      [](std::string type, int row, double x, double y) {
+        auto& workspace = app::editor::workspaceOf(type);
+        sample::open(workspace, 2);
+        ASSERT_TRUE(writeFile(documents / fox, *readFile("creator/asset_delete.png")));
+        const auto& in = app::editor::frame[0][row].back();
+        app::editor::arr[0][row] = {sample::pictureOf(fox, x, y, in)};
+        app::editor::arr[0][row][0].frameNum = int(app::editor::frame[0][row].size());
+        goTo(app::creator::screensOf(app::bookType).workspace);
+      },
+      type, row, x, y);
+}
+
+std::pair<double, double> stored(App& app, int row) {
+  return app.run(
+      [](int row) {
+        auto& element = app::editor::arr[0][row][0];
+        return std::pair(element.x, element.y);
+      },
+      row);
+}
+
+void doubleTap(App& app, double x, double y) {
+  app.touch(x, y);
+  app.touch(x, y);
+  app.pass(600ms);
+}
+
+}  // namespace
+
+TEST(Canvas, PlacesAndDragsElementsInEveryType) {
+  struct Case {
+    const char* type;
+    int row;
+    double x, y;              // stored
+    double smallX, smallY;    // in the overview
+    double largeX, largeY;    // while it is edited
+    Box limits;               // for its middle, on the canvas
+    double originX, originY;  // of stored places, on the canvas
+  };
+  const Case cases[] = {
+      {"Comic Book", 1, 700, 428, 622.2, 534.016, 700, 428, {467, 132, 1064, 724}, 0, 0},
+      {"Single Panel Book", 0, 256, 256, 0, 0, 512, 428, {211, 152, 813, 704}, 256, 172},
+      {"Greeting", 0, 512, 300, 512.032, 259.8, 512, 472, {-40, 132, 1064, 724}, 0, 172},
+  };
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.type);
+    App app;
+    open(app, c.type, c.row, c.x, c.y);
+    Seen seen = app.find(fox);
+    if (c.smallX) {
+      EXPECT_NEAR(seen.x, c.smallX, 0.001);
+      EXPECT_NEAR(seen.y, c.smallY, 0.001);
+      doubleTap(app, c.smallX, c.smallY);
+      seen = app.find(fox);
+    }
+    EXPECT_EQ(std::pair(seen.x, seen.y), std::pair(c.largeX, c.largeY));
+
+    app.touch(fox);  // a touch alone moves nothing
+    EXPECT_EQ(stored(app, c.row), std::pair(c.x, c.y));
+    app.drag({{c.largeX, c.largeY}, {-900, -900}});
+    EXPECT_EQ(stored(app, c.row), std::pair(c.limits.left - c.originX, c.limits.top - c.originY));
+    seen = app.find(fox);
+    app.drag({{std::max(seen.x, c.limits.left + 60), seen.y + 60}, {1900, 1900}});
+    EXPECT_EQ(stored(app, c.row), std::pair(c.limits.right - c.originX, c.limits.bottom - c.originY));
+  }
+}
+
+TEST(Canvas, OnlyTheOpenFrameAndTheUnpinnedMove) {
+  App app;
+  open(app, "Comic Book", 0, 700, 430);
+  doubleTap(app, 300, 200);  // the left frame; the fox stands in the right one
+  app.drag({{700, 430}, {800, 500}});
+  EXPECT_EQ(stored(app, 0), std::pair(700.0, 430.0));
+
+  app.touch("creator/next.png");
+  app.drag({{700, 430}, {800, 500}});
+  EXPECT_EQ(stored(app, 0), std::pair(800.0, 500.0));
+  app.run([] { app::editor::rowElements()[0].isLocked = true; });
+  app.drag({{800, 500}, {700, 430}});
+  app.pass(300ms);
+  EXPECT_EQ(stored(app, 0), std::pair(800.0, 500.0));
+  EXPECT_EQ(app.toasts(),
+            Texts{"The selected item is currently pinned. If you want to move it, please unpin it."});
+}
+
+TEST(Canvas, KeepsElementsAndViewsInStep) {
+  App app;
+  open(app, "Single Panel Book", 0, 256, 256);
+  app.run([] {
+    using namespace app::editor;
+    auto row = [] {  // what stands in each slot, and whether its view shows it
+      std::string all;
+      for (std::size_t slot = 0; slot < rowElements().size(); ++slot) {
+        const auto& element = rowElements()[slot];
+        all += element.kind() == Kind::none ? "-"
+               : element.isBorder()         ? "B"
+               : element.isText             ? element.textstr
+                                            : "fox";
+        EXPECT_EQ(bool(elementViews[slot]), element.kind() != Kind::none);
+        EXPECT_TRUE(element.kind() == Kind::none || element.index == int(slot) + 1);
+      }
+      return all;
+    };
+    addElement(sample::pictureOf("Common/Frames/gold.png", 0, 0, {}), Arrival::picture);
+    select(addElement(sample::textOf("T", 0, 0, {}), Arrival::text));
+    EXPECT_EQ(row(), "fox-TB");
+    moveToFront(0);
+    EXPECT_EQ(row(), "--T-foxB");
+    EXPECT_EQ(selectedRecord()->textstr, "T");
+    removeElement(selectedElement);
+    EXPECT_EQ(selectedElement, nothing);
+    EXPECT_EQ(lastFrameElement(), 4);
+    showFrameEditing();
+    EXPECT_EQ(row(), "foxB");
+  });
+}

@@ -1,0 +1,35 @@
+// Sample projects for the editor's tests, made inside the app's process.
+#pragma once
+
+#include "app/editor/workspaces.h"
+
+namespace sample {
+
+using namespace app::editor;
+
+inline projectObject pictureOf(const std::string& file, double x, double y, const projectFrame& in) {
+  projectObject made;
+  made.object = file;
+  made.x = x, made.y = y, made.frame = in;
+  return made;
+}
+
+inline projectObject textOf(const std::string& words, double x, double y, const projectFrame& in) {
+  projectObject made;
+  made.isText = true;
+  made.textstr = words;
+  made.x = x, made.y = y, made.frame = in;
+  return made;
+}
+
+// A project of so many empty pages.
+inline void open(const Workspace& workspace, int pages) {
+  app::bookType = *workspace.type ? workspace.type : "Greeting";
+  app::toplevelPath = "Project/anna/";
+  app::projectName = "Sample";
+  app::creator::isItANewProject = false;
+  arr.assign(pages, std::vector<std::vector<projectObject>>(workspace.newPage.size()));
+  frame.assign(pages, workspace.newPage);
+}
+
+}  // namespace sample
