@@ -1,12 +1,15 @@
-"""What sounds are made of: notes, claps and pops, computed here, and words, spoken by espeak-ng."""
+"""What sounds are made of: notes, claps and pops, computed here, and words (voice.py)."""
 import array
 import functools
 import math
+import pathlib
 import random
-import subprocess
 from typing import NamedTuple
 
+from voice import run, speak
+
 RATE = 44100
+TOOLS = "".join(file.read_text() for file in sorted(pathlib.Path(__file__).parent.glob("*.py")))  # what all sounds are made with
 sounds = {}  # for each path under which the app loads a sound: its parts, and whether it is a loop
 
 
@@ -44,6 +47,16 @@ def mix(parts):
         for i, sample in enumerate(samples, start):
             mixed[i] += volume * sample
     return mixed
+
+
+def record(sound, target):
+    """Soft at its loudest, with a little room around it, in the format that its name says; m4a is mp3 too, since the
+    app looks at the content. Only with a variable bit rate does an mp3 tell its exact length."""
+    parts, loop = sound
+    raw = ["-t", "raw", "-e", "float", "-b", "32", "-c", "1", "-r", str(RATE), "-"]
+    form = ["-t", "wav", "-b", "16"] if target.suffix == ".wav" else ["-t", "mp3", "-C", "-5.2"]
+    room = [] if loop else ["norm", "-9", "pad", "0", "0.15", "reverb", "18", "40", "30"]
+    run(["sox", "-V1", *raw, *form, str(target), *room, "norm", "-7"], mix(parts).tobytes())
 
 
 def pitch(note):
@@ -144,19 +157,11 @@ def clap(samples, start, tone, chance):
 
 
 @instrument
-def say(words, speed=135, pitch=62):
-    """A friendly voice that takes its time; the edge is taken off it."""
-    spoken = run(["espeak-ng", "-v", "en-us+f4", "-s", str(speed), "-p", str(pitch), "-a", "120", "--stdout", words])
-    raw = run(["sox", "-t", "wav", "-", "-t", "raw", "-e", "float", "-b", "32", "-c", "1", "-r", str(RATE), "-",
-               *2 * ["silence", "1", "0.01", "0.5%", "reverse"], "highpass", "110", "lowpass", "5200", "equalizer", "3000", "1.5q", "-4",
-               "pad", "0.03", "0.1", "norm", "-4"], spoken)
+def say(words, pace=0.85):
+    """The narrator's voice."""
+    spoken = speak(words, pace=pace)
+    raw = run(["sox", "-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(spoken.rate), "-",
+               "-t", "raw", "-e", "float", "-b", "32", "-r", str(RATE), "-", "pad", "0.03", "0.1", "norm", "-4"], spoken.samples.tobytes())
     samples = array.array("f")
     samples.frombytes(raw)
     return samples
-
-
-def run(command, given=None):
-    done = subprocess.run(command, input=given, capture_output=True)
-    if done.returncode:
-        raise SystemExit(f"sounds: {' '.join(command)}: {done.stderr.decode().strip()}")
-    return done.stdout

@@ -19,7 +19,9 @@ with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_STORED) 
 # The books that the services bring along, under the same ids: a course opens them by their place below the web server's
 # /VYP/. The app makes whatever tables are missing.
 books = []
-for record in json.loads((resources.parent / "world/books.json").read_text())["records"]:
+for record in (record for list in sorted((resources.parent / "world").glob("*.json")) for record in json.loads(list.read_text())["records"]):
+    if record["class"] != "BooksPublished":
+        continue
     book = {key: str(value).lower() if isinstance(value, bool) else str(value) for key, value in record["fields"].items()}
     url, icon = (book[key].removeprefix("/VYP/") for key in ("bookUrl", "bookIcon"))
     books.append((*(book[key] for key in ("downloadCount", "isFeatured", "title")), record["objectId"], book["fullname"],

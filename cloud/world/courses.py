@@ -39,7 +39,7 @@ def description():
         text += item("topic", dir=folder, icon=f"Images/{folder}.png", name=name) + ">\n"
         text += item("overview", icon="Images/overview.png", description=overview) + "/>\n"
         for title, _, book in READ.get(folder, []):
-            text += item("readbook", name=title, icon=f"Images/{book}.png", type="Text", dir=address(book)) + "/>\n"
+            text += item("readbook", name=title, icon=f"Images/{book}.png", type="TextEffect", dir=address(book)) + "/>\n"
         for project, title, _, _, kind in activities:
             text += item("createbook", name=title, icon=f"Images/{project}.png", type=kind, dir=project, isSubmit="true",
                          gradesXml="grades") + "/>\n"

@@ -13,13 +13,14 @@ import sys
 import zipfile
 
 kind, pictures, target = map(pathlib.Path, sys.argv[1:4])
-sys.path[1:1] = [str(kind.parent), str(pictures)]
+sys.path[1:1] = [str(kind.parent), str(pictures), str(pictures.parent / "sounds")]
 import build as drawing  # noqa: E402
 
 used = [kind]  # what this kind is made from; what changes nothing here is not looked at again
 
 
 class World:
+    name = kind.stem
     drawn = target / "drawn" / kind.stem  # the pictures that the kind's file has asked for
 
     def __init__(self):

@@ -1,0 +1,10 @@
+"""All that a book needs. A book is a file of its own beside this folder; README.md says how one is written."""
+from kit import *
+from kit.friends import friend
+from kit.places import place
+from studio import air, applause, bells, glide, harp, marimba, say
+
+from .binding import book, cover, give, page
+from .effects import art, effect, icons, on
+from .life import *
+from .pages import small, whole, wide

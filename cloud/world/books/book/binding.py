@@ -1,0 +1,119 @@
+"""Binds a book: draws its pages, lets the narrator read them, and writes the package that the reader opens."""
+import base64
+import json
+from types import SimpleNamespace
+
+import store
+from kit import picture
+from kit.finished import update
+from kit.letters import fit, write
+from kit.places import place
+from studio import TOOLS, record
+from voice import run, speak
+
+from . import effects
+from .pages import arrange, draw
+from .xml import tag
+
+BEFORE = 400  # ms until the narrator begins: the frame has opened by then
+AFTER = 1500  # ms from the last word to the next frame, in books that go on by themselves
+
+about = SimpleNamespace(title="", pages=[])
+
+
+def book(title, category, author, description, *, kind="TextEffect", language="en", pace=0.8, featured=False, version=1):
+    """A book begins with this. An animated one has "- Animated" in its title. `pace`: 0.75 suits the youngest."""
+    about.__dict__.update(locals())
+
+
+def cover(*drawing, colour="#d9542b", middle=170):
+    """The first page, with the title around the height `middle`."""
+    size, lines = fit(about.title.removesuffix(" - Animated"), 900, 300, 120)
+    rim = write(lines, 512, middle, size, "#fff")
+    drawn = "".join(place(thing) if not thing.startswith("<") else thing for thing in drawing)
+    drawn += (f'<g stroke="#fff" stroke-width="{size * 0.22:g}" stroke-linejoin="round">{rim}</g>' + write(lines, 512, middle, size, colour)
+              + write([about.author], 512, 972, 40, "#ffffff"))
+    picture("pages/page0.jpg", 1024, 1024, drawn)
+    picture("icon.jpg", 150, 150, f'<g transform="scale({150 / 1024})">{drawn}</g>', scales=(1,))
+
+
+def page(*frames):
+    """One whole frame, or two rows of a wide one or two small ones."""
+    number, drawings, shown = len(about.pages) + 1, [], []
+    for frame in arrange(frames):
+        drawing, words = draw(frame, about.language, len(shown) + 1)
+        moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str)]
+        names = [effect.name for effect in moving if not effect.word]
+        if len(names) > len({*names}):
+            raise ValueError(f"page {number}: an effect of each name runs once at a time: {', '.join(names)}")
+        drawings.append(drawing)
+        shown.append((frame, words, [(effect.word, effect.element(frame)) for effect in moving]))
+        if "behind" in frame.options:
+            effects.hear(frame.options["behind"], loop=True)
+    picture(f"pages/page{number}.jpg", 1024, 1024, '<rect width="1024" height="1024" fill="#fffdf6"/>', *drawings)
+    about.pages.append(shown)
+
+
+# ---- The narrator ----
+
+def read_aloud(asked, target):
+    speech = speak(*json.loads(asked))
+    packed = run(["sox", "-V1", "-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(speech.rate), "-", "-t", "mp3", "-C", "-7.2",
+                  "-", "norm", "-3"], speech.samples.tobytes())
+    target.write_text(json.dumps({"mp3": base64.b64encode(packed).decode(), "words": speech.words,
+                                  "length": len(speech.samples) / speech.rate}))
+
+
+def narrate(folder):
+    """What is heard in each frame, by its file; the sound is packed together with the times of its words."""
+    asked = {f"p{p}_f{f}.json": json.dumps([frame.text, about.language, about.pace])
+             for p, page in enumerate(about.pages, 1) for f, (frame, *_) in enumerate(page, 1) if frame.text and about.kind != "Text"}
+    update(folder, "speech", {name: TOOLS + text for name, text in asked.items()},
+           lambda name, target: read_aloud(asked[name], target))
+    return {name[:-5]: json.loads((folder / name).read_text()) for name in asked}
+
+
+# ---- The package ----
+
+def segment(name, frame, words, moving, heard):
+    """A frame has one segment: the child's own voice plays once for each."""
+    elements, waiting = [], [one for one in moving if one[0]]
+    now = [element for word, element in moving if not word]
+    times = heard["words"] if heard else []
+    for word, (start, end), after in zip(words, times, [*times[1:], (1e9, 0)]):
+        mine = [one for one in waiting if one[0] == word.text.strip(".,;:!?“”‘’…")][:1]
+        waiting = [one for one in waiting if one not in mine]
+        x, y = frame.on_screen(*word.middle)
+        elements.append(tag("word", dict(text=word.text, start=round(start * 1000), x=round(x, 1), y=round(y, 1),
+                                         end=round((after[0] if after[0] - end < 0.15 else end) * 1000)),  # no flicker in between
+                            *(element for _, element in mine)))
+    if waiting:
+        raise ValueError(f"{waiting[0][0]} is not read in {frame.text!r}")
+    if about.kind == "AutoPlayBooks":
+        length = heard["length"] * 1000 if heard else 2000
+        now.append(tag("effect", dict(effectName="none", effectType="page", autoNextTimer=round(BEFORE + length + AFTER))))
+    sound = {"sndname": f"sounds/{name}.mp3", "snddelay": BEFORE} if heard else {}
+    if "behind" in frame.options:
+        sound["bgsndname"] = effects.hear(frame.options["behind"], loop=True)
+    return tag("segment", {}, *elements, tag("sound", sound, *now))
+
+
+def give(world):
+    """Called by the build when all pictures are drawn."""
+    spoken = narrate(world.drawn / "speech")
+    update(world.drawn, "sounds", {file: f"{TOOLS} {sound}" for file, sound in effects.noises.items()},
+           lambda file, target: record(effects.noises[file], target))
+    output, coordinates = "", ""
+    for p, page in enumerate(about.pages, 1):
+        output += tag("page", {}, *(tag("frame", {}, segment(f"p{p}_f{f}", *frame, spoken.get(f"p{p}_f{f}")))
+                                    for f, frame in enumerate(page, 1)))
+        coordinates += tag("page", {}, *(tag("frame", dict(x=frame.x, y=frame.y, w=frame.width, h=frame.height)) for frame, *_ in page))
+    package = {"coordinates.xml": tag("book", {}, coordinates),
+               **{str(file.relative_to(world.drawn)): file.read_bytes() for folder in ("pages", "effects", "sounds", "spine_example")
+                  for file in sorted((world.drawn / folder).rglob("*.*"))},
+               **{f"sounds/{name}.mp3": base64.b64decode(heard["mp3"]) for name, heard in spoken.items()}}
+    if about.kind != "Text":
+        package["output.xml"] = tag("book", {}, output)
+    store.publish(world, world.name, package, (world.drawn / "icon.jpg").read_bytes(), title=about.title, author=about.author,
+                  description=about.description, category=about.category, language=about.language, kind=about.kind,
+                  featured=about.featured, version=about.version)

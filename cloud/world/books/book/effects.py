@@ -1,0 +1,158 @@
+"""Page effects as a book says them: in the units of their frame, with drawings and sounds where the reader wants file names."""
+import hashlib
+from typing import NamedTuple
+
+from kit import picture, put
+from kit.album import album
+from studio import Part
+
+from .xml import tag
+
+# What each effect can't do without. Activities and quizzes check their own.
+EFFECTS = {
+    "none": "", "CampFire": "pngName xMin xMax yMin yMax", "AppsPromotion": "pngName x y", "sequentialSndPlay": "",
+    "WordByWordTouch": "", "WordHighlight": "", "ParaHighlight": "", "MultiObjectTouch": "", "WordDetection": "",
+    "playCreatorAnimation": "", "CreatorPreview": "", "Animation": "", "CaptureSelfImage": "pageNum frameNum bgImg x y",
+    "leafFall": "pngName pngNum xMin xMax yMin yMax", "leafRise": "pngName pngNum xMin xMax yMin yMax",
+    "leafBlow": "pngName pngNum xMin xMax yMin yMax direction rotation endYRange", "gemsFall": "pngName pngNum xMin xMax yMax x y",
+    "collect": "pngName pngNum xMin xMax yMin yMax x y", "magicStars": "pngName pngNum xMin xMax yMin yMax x y",
+    "tears": "pngName x1Min x1Max y1Min y1Max x2Min x2Max y2Min y2Max rate",
+    **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop"), "pngName startX startY endX endY transitTime"),
+    "bam": "pngName x y transitTime", "blink": "pngName x y rate loop", "fly": "pngName startX startY transitTime endYRange",
+    "transitScale": "pngName startX startY endX endY endScaleX endScaleY delay transitTime",
+    "transitNBackScale": "pngName startX startY endX endY startScaleX startScaleY endScaleX endScaleY transitTime",
+    "transitDissolve": "pngName1 pngName2 x1 y1 x2 y2 startAlpha1 endAlpha1 startAlpha2 endAlpha2",
+    "flip": "image1 image2 x y", "flipAndMove": "image1 image2 startX startY endX endY transitTime",
+    "rockingChair": "chairImg x y xReference yReference rotation rateTime loop",
+    "spriteSheet": "pngName x y frameW frameH frameNum rateTime loopNum", "callOtherEffect": "touchImg touchImgX touchImgY callEffectName",
+    "fire": "x y", "star": "x y", "wisp": "x y",
+    **dict.fromkeys("MagicPaint Paint Puzzle Scrabble CrossWord SpotTheDifference MemoryGame Counting ConnectTheDots TraceTest "
+                    "TraceFullPage Trace Identify SpellTest spellGamePlay quiz".split(), "")}
+WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation"}  # of pictures, with their ending
+TOUCHED = {"MultiObjectTouch", "WordByWordTouch", "WordDetection", "callOtherEffect", "AppsPromotion"}
+
+# Places and lengths, which the reader counts on the whole screen. Some effects mean something else by a name.
+MEASURES = {
+    **dict.fromkeys("x x1 x2 startX endX touchImgX overX overlayPngX bgX xMin xMax x1Min x1Max x2Min x2Max textX".split(), "across"),
+    **dict.fromkeys("y y1 y2 startY endY touchImgY overY overlayPngY bgY yMin yMax y1Min y1Max y2Min y2Max textY".split(), "down"),
+    **dict.fromkeys("w h font fontSize xScaleStart xScaleEnd yScaleStart yScaleEnd".split(), "length"),
+    "leafBlow endYRange": "down", "fly endYRange": "length", "tears rate": "length"}
+
+
+class Art(NamedTuple):
+    """A picture of its own, in the units of its frame."""
+    width: float
+    height: float
+    drawings: tuple  # several: one of them by chance, or a film
+
+
+def art(width, height, *drawings):
+    return Art(width, height, drawings)
+
+
+def icons(names, size, **more):
+    """icons("maple-leaf fallen-leaf", 60): one of them by chance."""
+    return Art(size, size, tuple(put(name, size / 2, size / 2, size, **more) for name in names.split()))
+
+
+class Effect(NamedTuple):
+    name: str
+    values: dict
+    parts: tuple   # its child elements: (name, values)
+    word: str = ""  # it starts when the narrator comes to this word
+
+    def element(self, frame):
+        """As the reader finds it in the book."""
+        if self.name in TOUCHED:
+            for values in (self.values, *(values for _, values in self.parts)):
+                check_touched(frame, self.name, values)
+        start = {"effectName": self.name, "effectType": "word" if self.word else "page"}
+        return tag("effect", start | on_screen(frame, self.name, self.values),
+                   *(tag(name, on_screen(frame, self.name, values)) for name, values in self.parts))
+
+
+def effect(name, *parts, **values):
+    """Any of the reader's effects. Its values have the names and the meaning that they have in the book's file."""
+    if name not in EFFECTS:
+        raise ValueError(f"there is no effect {name}")
+    drawn = {"pngNum", "frameW", "frameH", "frameNum"} if any(isinstance(value, Art) for value in values.values()) else set()
+    if missing := {*EFFECTS[name].split()} - values.keys() - drawn:
+        raise ValueError(f"{name} needs {', '.join(sorted(missing))}")
+    return Effect(name, values, parts)
+
+
+def on(word, start):
+    """An effect that waits for a word of its frame: on("sun", shines(300, 200))."""
+    return lambda frame: (start(frame) if callable(start) else start)._replace(word=word)
+
+
+def on_screen(frame, name, values):
+    """The values as the reader wants them."""
+    found = {}
+    for key, value in values.items():
+        measure = MEASURES.get(f"{name} {key}", MEASURES.get(key)) if name != "CreatorPreview" else None
+        if isinstance(value, Art):
+            found |= files_of(value, frame.scale, name, key)
+        elif isinstance(value, Part):
+            found[key] = hear(value)
+        elif measure:
+            found[key] = round({"across": frame.on_screen(value, 0)[0], "down": frame.on_screen(0, value)[1],
+                                "length": value * frame.scale}[measure], 2)
+        else:
+            found[key] = value
+    return found
+
+
+def files_of(art, scale, effect, key):
+    """Draws it as large as it stands on the screen: as one picture, as numbered ones, or as the frames of a film."""
+    numbered, film = ("pngNum" in EFFECTS[effect], "frameW" in EFFECTS[effect])
+    width, height = round(art.width * scale), round(art.height * scale)
+    name = "art" + digest(art, width, numbered)
+    drawings = [f'<svg x="{i * width if film else 0}" width="{width}" height="{height}" viewBox="0 0 {art.width} {art.height}" '
+                f'preserveAspectRatio="none">{drawing}</svg>' for i, drawing in enumerate(art.drawings)]
+    if numbered:
+        for number, drawing in enumerate(drawings, 1):
+            draw_once(f"{name}{number}", width, height, drawing)
+        return {key: name, "pngNum": len(drawings)}
+    if len(drawings) > 1 and not film:
+        raise ValueError(f"{effect} takes one drawing")
+    draw_once(name, width * len(drawings), height, *drawings)
+    return {key: name + ".png" * (effect in WHOLE_NAMES)} | (
+        {"frameW": width, "frameH": height, "frameNum": len(drawings)} if film else {})
+
+
+def draw_once(name, *more):
+    if f"effects/{name}.png" not in album:
+        picture(f"effects/{name}.png", *more)
+
+
+def check_touched(frame, name, values):
+    """What a child can touch leaves the reader's own buttons free."""
+    x, y = (values.get(f"touchImg{axis}", values.get(axis.lower())) for axis in "XY")
+    if x is None:
+        return
+    size = next((value for value in values.values() if isinstance(value, Art)), (values.get("w", 1), values.get("h", 1)))
+    left, top = frame.on_screen(x - size[0] / 2, y - size[1] / 2)
+    right, bottom = frame.on_screen(x + size[0] / 2, y + size[1] / 2)
+    for control, (a, b, c, d) in CONTROLS.items():
+        if left < c and right > a and top < d and bottom > b:
+            raise ValueError(f"{name} covers the {control}")
+
+
+CONTROLS = {"home button": (949, 0, 1024, 75), "arrow back": (0, 65, 55, 170), "arrow on": (969, 65, 1024, 170)}
+
+
+# ---- Sounds ----
+
+noises = {}  # by file: the parts of a sound, and whether it goes on without end
+
+
+def hear(*parts, loop=False):
+    """The file of a sound."""
+    file = f"sounds/{digest(parts, loop)}.mp3"
+    noises[file] = parts, loop
+    return file
+
+
+def digest(*things):
+    return hashlib.md5(repr(things).encode()).hexdigest()[:10]

@@ -1,0 +1,194 @@
+"""The voice that reads books aloud and speaks in the app. It knows when each word begins and ends.
+
+English is spoken by festival, every other language by espeak-ng. A word that comes out wrong gets a spoken form behind a bar:
+"A tear|tier fell." Several words are joined by "_"."""
+import array
+import ctypes
+import functools
+import pathlib
+import re
+import subprocess
+import tempfile
+from typing import NamedTuple
+
+COMMA, SENTENCE = 0.25, 0.6  # seconds of silence that are added
+LEAD = 0.02                  # before the first word
+
+# What the dictionary doesn't know how children say it.
+SAID = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
+        "psst": "p ih s t", "achoo": "aa ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih b ih t"}
+
+
+class Speech(NamedTuple):
+    rate: int
+    samples: array.array  # 16 bits, one channel
+    words: list           # when each begins and ends, in seconds
+
+
+def speak(text, language="en", pace=0.8):
+    """All that stands between blanks is a word. `pace` 0.8 are some 130 words a minute; less is slower."""
+    words, spoken = [], []
+    for word in map(said, text.split()):
+        spoken.append(re.search(r"\w", word) is not None)
+        if spoken[-1]:
+            words.append(word)
+        elif words and word:  # a dash is a pause, and stands in no time
+            words[-1] = words[-1].rstrip(".,;:!?") + word[0]
+    if not words:
+        raise ValueError(f"{text!r} can't be spoken")
+    speech = (festival if language == "en" else espeak)(words, language, pace)
+    times = []
+    for has_sound in spoken:
+        times.append(speech.words[sum(spoken[:len(times)])] if has_sound else 2 * times[-1][1:] if times else (0, 0))
+    return speech._replace(words=times)
+
+
+def said(word):
+    """As it is spoken: without quotes, with plain apostrophes and dashes."""
+    word = word.rpartition("|")[2].replace("_", " ")
+    word = re.sub("[“”„«»\"*()]", "", word).replace("’", "'").replace("‘", "'").replace("…", "...").strip("'")
+    return re.sub("^A(?=[.,!?])", "Ay", re.sub("[–—]", ",", word))  # the letter
+
+
+def sentences(words):
+    """The words in parts, each with what is said in one breath. “Who?” asks the owl: that is one sentence."""
+    found = [[]]
+    for word, after in zip(words, [*words[1:], ""]):
+        found[-1].append(word)
+        if re.search(r"(?<!\.\.)[.!?।]$", word) and not after[:1].islower():
+            found.append([])
+    return found if found[-1] else found[:-1]
+
+
+# ---- English ----
+
+def festival(words, _, pace):
+    with tempfile.TemporaryDirectory() as folder:
+        parts = sentences(words)
+        script = SCRIPT % (pace, "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in SAID.items()))
+        for number, part in enumerate(parts):
+            script += f'(speak "{" ".join(part)}" "{folder}/{number}.wav")\n'
+        told = run(["festival", "--batch", "/dev/stdin"], script.encode()).decode().split("--\n")
+        heard = [read_wav(f"{folder}/{number}.wav") for number in range(len(parts))]
+
+    rate, whole, times = heard[0][0], array.array("h"), []
+    for part, lines, (_, samples) in zip(parts, told, heard):
+        if times:
+            whole.extend(silence(rate, SENTENCE))
+        moments = times_of(part, lines)
+        done = max(0, moments[0][0] - LEAD)
+        for word, (start, end), after in zip(part, moments, [*moments[1:], None]):
+            gone = len(whole) / rate - done
+            times.append((start + gone, end + gone))
+            if after and word[-1] in ",;:.!?":
+                pause = (end + after[0]) / 2
+                whole.extend(samples[int(done * rate):int(pause * rate)])
+                whole.extend(silence(rate, COMMA))
+                done = pause
+        whole.extend(samples[int(done * rate):])
+    return Speech(rate, whole, times)
+
+
+def times_of(words, lines):
+    """The voice tells of each word that it found when its parts begin and end."""
+    lines, times = lines.splitlines(), []
+    for word in words:
+        count = len(word.split())
+        moments = [float(moment) for line in lines[:count] for moment in line.split() if float(moment)]
+        del lines[:count]
+        if not moments:
+            break
+        times.append((min(moments), max(moments)))
+    if lines or len(times) < len(words):
+        raise ValueError(f"the voice finds other words in {' '.join(words)!r}")
+    return times
+
+
+SCRIPT = """(voice_cmu_us_slt_arctic_hts)
+(set! hts_engine_params (cons '("-r" %s) hts_engine_params))
+%s
+(define (speak text file)
+  (let ((heard (SynthText text)) token)
+    (utt.save.wave heard file 'riff)
+    (set! token (utt.relation.first heard 'Token))
+    (while token
+      (mapcar (lambda (word) (format t "%%f %%f " (item.feat word "word_start") (item.feat word "word_end")))
+              (item.daughters token))
+      (format t "\\n")
+      (set! token (item.next token)))
+    (format t "--\\n")))
+"""
+
+
+# ---- Other languages ----
+
+class Event(ctypes.Structure):
+    _fields_ = [("kind", ctypes.c_int), ("id", ctypes.c_uint), ("text", ctypes.c_int), ("length", ctypes.c_int),
+                ("moment", ctypes.c_int), ("sample", ctypes.c_int), ("data", ctypes.c_void_p), ("name", ctypes.c_char * 8)]
+
+
+HEARD = ctypes.CFUNCTYPE(ctypes.c_int, ctypes.POINTER(ctypes.c_short), ctypes.c_int, ctypes.POINTER(Event))
+
+
+@functools.cache
+def library():
+    found = ctypes.CDLL("libespeak-ng.so.1")
+    return found, found.espeak_Initialize(2, 400, None, 0)  # it waits for the end, and plays nothing
+
+
+def espeak(words, language, pace):
+    """It tells where in the text each word begins."""
+    speaker, rate = library()
+    samples, begins = array.array("h"), []
+
+    @HEARD
+    def heard(wave, count, event):
+        if wave and count:
+            samples.frombytes(ctypes.string_at(wave, 2 * count))
+        i = 0
+        while event[i].kind:
+            if event[i].kind == 1:
+                begins.append((event[i].text - 1, event[i].moment / 1000))
+            i += 1
+        return 0
+
+    letters = " ".join(words).encode()
+    speaker.espeak_SetSynthCallback(heard)
+    if speaker.espeak_SetVoiceByName(language.encode()):
+        raise ValueError(f"the voice does not speak {language}")
+    speaker.espeak_SetParameter(1, round(165 * pace), 0)
+    speaker.espeak_Synth(letters, len(letters) + 1, 0, 1, 0, 1, None, None)  # UTF-8
+
+    cut = max(0, begins[0][1] - LEAD)
+    del samples[:int(cut * rate)]
+    starts, place = [], 0
+    for word in words:
+        starts.append(next((moment - cut for at, moment in begins if place <= at < place + len(word)), None))
+        place += len(word) + 1
+    if None in starts:
+        raise ValueError(f"the voice finds other words in {' '.join(words)!r}")
+    times = [(start, after - (0.5 if word[-1] in ".!?।" else 0.2 if word[-1] in ",;:" else 0))
+             for word, start, after in zip(words, starts, starts[1:])]
+    times.append((starts[-1], len(samples) / rate))
+    return Speech(rate, samples, times)
+
+
+# ---- Sound as numbers ----
+
+def silence(rate, seconds):
+    return array.array("h", bytes(2 * int(rate * seconds)))
+
+
+def read_wav(file):
+    data = pathlib.Path(file).read_bytes()
+    start = data.index(b"data") + 8
+    samples = array.array("h")
+    samples.frombytes(data[start:start + (len(data) - start) // 2 * 2])
+    return int.from_bytes(data[24:28], "little"), samples
+
+
+def run(command, given=None):
+    done = subprocess.run(command, input=given, capture_output=True)
+    if done.returncode:
+        raise SystemExit(f"sounds: {' '.join(command)}: {done.stderr.decode().strip()}")
+    return done.stdout
