@@ -9,6 +9,7 @@
 #include "engine/data/settings.h"
 #include "engine/data/xml.h"
 #include "engine/files/files.h"
+#include "engine/moving/character.h"
 #include "engine/moving/particles.h"
 #include "engine/moving/physics.h"
 #include "engine/net/ftp.h"

@@ -10,12 +10,13 @@ struct SpineConfig {
   std::string jsonPath;    // the skeleton, ending in ".json"; it lies there enciphered, without the ending
   std::string assetsPath;  // the folder of its pictures
   Base sourcePath = documents;
+  std::optional<Base> assetsSourcePath{};  // the pictures' base folder, where it is another one
   double x = centreX, y = centreY, xScale = 1, yScale = 1, alpha = 1;
   bool flipX = false, flipY = false;
   std::string animation;  // "": it stands in its first pose
   bool loop = true;
-  bool inBook =
-      false;  // paths count from the open book's folder, and a move brings a paused character to life
+  // Paths count from the open book's folder, and a delayed move brings a paused character to life.
+  bool inBook = false;
 };
 
 // A move from one pose to another. What is left out stays as it is.
@@ -24,7 +25,7 @@ struct SpineMove {
   std::optional<double> xScaleStart{}, yScaleStart{}, xScaleEnd{}, yScaleEnd{};
   std::optional<double> startAlpha{}, endAlpha{};
   Ms transitTime{0}, delay{0};
-  bool flipX = false, flipY = false;
+  bool flipX = false, flipY = false;  // in a book: mirrored from this move on
 };
 
 // A handle: copies are the same character, and after removal every call does nothing.

@@ -1,5 +1,9 @@
-// The one player of the effects that children record for the elements of their books. Places and scales count
-// on the canvas already; what a place does differently is a row of a table.
+// The one player of the effects that children record for the elements of their books. What a place does
+// differently is a row of a table.
+//
+//   RecordedEffects effects(Stage::comicWorkspace);
+//   effects.play(view, element.effect, {element.xScale, element.yScale, element.rotation, element.alpha});
+//   effects.stop();   // and then put the views back
 #pragma once
 
 #include "app/creator/project.h"
@@ -14,22 +18,27 @@ struct OwnPose {
   double xScale = 1, yScale = 1, rotation = 0, alpha = 1;
 };
 
-// All effects that run in one place at the moment.
+// All effects that run in one place at the moment. Recorded places and scales count where the view stands, in
+// its group or on the canvas: a preview converts them before.
 class RecordedEffects {
  public:
   explicit RecordedEffects(Stage stage);
-  ~RecordedEffects();
+  ~RecordedEffects();  // stops them
   RecordedEffects(const RecordedEffects&) = delete;
   RecordedEffects& operator=(const RecordedEffects&) = delete;
 
   // Moves a view that stands on the stage, and leaves it standing at the end. False: the effect needs a path
-  // and has none; the child has been told, and nothing moves. `ended` comes when a one-shot effect is over.
-  bool play(const Object& view, const creator::objectAnimation& effect, OwnPose own = {},
-            std::function<void()> ended = {});
-  bool play(const Spine& character, const creator::objectAnimation& effect, OwnPose own = {},
+  // and has none; the child has been told, and nothing moves. `ended` comes when a one-shot effect is over;
+  // never for "Hint". An element without an effect stays as it is.
+  bool play(const Object& view, const creator::objectAnimation& effect, OwnPose own,
             std::function<void()> ended = {});
 
-  // Cancels them all. The views stay where they are: whoever owns them puts them back.
+  // The character walks its way while one of its own animations loops, and freezes at the end. Without a way
+  // it animates in place, and in a workspace the child is told how to record one.
+  void play(const Spine& character, const creator::objectAnimation& effect);
+
+  // Cancels them all. Views stay where they are, perhaps hidden, and characters freeze: whoever owns them
+  // puts them back.
   void stop();
 
  private:

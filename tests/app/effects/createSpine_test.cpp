@@ -1,0 +1,87 @@
+#include "app/effects/createSpine.h"
+#include "app/effects/recorded.h"
+#include "app/toast.h"
+#include "tests/support/app.h"
+
+using namespace app;
+
+namespace {
+
+SpineConfig crab() {
+  return {.jsonPath = "spine_example/crab/skeleton.json",
+          .assetsPath = "spine_example/crab/Images",
+          .sourcePath = resources,
+          .x = 300,
+          .y = 400,
+          .animation = "walk"};
+}
+
+// Where each of its pictures stands.
+std::string pose() {
+  std::string places;
+  for (auto& part : inside::look()) places += std::to_string(part.bounds.left) + " ";
+  return places;
+}
+
+}  // namespace
+
+TEST(CreateSpine, WalksFreezesAndLeavesNothing) {
+  inApp([] {
+    Spine walker = createSpine(crab());
+    ASSERT_TRUE(walker);
+    inside::pass(100ms);
+    std::string before = pose();
+    inside::pass(100ms);
+    EXPECT_NE(pose(), before);
+
+    walker.pauseAnimation();
+    walker.transition({.endX = 500, .transitTime = 200ms});
+    inside::pass(200ms);
+    EXPECT_EQ(walker.getInstance().x(), 500);
+    EXPECT_FALSE(untilDue());  // a page at rest costs nothing
+    walker.playAnimation("run");
+    walker.removeIt();
+    walker.removeIt();
+    EXPECT_TRUE(!walker && inside::look().empty() && !untilDue());
+  });
+}
+
+TEST(CreateSpine, InABookItWakesForItsDelayedMove) {
+  inApp([] {
+    folderName = "Reef";
+    SpineConfig config = crab();
+    config.inBook = true;
+    EXPECT_ANY_THROW(createSpine(config));  // it isn't in the book
+    folderName = ".";
+    Spine walker = createSpine(config);
+    walker.pauseAnimation();
+    walker.transition({.xScaleStart = 0, .transitTime = 100ms, .delay = 500ms, .flipX = true});
+    EXPECT_EQ(walker.getInstance().xScale(), 1);
+    std::string before = pose();
+    inside::pass(480ms);
+    EXPECT_EQ(pose(), before);
+    inside::pass(60ms);
+    EXPECT_NE(pose(), before);
+  });
+}
+
+TEST(RecordedEffects, CharactersWalkTheirWayAndFreeze) {
+  inApp([] {
+    toast = &creatorToast;
+    RecordedEffects effects(Stage::preview);
+    Spine walker = createSpine(crab());
+    walker.pauseAnimation();
+    effects.play(walker, {.isAnimated = "true",
+                          .effectName = "run",
+                          .startX = 100,
+                          .endX = 600,
+                          .transitTime = 1000,
+                          .delay = 500});
+    EXPECT_EQ(walker.getInstance().x(), 100);
+    inside::pass(1s);
+    EXPECT_NEAR(walker.getInstance().x(), 350, 1e-6);
+    inside::pass(600ms);
+    EXPECT_EQ(walker.getInstance().x(), 600);
+    EXPECT_FALSE(untilDue());
+  });
+}
