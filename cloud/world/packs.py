@@ -91,7 +91,7 @@ for pack, figures in FIGURES.items():
     for name, (face, shirt) in figures.items():
         child = {"trousers": "#3d5a80"} if pack == "Children" else {}
         for does in DOES:
-            picture(f"packs/{pack}/{name}/{does}.png", 180, 240, friend(face, 90, 218, 200, does, shirt, **child))
+            picture(f"packs/{pack}/{name}/{does}.png", 180, 252, friend(face, 90, 230, 200, does, shirt, **child))
         if not child:
             picture(f"packs/{pack}/{name}/sleep.png", 270, 160, friend(face, 134, 148, 200, "sleep", shirt))
 

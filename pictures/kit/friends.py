@@ -3,7 +3,7 @@ from .drawings import put
 from .look import mix
 from .scenery import FUR, shadow
 
-SKIN = {"light": "#fadcbc", "medium-light": "#e0bb95", "medium": "#bf8f68", "medium-dark": "#9b643d", "dark": "#6d4c3f"}
+SKIN = {"light": "#f9ddbd", "medium-light": "#e0bb95", "medium": "#ba8d68", "medium-dark": "#a56c43", "dark": "#70534a"}
 
 # Arms and legs as lines from the shoulder or hip: each a bow that ends in a paw. Places in a figure 100 high, feet at 0.
 ARMS = {
@@ -44,9 +44,9 @@ EYES = {
 
 def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, turn=0, trousers=None):
     """An animal (any with a fur) or a child ("girl-medium-skin-tone") whose feet are at x, y; `size` is its height. What it
-    does: stand, walk, wave, cheer, hold something, point, jump, sit or sleep (animals only). Its legs may do something else:
+    does: stand, walk, wave, cheer, hold something, point, jump, sit or sleep. Its legs may do something else:
     friend("fox", ..., "wave", legs="sit")."""
-    fur = FUR.get(animal) or SKIN[animal.partition("-")[2].removesuffix("-skin-tone")]
+    fur = fur_of(animal)
     paw, light = mix(fur, "#3a1800", 0.14), mix(fur, "#ffffff", 0.5)
     if does == "sleep":
         return (shadow(x, y, size * 1.3) + at_feet(x, y, size, flip, turn)
@@ -77,9 +77,13 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
             + f'<g transform="translate(0 {lift})">{body}</g>' + put(animal, 0, lift - 72, 56) + "</g>")
 
 
+def fur_of(animal):
+    return FUR.get(animal) or SKIN[animal.partition("-")[2].removesuffix("-skin-tone")]
+
+
 def asleep(animal):
     """The face with its eyes closed."""
-    left, right, y, wide, *around = EYES[animal]
+    left, right, y, wide, *around = EYES.get(animal) or (42.2, 85.8, 80.4, 6.8, fur_of(animal), fur_of(animal))
     line = "#fff" if animal == "panda" else "#2b2420"
     return put(animal, 64, 64, 128) + "".join(
         f'<circle cx="{x}" cy="{y}" r="{wide + 1.5}" fill="{skin}"/>'
