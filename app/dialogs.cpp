@@ -75,6 +75,8 @@ DialogLook creatorLook{.pictures = "creator/assets/registration/",
                        .explained = {{Entry::email, explainEmail}, {Entry::age, explainAge}}};
 
 double heightOf(const DialogLook& look) { return fieldStyle("").height + look.moreHeight; }
+// The labels are part of the pictures, and stand beside fields of the tallest kind.
+double rowOf(const DialogLook& look) { return 60 + look.moreHeight; }
 
 void openPage(Overlay& page, const DialogLook& look, const char* panel) {
   page.open(look.pictures + panel, 0.8);
@@ -179,7 +181,7 @@ void Dialogs::showRegistrationPage() const {
     for (auto& explanation : look_.explained)
       if (explanation.beside == entry)
         look_.signUp.button(look_.pictures + "info.png", 826, y, explanation.tell);
-    y += heightOf(look_) + 9;
+    y += rowOf(look_) + 9;
   }
   look_.signUp.button(look_.pictures + "signup_button.png", 512, 606, [this] { register_(look_); });
 }
@@ -188,7 +190,7 @@ void Dialogs::removeRegistrationPage() const { look_.signUp.remove(); }
 void Dialogs::showLoginPage() const {
   openPage(look_.signIn, look_, "login_page.png");
   look_.userName = entryField(look_.signIn, look_, 610, 252, 300, "Username");
-  look_.password = entryField(look_.signIn, look_, 610, 252 + heightOf(look_) + 12, 300, "Password", true);
+  look_.password = entryField(look_.signIn, look_, 610, 252 + rowOf(look_) + 12, 300, "Password", true);
   look_.userName.onInput([this](Input input) {
     if (input == Input::submitted) look_.password.focus();
   });

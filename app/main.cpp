@@ -52,7 +52,7 @@ void openAppDatabase() {
     for (auto& table : tables) StorymintGlobalDb.run("CREATE TABLE IF NOT EXISTS "s + table);
     return true;
   });
-  if (StorymintGlobalDb && !complete) toast->show(noSpace, 6000ms);
+  if (StorymintGlobalDb && !complete) toast->show(makeRoom(startAgain), 6000ms);
 }
 
 bool onKeyEvent1(const Key& key) {
@@ -112,8 +112,14 @@ Database openOwnDatabase(const std::string& name, const std::string& loss) {
   Database database = open();
   if (database) return database;
   database = open();
-  if (!database || !isFirst) toast->show(database ? loss : noSpace, 6000ms);
+  if (!database || !isFirst) toast->show(database ? loss : makeRoom(startAgain), 6000ms);
   return database;
+}
+
+std::string makeRoom(const std::string& then) {
+  return (canWrite(documents) ? "Please free some space on this device and "
+                              : "Please allow the app to save files on this device and ") +
+         then;
 }
 
 std::string messageStamp() { return timeText("%Y-%m-%d  %H:%M:%S:-"); }

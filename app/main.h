@@ -25,7 +25,9 @@ std::optional<std::string> getFolderNameFromUrl(std::string_view url,
 // one, and the user reads what is lost.
 Database openOwnDatabase(const std::string& name, const std::string& loss);
 
-inline const std::string noSpace = "Please free some space on this device and start the app again.";
+// What the user can do when nothing can be saved: "Please free some space on this device and try again."
+std::string makeRoom(const std::string& then = "try again.");
+inline const std::string startAgain = "start the app again.";
 
 // "2024-03-05  09:07:02:-", which heads an entry of the message file.
 std::string messageStamp();

@@ -64,7 +64,7 @@ void showAccount(const std::string& name) {
   bool getsMessages =
       isTrue(usersessiondata, "isGlobalUser") || textAt(usersessiondata, "userrole") != "Student";
   if (!isOffline && getsMessages && parseHandlerPBF->getUserCommentsParams("status") == "false")
-    picture("creator/notify.png").scale(-0.7, 0.7).at(canvasWidth - 155, 20).into(accountCorner);
+    picture("creator/notify.png").scale(-0.7, 0.7).at(icon.bounds().left, 20).into(accountCorner);
 }
 
 void buildAccountCorner() {
@@ -233,7 +233,7 @@ bool loadRecords() {
     criticalError =
         text("Critical Error - should not happen. Something got completely wrong here....", {.size = 24})
             .at(500, 300);
-    toast->show(noSpace, 6000ms);
+    toast->show(makeRoom(startAgain), 6000ms);
     return false;
   }
   gAppGlobalData = *record;
@@ -264,6 +264,7 @@ void create() {
   drawTitlePage();
   if (!isOffline) refreshSession();
   showSchoolLogo();
+  loadingPicture.toFront();
   assetDownloadProgTextBg.toFront();
   assetDownloadProgText.toFront();
   checkVersion();

@@ -183,7 +183,7 @@ void askToSignInAgain() {
   if (std::exchange(asked, true)) return;
   removeUserInfoPage();
   removeChangePasswordPage();
-  alert("Please sign in again", "You are signed out because your password has been changed.", {"OK"},
+  alert("Please sign in again", "You have been signed out. This happens when a password is changed.", {"OK"},
         [](int) {
           asked = false;
           // As the screens themselves lead there.

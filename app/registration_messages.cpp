@@ -31,9 +31,11 @@ void buildReferralRow(const std::string& code) {
   userInfoPage.picture(here + "referral_code_txt.png", centreX - 288, y);
   double infoX;
   if (deviceName == "Win32") {
-    referralBox =
-        userInfoPage.field(centreX - 150, y, {.width = 160, .height = 35, .size = 20, .readOnly = true});
-    referralBox.text(code).selectAll();
+    constexpr double width = 210, room = width - 16, size = 20;
+    const double fits = size * std::min(1.0, room / measure(code, {.size = size}).width);
+    referralBox = userInfoPage.field(centreX - 230 + width / 2, y,
+                                     {.width = width, .height = 35, .size = fits, .readOnly = true});
+    referralBox.text(code).focus().selectAll();
     infoX = centreX - 150 + 160;
   } else {
     constexpr double besideLabel = centreX - 225;
@@ -90,8 +92,7 @@ bool sending;
 void globalUploadFeedback() {
   const std::string all = earlierMessages + messageStamp() + "\r\n" + messageField.text() + "\r\n\r\n\r\n";
   if (!writeFile(documents / "msgFromUser.txt", all))
-    return messageNotSent(
-        "Your message could not be kept on this device. Please free some space and try again.");
+    return messageNotSent("Your message could not be kept. " + makeRoom());
   sending = true;
   toast->show("Your message is being sent to Jubra N Grow Store. Please wait...", 3000ms);
   if (!parseHandlerPBF->putMsgFromUser(usersessiondata, all))

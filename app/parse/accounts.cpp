@@ -4,6 +4,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/dialogs.h"
+#include "app/main.h"
 #include "app/menu.h"
 #include "app/parse/inside.h"
 #include "app/registration_handler.h"
@@ -18,7 +19,7 @@ const std::string wrongLogin = "ERROR - Wrong username/password";
 const std::string longPassword = "ERROR - The password is too long. Please choose one of up to 24 letters.";
 const std::string plainNamesOnly = "ERROR - Username can only have alphabets and numbers.";
 // The account is fine, but the next step would not know of it.
-const std::string notKept = "ERROR - Failed to sign-in. Please free some space on this device and try again.";
+std::string notKept() { return "ERROR - Failed to sign-in. " + makeRoom(); }
 
 bool hasSchoolForm(std::string_view name) { return name.size() > codeLength + 1 && name[codeLength] == '.'; }
 bool isIndividual(std::string_view username) { return username.starts_with("global."); }
@@ -72,7 +73,8 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& 
   if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   if (login.failed())
     co_return stopProgressDialog("ERROR - Failed to sign-in. " + login.error + " Please try again.");
-  stopProgressDialog(signedIn(sessionOf(name, password, login.result), appglobal) ? "LoginSuccess" : notKept);
+  stopProgressDialog(signedIn(sessionOf(name, password, login.result), appglobal) ? "LoginSuccess"
+                                                                                  : notKept());
 }
 
 // What the service knows of an individual user, who has just signed in or up.
@@ -102,7 +104,7 @@ Chain CloudClient::Inside::signInAtSchool(std::string username, std::string pass
   if (schools.first().is_null())
     co_return stopProgressDialog("ERROR - Failed to sign-in. Please check your username and password.");
   const Json session = sessionAtSchool(username, password, schools.first(), login.result);
-  stopProgressDialog(signedIn(session, appglobal) ? "LoginSuccess" : notKept);
+  stopProgressDialog(signedIn(session, appglobal) ? "LoginSuccess" : notKept());
 }
 
 Json CloudClient::Inside::sessionAtSchool(const std::string& username, const std::string& password,
@@ -131,8 +133,7 @@ bool CloudClient::logoutUser(Json session) {
   Json signedOut = record("isLoggedIn", false);
   if (inside_->generation.clearTokenOnSignOut) signedOut["sessionToken"] = "";
   if (!inside_->keep(username, signedOut))
-    return inside_->refuse(
-        "ERROR - Failed to sign-out. Please free some space on this device and try again.");
+    return inside_->refuse("ERROR - Failed to sign-out. " + makeRoom());
   backend::setSessionToken("");
   stopProgressDialog("LogoutSuccess");
   return true;
@@ -212,7 +213,7 @@ Chain CloudClient::Inside::signUp(std::string name, std::string password, std::s
 
   Json stored = client.loadAppGlobalData().value_or(appglobal);
   if (!signedIn(sessionOf(name, password, account.result), generation.stampPassedRecord ? appglobal : stored))
-    co_return stopProgressDialog(notKept);
+    co_return stopProgressDialog(notKept());
   stopProgressDialog("RegistrationSuccess");
   toast->show("Sign-up successful. ", 5000ms);
 }
@@ -240,7 +241,7 @@ Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string pass
   if (account.failed()) co_return stopProgressDialog(failure(account, "Failed to sign-up."));
 
   if (!signedIn(sessionAtSchool(username, password, schools.first(), account.result), appglobal))
-    co_return stopProgressDialog(notKept);
+    co_return stopProgressDialog(notKept());
   stopProgressDialog("RegistrationSuccess");
   if (generation.schoolSignUpToast) toast->show("User creation and sign-in successful.", 5000ms);
 }

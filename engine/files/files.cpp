@@ -272,11 +272,19 @@ bool renamePath(const Path& from, const Path& to) {
   return source && place && ends(disk::rename(*source, *place), "rename " + disk::nameOf(from) + " to", to);
 }
 
+bool canWrite(Base base) {
+  auto place = onDisk({base, ""});
+  return place && access(place->c_str(), W_OK) == 0;
+}
+
 static std::string home(const char* variable, const char* usual) {
-  const char* place = std::getenv(variable);
+  const char *place = std::getenv(variable), *own = std::getenv("HOME");
   if (place && *place == '/') return place + "/storymint"s;
-  const passwd* user = getpwuid(getuid());
-  return (user ? user->pw_dir : ""s) + usual + "/storymint";
+  if (!own || *own != '/') {
+    const passwd* user = getpwuid(getuid());
+    own = user ? user->pw_dir : "";
+  }
+  return std::string(own) + usual + "/storymint";
 }
 std::string dataHome() { return home("XDG_DATA_HOME", "/.local/share"); }
 std::string settingsHome() { return home("XDG_CONFIG_HOME", "/.config"); }

@@ -76,6 +76,10 @@ bool removeTree(const Path& folder);    // with all that is in it; links are rem
 // Replaces a file or an empty folder; onto a full folder it fails and changes nothing.
 bool renamePath(const Path& from, const Path& to);
 
+// False where nothing can ever be written: the disk is read-only, or closed to this user. It may also be
+// full.
+bool canWrite(Base base);
+
 // Whether a text from outside may become one part of a path: not empty, not "." or "..", no slash, backslash
 // or control character.
 bool isPathPart(std::string_view text);

@@ -109,6 +109,8 @@ bool State::prepare() {
     else if (fileExists(*request.into) && !removeFile(*request.into))
       problem = "An older file is in the way.";
   }
+  // The library would take the next part of the address for the missing host, and ask for it everywhere.
+  if (request.url.find(":///") != request.url.npos) problem = "The address names no server.";
   std::size_t size = request.body.size();
   if (request.bodyFile) {
     auto place = onDisk(*request.bodyFile);

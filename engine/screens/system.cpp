@@ -14,7 +14,7 @@ namespace {
 struct System {
   Listeners<void(SystemEvent)> listeners;
   std::function<void(const Failure&)> failed;
-  bool quitting = false;
+  bool quitting = false, awake = false;
   Neighbours neighbours;
 };
 System& theSystem() {
@@ -29,6 +29,9 @@ Listener onSystem(std::function<void(SystemEvent)> handler) {
 }
 
 void systemEvent(SystemEvent event) {
+  // As on a tablet, which suspends an app before it ends it.
+  if (event == SystemEvent::exit && theSystem().awake) systemEvent(SystemEvent::suspend);
+  theSystem().awake = event == SystemEvent::start || event == SystemEvent::resume;
   theSystem().listeners.each([&](auto& listener) { guarded([&] { listener(event); }); });
 }
 

@@ -9,7 +9,7 @@
 namespace engine {
 
 // ---- Life ----
-enum class SystemEvent { start, suspend, resume, exit };
+enum class SystemEvent { start, suspend, resume, exit };  // an app that is awake is suspended before its exit
 Listener onSystem(std::function<void(SystemEvent)> handler);
 void quit();  // exit comes first
 

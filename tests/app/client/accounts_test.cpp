@@ -101,7 +101,7 @@ TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
 
     EXPECT_EQ(kim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
               "ERROR - Failed to get order status. Please sign in first.");
-    EXPECT_EQ(kim.alerts(), Texts{"You are signed out because your password has been changed."});
+    EXPECT_EQ(kim.alerts(), Texts{"You have been signed out. This happens when a password is changed."});
     EXPECT_EQ(kim.session()["isLoggedIn"], false);
     kim.pressAlert("OK");
     EXPECT_TRUE(kim.shows("Please solve this."));

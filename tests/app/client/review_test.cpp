@@ -80,7 +80,8 @@ TEST(Review, FromTheAuthorToTheStore) {
   anna.signIn("anna");
   Json store = anna.run([](const Json&) -> Json {
     static Json found;
-    backend::query({"BooksPublished", {{"username", "anna"}}}, [](const backend::Reply& reply) { found = reply.result; });
+    backend::query({"BooksPublished", {{"username", "anna"}}},
+                   [](const backend::Reply& reply) { found = reply.result; });
     while (pendingWork() > 0)
       if (waitForPosted(10s)) runPosted();
     return found;

@@ -5,6 +5,7 @@
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/registration_handler.h"
+#include "engine/text/typing.h"
 #include "tests/support/app.h"
 #include "tests/support/cloud.h"
 
@@ -149,6 +150,19 @@ TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
   EXPECT_TRUE(app.read("documents/msgFromUser.txt").ends_with("Hello\r\n\r\n\r\n"));
 }
 
+TEST(AccountPages, TheDesktopsReferralCodeIsCopiedByKeyboard) {
+  App app({.beforeStart = [] { app::deviceName = "Win32"; }});
+  app.run([] {
+    app::usersessiondata = {{"username", "sch001.tom"},
+                            {"isGlobalUser", false},
+                            {"userrole", "Teacher"},
+                            {"schoolObjectId", "2qhDKlsiNbGfSPPn"}};
+    app::registration_handler::showUserInfoPage();
+  });
+  // The field has use for it, since all of it is marked.
+  EXPECT_TRUE(app.run([] { return typeKey({.name = "c", .control = true}, ""); }));
+}
+
 TEST(AccountPages, OrdersShowTheirStateAndNotes) {
   App app;
   app.run([] {
@@ -180,9 +194,9 @@ TEST(AccountPages, AnUpgradeAsksForANewPasswordAndAnAge) {
   EXPECT_FALSE(app.shows("Less than 6"));
   app.pass(3s);
   app.touch("Reader/assets/ok_button.png");
-  EXPECT_EQ(toast(app), "Please wait..");
   app.settle();
-  EXPECT_TRUE(app.shows("New Password"));  // nobody answered: it stays
+  EXPECT_EQ(toast(app), "Error: Please check your Internet connection...");
+  EXPECT_TRUE(app.shows("New Password"));
 }
 
 TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
@@ -207,6 +221,19 @@ TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
   app.touch("Reader/assets/registration/login_button1.png");
   app.touch("Reader/assets/cancel_button.png");
   EXPECT_TRUE(app.shows("Reader/assets/registration/features_page.png"));
+}
+
+// The labels are part of the pictures, which are the same everywhere.
+TEST(Dialogs, HaveTheirFieldsBesideTheLabelsOnEveryBuild) {
+  App tablet, desktop({.beforeStart = [] { app::deviceName = "Win32"; }});
+  for (auto show :
+       {+[] { app::readerDialogs.showRegistrationPage(); },
+        +[] { app::creatorDialogs.showRegistrationPage(); }, +[] { app::readerDialogs.showLoginPage(); }}) {
+    tablet.run(show);
+    desktop.run(show);
+    for (auto field : {"E-mail", "Username", "Password", "Confirm password"})
+      EXPECT_EQ(tablet.find(field).y, desktop.find(field).y) << field;
+  }
 }
 
 TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {

@@ -45,11 +45,15 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
   EXPECT_NE(app.read("caches/analytics.log").find("Lifetime Duration | On | 250"), std::string::npos);
   app.resume();
   app.suspend();  // within the same second: nothing
-  app.start();
-  EXPECT_EQ(app.run([](const Json&) -> Json {
-    return {app::gAppGlobalData["lifeTimeDuration"], app::gAppGlobalData["appLaunchCounter"]};
-  }),
-            Json({150.0, 3.0}));
+  auto counted = [&] {
+    app.start();
+    return app.run([](const Json&) -> Json {
+      return {app::gAppGlobalData["lifeTimeDuration"], app::gAppGlobalData["appLaunchCounter"]};
+    });
+  };
+  EXPECT_EQ(counted(), Json({150.0, 3.0}));
+  app.pass(20s);
+  EXPECT_EQ(counted(), Json({170.0, 4.0}));  // whoever closes the window leaves, too
 }
 
 TEST(Usage, ShowsTheHouseCardNowAndThen) {

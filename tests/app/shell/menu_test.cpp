@@ -73,6 +73,19 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
   EXPECT_TRUE(app.shows("anna"));
 }
 
+TEST(Menu, ShowsNewsAndTheSchoolBesideWhatIsThere) {
+  App app;
+  app.run(signIn);
+  app.run([] {
+    app::parseHandlerPBF->writeUserComments("Hello", "new");
+    EXPECT_TRUE(copyFile("assets/create.png", documents / "anna.png"));
+  });
+  app.start();
+  EXPECT_LT(app.find("creator/notify.png").bounds.right, app.find("anna").bounds.left);
+  EXPECT_GT(app.find("assets/loading.png").order, app.find("anna.png").order);
+  EXPECT_TRUE(app.shows("anna.png"));
+}
+
 TEST(Menu, MovesTheOlderReadersBooksOnceAlsoWhenTheDiskIsFullFirst) {
   for (int full = 0, operations = 1; full <= operations; full += std::max(1, operations / 20)) {
     App app({.script = [] {}});

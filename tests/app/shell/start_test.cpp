@@ -77,6 +77,21 @@ TEST(Start, GoesOnWithDamagedFiles) {
   }
 }
 
+TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
+  App full({.script = [] {}});
+  full.write("documents/appglobal_online.cfg/x", "in the way");
+  full.run([] { app::startApp(); });
+  full.pass(300ms);
+  EXPECT_EQ(full.toasts(), Texts{"Please free some space on this device and start the app again."});
+
+  App closed({.beforeStart = [] {
+    setFolders({*onDisk(""), "/proc/storymint", *onDisk(caches / ""), *onDisk(temporary / "")});
+  }});
+  closed.pass(300ms);
+  EXPECT_EQ(closed.toasts().back(),
+            "Please allow the app to save files on this device and start the app again.");
+}
+
 TEST(Start, AsksBeforeTheBackKeyEndsIt) {
   App app;
   app.key("escape");

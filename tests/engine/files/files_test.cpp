@@ -83,6 +83,17 @@ TEST_F(Files, AWriteIsCompleteOrHasNotHappened) {
   }
 }
 
+TEST_F(Files, ThePlaceOfTheAppFollowsTheDesktop) {
+  EXPECT_EQ(inChild([] {
+              unsetenv("XDG_DATA_HOME");
+              setenv("XDG_CONFIG_HOME", "/settings", 1);
+              setenv("HOME", "/home/anna", 1);
+              return dataHome() == "/home/anna/.local/share/storymint" &&
+                     settingsHome() == "/settings/storymint";
+            }),
+            1);
+}
+
 // Another process may be at work in the same folders.
 TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
   std::filesystem::path others;

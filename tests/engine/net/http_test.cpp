@@ -163,6 +163,7 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
   EXPECT_EQ(events({.url = server.url("/slow")}), "began 200, ended 200 new");
   EXPECT_EQ(httpNow({.url = server.url("/slow"), .timeout = 100ms}).error, "The request timed out.");
   EXPECT_EQ(events({.url = "http://localhost:1/"}), "ended Couldn't connect to server");
+  EXPECT_EQ(events({.url = "http:///localhost:1/"}), "ended The address names no server.");
   EXPECT_EQ(events({.url = server.url("/"), .bodyFile = documents / "missing"}),
             "ended The file to send can't be read.");
 }

@@ -49,7 +49,7 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
                      }});
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(code, 0);
-  EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::exit}));
+  EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
   EXPECT_EQ(screen.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
   EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
 
