@@ -57,27 +57,48 @@ bool isMailAddress(const std::string& text) {
 }  // namespace
 
 bool Caller::belongsTo(std::string_view suffix) const {
-  return teachesAt(suffix) || cls == "Students" + std::string(suffix);
+  return cls == "Teachers" + std::string(suffix) || cls == "Students" + std::string(suffix);
 }
 
-bool Patience::check(const std::string& account, const std::function<bool()>& isRight) {
-  auto& door = [&]() -> Door& {
-    std::lock_guard held(lock_);
-    return doors_[account];
-  }();
-  auto refuseCrowds = [&] {
-    if (door.wrong >= 5 && door.waiting >= 3)
-      throw Refused{"There were too many wrong passwords. Please wait a minute."};
-  };
-  refuseCrowds();
-  ++door.waiting;
-  std::lock_guard turn(door.turn);
-  --door.waiting;
-  refuseCrowds();
-  if (door.wrong >= 5)
-    std::this_thread::sleep_for(std::chrono::milliseconds(100 << std::min(door.wrong - 5, 5)));
-  bool right = isRight();
+bool Patience::check(const std::string& account, const std::string& from,
+                     const std::function<bool()>& isRight) {
+  constexpr int free = 5, atATime = 4;
+  std::unique_lock held(lock_);
+  auto now = std::chrono::steady_clock::now();
+  std::erase_if(doors_, [&](auto& door) {
+    auto& [wrong, busy, waiting, used] = door.second;
+    return busy == 0 && waiting.empty() && now - used > std::chrono::minutes(10);
+  });
+  auto& door = doors_[{account, from}];
+  door.used = now;
+
+  int self = ++visitors_;
+  door.waiting.push_back(self);
+  bool isTurn = moved_.wait_for(held, std::chrono::seconds(25), [&] {
+    return door.wrong + door.busy < free || (door.busy < atATime && door.waiting.back() == self);
+  });
+  std::erase(door.waiting, self);
+  if (!isTurn) throw Refused{"There were too many wrong passwords. Please wait a minute."};
+
+  ++door.busy;
+  held.unlock();
+  bool right = false;
+  std::exception_ptr error;
+  try {
+    right = isRight();
+  } catch (...) {
+    error = std::current_exception();
+  }
+  held.lock();
   door.wrong = right ? 0 : door.wrong + 1;
+  if (int more = door.wrong - free; more > 0) {
+    held.unlock();
+    std::this_thread::sleep_for(std::chrono::milliseconds(100 << std::min(more, 5)));
+    held.lock();
+  }
+  --door.busy;
+  moved_.notify_all();
+  if (error) std::rethrow_exception(error);
   return right;
 }
 
@@ -113,16 +134,20 @@ std::optional<Account> Accounts::mailedAt(const std::string& email) {
   return Account{"_User", Json::parse(found[0]["fields"])};
 }
 
-Caller Accounts::whoHas(const std::string& token) {
-  if (token.empty()) return {};
+Caller Accounts::whoHas(const std::string& token, const std::string& from) {
+  if (token.empty()) return {.from = from};
   auto found =
       objects_.rows("SELECT class, objectId FROM sessions JOIN secrets USING (objectId) WHERE token = ?",
                     {fingerprint(token)});
-  if (found.empty()) return {};
-  auto account = objects_.get(found[0]["class"], found[0]["objectId"]);
-  if (!account) return {};
-  return {token, found[0]["class"], found[0]["objectId"], textAt(*account, "username"),
-          textAt(*account, "reviewrole")};
+  auto account = found.empty() ? std::nullopt : objects_.get(found[0]["class"], found[0]["objectId"]);
+  if (!account) return {.from = from};
+  return {from,
+          token,
+          found[0]["class"],
+          found[0]["objectId"],
+          textAt(*account, "username"),
+          textAt(*account, "reviewrole"),
+          account->value("confirmed", Json()) != false};
 }
 
 Json Accounts::admit(const Account& account) {
@@ -165,9 +190,9 @@ void Accounts::forget(const std::string& objectId) {
   objects_.rows("DELETE FROM secrets WHERE objectId = ?", {objectId});
 }
 
-bool Accounts::isRight(const Account& account, const std::string& password) {
+bool Accounts::isRight(const Caller& caller, const Account& account, const std::string& password) {
   auto id = account.id();
-  return patience_.check(id, [&] {
+  return patience_.check(id, caller.from, [&] {
     auto secret = objects_.rows("SELECT password, reset FROM secrets WHERE objectId = ?", {id});
     if (secret.empty()) return false;
     if (matches(password, secret[0]["password"])) return true;
@@ -179,15 +204,15 @@ bool Accounts::isRight(const Account& account, const std::string& password) {
   });
 }
 
-Json Accounts::logIn(const std::string& email, const std::string& password) {
+Json Accounts::logIn(const Caller& caller, const std::string& email, const std::string& password) {
   auto account = mailedAt(email);
-  if (!account || !isRight(*account, password)) throw Refused{wrongPassword};
+  if (!account || !isRight(caller, *account, password)) throw Refused{wrongPassword};
   return admit(*account);
 }
 
-Json Accounts::schoolLogIn(const std::string& username, const std::string& hash) {
+Json Accounts::schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash) {
   auto account = named(username);
-  if (!account || account->cls == "_User" || !isRight(*account, hash)) throw Refused{wrongPassword};
+  if (!account || account->cls == "_User" || !isRight(caller, *account, hash)) throw Refused{wrongPassword};
   return admit(*account);
 }
 
@@ -201,10 +226,11 @@ void Accounts::changePassword(const Caller& caller, const std::string& password)
                 {caller.objectId, fingerprint(caller.token)});
 }
 
-void Accounts::resetPassword(const Account& account) {
+void Accounts::resetPassword(const Caller& caller, const Account& account) {
   auto email = textAt(account.record, "email");
   if (!isMailAddress(email)) throw Refused{"This account has no e-mail address. Please ask your teacher."};
-  patience_.check("reset " + account.id(), [] { return false; });  // asking again and again gets slow, too
+  patience_.check("reset " + account.id(), caller.from,
+                  [] { return false; });  // asking again and again gets slow, too
   auto password = easyPassword();
   objects_.rows("UPDATE secrets SET reset = ? WHERE objectId = ?",
                 {hashed(sent(account, password)), account.id()});

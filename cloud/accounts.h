@@ -2,7 +2,8 @@
 // or of a school's Teachers or Students class; its secrets are kept apart from it and never leave this file.
 #pragma once
 
-#include <atomic>
+#include <chrono>
+#include <condition_variable>
 
 #include "cloud/mail.h"
 #include "cloud/objects.h"
@@ -11,28 +12,37 @@ namespace cloud {
 
 // Who sends a request. Nobody in particular when there is no valid token.
 struct Caller {
+  std::string from{};  // the address
   std::string token{}, cls{}, objectId{}, username{}, reviewRole{};
+  bool isConfirmed = true;  // false for a teacher who signed up by himself, until the desk says who he is
 
   explicit operator bool() const { return !objectId.empty(); }
   bool edits() const { return reviewRole == "Editor" || reviewRole == "Both"; }
   bool reviews() const { return reviewRole == "Reviewer" || reviewRole == "Both"; }
   bool belongsTo(std::string_view suffix) const;  // a teacher or a student of that school
-  bool teachesAt(std::string_view suffix) const { return cls == "Teachers" + std::string(suffix); }
+  bool teachesAt(std::string_view suffix) const {
+    return isConfirmed && cls == "Teachers" + std::string(suffix);
+  }
+  bool isWaiting() const { return !isConfirmed; }
 };
 
-// Passwords for one account are checked one after the other. After a few wrong ones in a row each next one
-// waits, longer and longer. Other accounts notice nothing.
+// Slows down who guesses. After a few wrong passwords for one account from one address, each further wrong
+// one is answered later and later, and only few are tried at a time: the newest first, so that somebody who
+// knows the password gets in between. From elsewhere nobody notices anything.
 class Patience {
  public:
-  bool check(const std::string& account, const std::function<bool()>& isRight);
+  bool check(const std::string& account, const std::string& from, const std::function<bool()>& isRight);
 
  private:
   struct Door {
-    std::mutex turn;
-    std::atomic<int> waiting = 0, wrong = 0;
+    int wrong = 0, busy = 0;
+    std::vector<int> waiting{};
+    std::chrono::steady_clock::time_point used{};
   };
   std::mutex lock_;
-  std::map<std::string, Door> doors_;
+  std::condition_variable moved_;
+  std::map<std::pair<std::string, std::string>, Door> doors_;
+  int visitors_ = 0;
 };
 
 struct Account {
@@ -52,19 +62,19 @@ class Accounts {
   std::optional<Account> named(const std::string& username);  // "anna", or "sch001.anna" of a school
   std::optional<Account> mailedAt(const std::string& email);  // individual users only
 
-  Caller whoHas(const std::string& token);
+  Caller whoHas(const std::string& token, const std::string& from);
 
   // These answer the account's record with a fresh session token. A password is what the user typed, or the
   // hash that the app makes of it for a school account.
   Json signUp(const std::string& cls, Json fields);  // with the password among the fields
-  Json logIn(const std::string& email, const std::string& password);
-  Json schoolLogIn(const std::string& username, const std::string& hash);
+  Json logIn(const Caller& caller, const std::string& email, const std::string& password);
+  Json schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash);
 
   void changePassword(const Caller& caller, const std::string& password);
   void forget(const std::string& objectId);  // all but the account's record
 
   // Mails a new password. The old one stays valid until the new one is used.
-  void resetPassword(const Account& account);
+  void resetPassword(const Caller& caller, const Account& account);
 
   // What the app sends for a typed password.
   std::string sent(const Account& account, const std::string& typed) const;
@@ -75,7 +85,7 @@ class Accounts {
 
  private:
   std::vector<std::string> classesFor(const std::string& username);
-  bool isRight(const Account& account, const std::string& password);
+  bool isRight(const Caller& caller, const Account& account, const std::string& password);
   Json admit(const Account& account);
 
   Objects& objects_;

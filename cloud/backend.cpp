@@ -27,7 +27,7 @@ namespace {
 
 // What only the maker's desk gives to an account.
 Json withoutHonours(Json fields) {
-  for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken"}) fields.erase(field);
+  for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken", "confirmed"}) fields.erase(field);
   return fields;
 }
 
@@ -70,7 +70,11 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
   auto fields = arguments.value("fields", Json::object());
   if (!fields.is_object()) throw HttpError{400};
-  if (Accounts::isAccountClass(cls)) return backend.accounts.signUp(cls, withoutHonours(fields));
+  if (Accounts::isAccountClass(cls)) {
+    fields = withoutHonours(fields);
+    if (cls.starts_with("Teachers")) fields["confirmed"] = false;
+    return backend.accounts.signUp(cls, fields);
+  }
   Rights(backend.objects, caller, cls).create(fields);
   return backend.objects.create(cls, fields, caller.objectId);
 }
@@ -103,20 +107,21 @@ Json registerUser(Backend& backend, const Json& arguments, const Caller&) {
   return backend.accounts.signUp("_User", withoutHonours(arguments));
 }
 
-Json login(Backend& backend, const Json& arguments, const Caller&) {
-  return backend.accounts.logIn(needText(arguments, "email"), needText(arguments, "password"));
+Json login(Backend& backend, const Json& arguments, const Caller& caller) {
+  return backend.accounts.logIn(caller, needText(arguments, "email"), needText(arguments, "password"));
 }
 
-Json schoollogin(Backend& backend, const Json& arguments, const Caller&) {
-  return backend.accounts.schoolLogIn(needText(arguments, "username"), needText(arguments, "password"));
+Json schoollogin(Backend& backend, const Json& arguments, const Caller& caller) {
+  return backend.accounts.schoolLogIn(caller, needText(arguments, "username"),
+                                      needText(arguments, "password"));
 }
 
-Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
+Json resetpassword(Backend& backend, const Json& arguments, const Caller& caller) {
   auto email = textAt(arguments, "email");
   auto account = email.empty() ? backend.accounts.named(needText(arguments, "username"))
                                : backend.accounts.mailedAt(email);
   if (!account) throw Refused{"There is no such account."};
-  backend.accounts.resetPassword(*account);
+  backend.accounts.resetPassword(caller, *account);
   return true;
 }
 
@@ -140,6 +145,12 @@ Json objectFrom(const std::string& text) {
   return *arguments;
 }
 
+// A number with the same digits would be somebody else to one place and the same to another.
+void checkNames(const Json& arguments) {
+  for (auto name : {"username", "newusername", "usernametosearch", "email", "newuseremail", "fullname"})
+    if (auto& value = valueAt(arguments, name); !value.is_null() && !value.is_string()) throw HttpError{400};
+}
+
 const std::map<std::string_view, Json (*)(Backend&, const Json&, const Caller&)> calls = {
     {"query", query},
     {"get", get},
@@ -159,23 +170,25 @@ const std::map<std::string_view, Json (*)(Backend&, const Json&, const Caller&)>
 
 }  // namespace
 
-void Backend::answer(const httplib::Request& request, httplib::Response& response, Body& body) {
-  if (request.get_header_value("X-Api-Key") != apiKey) throw HttpError{401};
+void Backend::answer(const Request& request, Response& response, Body& body) {
+  if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
   auto call = request.path.substr(request.path.rfind('/') + 1);
-  auto caller = accounts.whoHas(request.get_header_value("X-Session-Token"));
+  auto caller = accounts.whoHas(request.header("X-Session-Token"), request.from);
   Json result;
   if (call == "upload") {
     if (!caller) throw Refused{"Please sign in first."};
-    result = {{"name", takeUpload(body, request.get_param_value("name"))}};
+    result = {{"name", takeUpload(body, request.parameter("name"))}};
   } else {
     result = answer(call, objectFrom(body.text(4 << 20)), caller);
   }
-  response.set_content(Json{{"result", result}}.dump(), "application/json");
+  response.body = Json{{"result", std::move(result)}}.dump();
 }
 
 Json Backend::answer(const std::string& call, const Json& arguments, const Caller& caller) {
   auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
+  checkNames(arguments);
+  checkNames(valueAt(arguments, "fields"));
   return found->second(*this, arguments, caller);
 }
 

@@ -14,7 +14,7 @@ struct Backend {
 
   // Throws Refused or HttpError in place of a result.
   Json answer(const std::string& call, const Json& arguments, const Caller& caller);
-  void answer(const httplib::Request&, httplib::Response&, Body&);
+  void answer(const Request&, Response&, Body&);
 };
 
 // The cloud functions, in functions.cpp.

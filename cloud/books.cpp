@@ -1,7 +1,6 @@
 #include "cloud/books.h"
 
 #include <algorithm>
-#include <fstream>
 
 #include "cloud/answers.h"
 #include "cloud/incoming.h"
@@ -25,12 +24,10 @@ void need(bool fine, const std::string& otherwise) {
 }
 
 void take(const std::string& file, const Path& place) {
-  std::ifstream from(file, std::ios::binary);
-  need(from.good(), "The file " + file + " can't be read.");
   Incoming incoming;
   bool written = true;
-  for (char piece[1 << 16]; written && (from.read(piece, sizeof piece), from.gcount() > 0);)
-    written = incoming.write({piece, std::size_t(from.gcount())});
+  bool isRead = eachPiece(file, [&](std::string_view piece) { return written = incoming.write(piece); });
+  need(isRead || !written, "The file " + file + " can't be read.");
   if (!written || !incoming.moveTo(place)) throw HttpError{500};
 }
 

@@ -44,10 +44,11 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place,
   if (command == "list") {
     auto where = fields(words, 2);
     if (!where) return false;
-    for (Query query{.cls = cls, .where = *where};; query.skip += query.limit) {
+    for (Query query{.cls = cls, .where = *where};;) {
       auto found = objects.find(query);
       for (auto& object : found) std::cout << object.dump() << "\n";
-      if (found.size() < std::size_t(query.limit)) return true;
+      if (found.empty()) return true;
+      query.skip += int(found.size());
     }
   }
 

@@ -1,7 +1,5 @@
 #include "cloud/faults.h"
 
-#include <openssl/ssl.h>
-#include <sys/socket.h>
 #include <sys/stat.h>
 
 #include <array>
@@ -10,6 +8,7 @@
 #include <thread>
 #include <utility>
 
+#include "cloud/https.h"
 #include "engine/data/json.h"
 #include "engine/files/faults.h"
 #include "engine/files/files.h"
@@ -25,7 +24,6 @@ std::mutex lock;
 Json rules = Json::array();  // each with the number of requests that it has met so far
 using Version = std::array<long long, 3>;
 Version version{};
-thread_local std::string spoiled;  // what the answer of this thread's request is still to suffer
 
 void readAgain() {
   struct stat info {};
@@ -71,27 +69,16 @@ void keepSilent() {
   for (auto start = since(); since() == start;) std::this_thread::sleep_for(20ms);
 }
 
-bool takesOver(const std::string& service, const httplib::Request& request, httplib::Response& response) {
-  auto how = spoiled = next(service, request.path);
+bool takesOver(const std::string& how, Response& response) {
   if (how.empty() || how == "cut" || how == "noETag") return false;
   if (how == "silent") keepSilent();
-  if (how == "silent" || how == "refused") {
-    shutdown(SSL_get_fd(request.ssl), SHUT_RDWR);
-  } else if (how == "garbage") {
-    response.set_content("\x1f{<%\xff not what you asked for", "application/json");
-  } else {
+  if (how == "silent" || how == "refused")
+    response.isLost = true;
+  else if (how == "garbage")
+    response.body = "\x1f{<%\xff not what you asked for";
+  else
     response.status = std::stoi(how);
-  }
   return true;
-}
-
-void spoilAnswer(httplib::Response& response) {
-  auto how = std::exchange(spoiled, "");
-  if (how == "noETag") response.headers.erase("ETag");
-  if (how != "cut") return;
-  // The length has been announced already.
-  response.body.resize(response.body.size() / 2);
-  response.content_length_ /= 2;
 }
 
 }  // namespace cloud::faults

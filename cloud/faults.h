@@ -2,9 +2,11 @@
 // chosen requests fail. tests/support/cloud.h writes that file and tells what it can do.
 #pragma once
 
-#include <httplib.h>
-
 #include <string>
+
+namespace cloud {
+struct Response;
+}
 
 namespace cloud::faults {
 
@@ -17,8 +19,7 @@ std::string next(const std::string& service, const std::string& path);
 // Waits as a service does that gives no answer.
 void keepSilent();
 
-// For HTTPS: true when the request has been answered (or not) as the test wants it.
-bool takesOver(const std::string& service, const httplib::Request& request, httplib::Response& response);
-void spoilAnswer(httplib::Response& response);
+// For HTTPS: true when this is the whole answer, or there is none.
+bool takesOver(const std::string& how, Response& response);
 
 }  // namespace cloud::faults

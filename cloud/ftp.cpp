@@ -1,16 +1,12 @@
 #include "cloud/ftp.h"
 
-#include <arpa/inet.h>
-#include <fcntl.h>
 #include <netinet/in.h>
-#include <netinet/tcp.h>
 #include <openssl/crypto.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <thread>
 
 #include "cloud/answers.h"
 #include "cloud/faults.h"
@@ -21,85 +17,9 @@ namespace cloud {
 
 using namespace engine;
 
-namespace {
-
-// A connection that may turn to TLS.
-class Line {
- public:
-  explicit Line(int socket = -1) : socket_(socket) {
-    timeval limit{60, 0};
-    setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
-    setsockopt(socket_, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof limit);
-    int on = 1;
-    setsockopt(socket_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-  }
-  ~Line() {
-    if (tls_ && whole_) SSL_shutdown(tls_);
-    SSL_free(tls_);
-    if (socket_ >= 0) close(socket_);
-  }
-  Line(const Line&) = delete;
-  Line& operator=(const Line&) = delete;
-
-  bool secure(SSL_CTX* context) {
-    tls_ = SSL_new(context);
-    SSL_set_fd(tls_, socket_);
-    return whole_ = SSL_accept(tls_) == 1;
-  }
-
-  // 0: the other side has ended properly. -1: the line broke.
-  int read(char* into, int size) {
-    if (!tls_) return int(recv(socket_, into, std::size_t(size), 0));
-    int got = SSL_read(tls_, into, size);
-    if (got > 0) return got;
-    whole_ = SSL_get_error(tls_, got) == SSL_ERROR_ZERO_RETURN;
-    return whole_ ? 0 : -1;
-  }
-
-  bool write(std::string_view bytes) {
-    while (!bytes.empty()) {
-      auto sent = tls_ ? SSL_write(tls_, bytes.data(), int(std::min<std::size_t>(bytes.size(), 1 << 20)))
-                       : int(send(socket_, bytes.data(), bytes.size(), MSG_NOSIGNAL));
-      if (sent <= 0) return whole_ = false;
-      bytes.remove_prefix(std::size_t(sent));
-    }
-    return true;
-  }
-
-  bool isSecure() const { return tls_; }
-  bool isThere() const { return socket_ >= 0; }
-  int socket() const { return socket_; }
-
- private:
-  int socket_;
-  SSL* tls_ = nullptr;
-  bool whole_ = false;
-};
-
-int listenOn(const std::string& address, int port) {
-  int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
-  setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  sockaddr_in at{
-      .sin_family = AF_INET, .sin_port = htons(std::uint16_t(port)), .sin_addr = {}, .sin_zero = {}};
-  inet_pton(AF_INET, address.c_str(), &at.sin_addr);
-  if (bind(listener, reinterpret_cast<sockaddr*>(&at), sizeof at) == 0 && ::listen(listener, 64) == 0)
-    return listener;
-  close(listener);
-  return -1;
-}
-
-sockaddr_in ownAddress(int socket) {
-  sockaddr_in address{};
-  socklen_t size = sizeof address;
-  getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
-  return address;
-}
-
-}  // namespace
-
 class FtpSession {
  public:
-  FtpSession(FtpServer& server, int socket) : server_(server), control_(socket) {}
+  FtpSession(FtpServer& server, Line& control) : server_(server), control_(control) {}
   ~FtpSession() { closePassive(); }
 
   void run() {
@@ -120,21 +40,16 @@ class FtpSession {
   }
 
  private:
-  void say(const std::string& text) { goesOn_ = control_.write(text + "\r\n") && goesOn_; }
+  void say(const std::string& text) {
+    if (isIn_) control_.expect(60s);
+    goesOn_ = control_.write(text + "\r\n") && goesOn_;
+  }
 
   bool hear(std::string& line) {
-    for (;;) {
-      if (auto end = heard_.find('\n'); end != std::string::npos) {
-        line = heard_.substr(0, end);
-        heard_.erase(0, end + 1);
-        if (line.ends_with('\r')) line.pop_back();
-        return true;
-      }
-      char piece[1024];
-      int size = heard_.size() < 8192 ? control_.read(piece, sizeof piece) : -1;
-      if (size <= 0) return false;
-      heard_.append(piece, std::size_t(size));
-    }
+    line = control_.readUntil("\n", 8192);
+    if (!line.ends_with('\n')) return false;
+    line.resize(line.size() - (line.ends_with("\r\n") ? 2 : 1));
+    return true;
   }
 
   // Paths count from the folder that CWD named, which is the root at first.
@@ -155,8 +70,7 @@ class FtpSession {
     if (command == "AUTH") {
       if (argument != "TLS" && argument != "SSL") return say("504 Only TLS");
       say("234 Go on");
-      heard_.clear();  // nothing that was said in the clear counts as said in private
-      return void(goesOn_ = control_.secure(server_.tls_));
+      return void(goesOn_ = control_.secure(*server_.tls_));
     }
     if (command == "FEAT")
       return say("211-These:\r\n AUTH TLS\r\n PBSZ\r\n PROT\r\n EPSV\r\n SIZE\r\n UTF8\r\n211 End");
@@ -195,10 +109,11 @@ class FtpSession {
 
   void logIn(const std::string& password) {
     auto& right = server_.password_;
-    isIn_ = server_.patience_.check(server_.user_, [&] {
+    isIn_ = server_.patience_.check(server_.user_, control_.from, [&] {
       return user_ == server_.user_ && password.size() == right.size() &&
              CRYPTO_memcmp(password.data(), right.data(), right.size()) == 0;
     });
+    if (isIn_) control_.isWanted();
     say(isIn_ ? "230 Welcome" : "530 Wrong user or password");
   }
 
@@ -208,48 +123,46 @@ class FtpSession {
 
   void openPassive(bool isExtended) {
     closePassive();
-    char address[INET_ADDRSTRLEN];
-    auto here = ownAddress(control_.socket());
-    passive_ = listenOn(inet_ntop(AF_INET, &here.sin_addr, address, sizeof address), 0);
+    auto address = addressOf(control_.socket(), false);
+    passive_ = listenOn(address, 0);
     if (passive_ < 0) return say("425 No port is free");
-    int port = ntohs(ownAddress(passive_).sin_port);
+    sockaddr_in here{};
+    socklen_t size = sizeof here;
+    getsockname(passive_, reinterpret_cast<sockaddr*>(&here), &size);
+    int port = ntohs(here.sin_port);
     if (isExtended) return say("229 Entering extended passive mode (|||" + std::to_string(port) + "|)");
-    std::string numbers = address;
-    for (char& c : numbers)
-      if (c == '.') c = ',';
-    say("227 Entering passive mode (" + numbers + "," + std::to_string(port / 256) + "," +
+    std::ranges::replace(address, '.', ',');
+    say("227 Entering passive mode (" + address + "," + std::to_string(port / 256) + "," +
         std::to_string(port % 256) + ")");
   }
 
-  // The line for the data, from the same machine as the commands.
-  int connectData() {
+  // The line for the data, from the same machine as the commands; nothing when it doesn't come.
+  std::unique_ptr<Line> connectData() {
     pollfd wait{passive_, POLLIN, 0};
-    int socket =
-        passive_ >= 0 && poll(&wait, 1, 10'000) == 1 ? accept4(passive_, nullptr, nullptr, SOCK_CLOEXEC) : -1;
+    int socket = passive_ >= 0 && poll(&wait, 1, 10'000) == 1
+                     ? accept4(passive_, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK)
+                     : -1;
     closePassive();
-    sockaddr_in from{}, app{};
-    socklen_t size = sizeof from;
-    getpeername(socket, reinterpret_cast<sockaddr*>(&from), &size);
-    getpeername(control_.socket(), reinterpret_cast<sockaddr*>(&app), &size);
-    if (socket >= 0 && from.sin_addr.s_addr != app.sin_addr.s_addr) close(std::exchange(socket, -1));
-    return socket;
+    if (socket < 0) return {};
+    auto data = std::make_unique<Line>(socket, addressOf(socket, true));
+    if (data->from != control_.from || (private_ && !data->secure(*server_.tls_))) return {};
+    data->isWanted();
+    return data;
   }
 
   void take(const Path& file, bool isMore) {
     if (folderExists(file) || !folderExists(file.base / file.name.substr(0, file.name.rfind('/'))))
       throw HttpError{404};
     Incoming incoming;
-    if (isMore && fileExists(file) && !incoming.write(readFile(file).value_or("")))
+    if (isMore && fileExists(file) &&
+        !eachPiece(onDisk(file).value(), [&](std::string_view piece) { return incoming.write(piece); }))
       return say("452 The disk is full");
     say("150 Send it");
     int size = -1;
     bool written = true;
-    {
-      Line data(connectData());
-      if (data.isThere() && (!private_ || data.secure(server_.tls_)))
-        for (char piece[1 << 16]; (size = data.read(piece, sizeof piece)) > 0;)
-          written = written && incoming.write({piece, std::size_t(size)});
-    }
+    if (auto data = connectData())
+      for (char piece[1 << 16]; (size = data->read(piece, sizeof piece)) > 0;)
+        written = written && incoming.write({piece, std::size_t(size)});
     // The end of the data looks the same when the app was killed, but then its commands have ended, too.
     pollfd commands{control_.socket(), POLLRDHUP, 0};
     if (size < 0 || cut_ || poll(&commands, 1, 20) != 0) return say("426 The line broke");
@@ -257,45 +170,33 @@ class FtpSession {
   }
 
   void give(const Path& file) {
-    auto bytes = fileExists(file) ? readFile(file) : std::nullopt;
-    if (!bytes) throw HttpError{404};
+    auto info = fileInfo(file);
+    if (!info || info->isFolder) throw HttpError{404};
     say("150 Here it comes");
-    Line data(connectData());
-    bool ready = data.isThere() && (!private_ || data.secure(server_.tls_));
-    bool sent =
-        ready && data.write(std::string_view(*bytes).substr(0, cut_ ? bytes->size() / 2 : bytes->size()));
+    auto data = connectData();
+    auto left = cut_ ? info->size / 2 : info->size;
+    bool sent = data && eachPiece(onDisk(file).value(), [&](std::string_view piece) {
+                  piece = piece.substr(0, left);
+                  left -= piece.size();
+                  return data->write(piece);
+                });
     say(sent && !cut_ ? "226 That was it" : "426 The line broke");
   }
 
   FtpServer& server_;
-  Line control_;
-  std::string heard_, user_, folder_;
+  Line& control_;
+  std::string user_, folder_;
   int passive_ = -1;
   bool isIn_ = false, private_ = false, cut_ = false, goesOn_ = true;
 };
 
 FtpServer::FtpServer(const Place& place)
-    : user_(place["ftpUser"]), password_(place["ftpPassword"]), tls_(SSL_CTX_new(TLS_server_method())) {
-  useCertificate(*tls_, place);
-}
+    : user_(place["ftpUser"]), password_(place["ftpPassword"]), tls_(secureWith(place)) {}
 
 bool FtpServer::listen(const std::string& address, int port) {
   int listener = listenOn(address, port);
   if (listener < 0) return false;
-  std::thread([this, listener] {
-    for (;;) {
-      int socket = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC);
-      if (socket < 0) {
-        std::this_thread::sleep_for(10ms);  // too many files are open
-        continue;
-      }
-      try {
-        std::thread([this, socket] { FtpSession(*this, socket).run(); }).detach();
-      } catch (const std::system_error&) {
-        close(socket);
-      }
-    }
-  }).detach();
+  welcome(listener, [this](Line& line) { FtpSession(*this, line).run(); });
   return true;
 }
 

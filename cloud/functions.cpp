@@ -90,9 +90,19 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
 }
 
 Json incrementcounter(Backend& backend, const Json& arguments, const Caller& caller) {
+  // As much as one user does at a time.
+  struct Counter {
+    const char* field;
+    int least, most;
+  };
   std::map<std::string, long long> counts;
-  for (auto field : {"downloadCount", "ratingVal", "numUsersRated", "interestCount"})
-    if (arguments.contains(field)) counts[field] = wholeNumber(arguments, field, 0);
+  for (auto [field, least, most] : {Counter{"downloadCount", 1, 1}, Counter{"ratingVal", 1, 5},
+                                    Counter{"numUsersRated", 1, 1}, Counter{"interestCount", -1, 1}})
+    if (arguments.contains(field)) {
+      counts[field] = wholeNumber(arguments, field, 0);
+      if (counts[field] < least || counts[field] > most) throw HttpError{400};
+    }
+  if (counts.contains("ratingVal") != counts.contains("numUsersRated")) throw HttpError{400};
   auto cls = needText(arguments, "class");
   bool isCounted = isPlainName(cls) && (cls == "_User" || Rights(backend.objects, caller, cls).isPublic());
   if (counts.empty() || !isCounted) throw HttpError{400};

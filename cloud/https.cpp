@@ -2,13 +2,12 @@
 
 #include <fcntl.h>
 #include <openssl/pem.h>
-#include <openssl/ssl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <map>
-#include <thread>
+#include <algorithm>
+#include <charconv>
 
 #include "cloud/answers.h"
 #include "cloud/faults.h"
@@ -20,24 +19,8 @@ using namespace engine;
 
 namespace {
 
+constexpr std::size_t longestHead = 32'000;
 std::atomic<int> requests = 0;
-
-// A slow or silent app holds up nobody else.
-struct Threads : httplib::TaskQueue {
-  void enqueue(std::function<void()> work) override {
-    ++requests;
-    auto all = [work = std::move(work)] {
-      work();
-      --requests;
-    };
-    try {
-      std::thread(all).detach();
-    } catch (const std::system_error&) {
-      all();  // the system gives no more threads: then one after the other
-    }
-  }
-  void shutdown() override {}
-};
 
 template <class Object, class Read>
 Object* fromPem(const std::string& text, Read read) {
@@ -47,127 +30,98 @@ Object* fromPem(const std::string& text, Read read) {
   return object;
 }
 
-}  // namespace
-
-void Body::read(const std::function<bool(std::string_view)>& take) {
-  bool taken = true;
-  auto* reader = std::exchange(reader_, nullptr);
-  if (reader && !(*reader)([&](const char* bytes, std::size_t size) {
-        taken = taken && take({bytes, size});
-        return true;
-      }))
-    throw HttpError{400};
-  if (!taken) throw HttpError{500};
-}
-
-std::string Body::text(std::size_t most) {
-  std::string text;
-  bool fits = true;
-  read([&](std::string_view piece) {
-    fits = fits && text.size() + piece.size() <= most;
-    if (fits) text += piece;
-    return true;
-  });
-  if (!fits) throw HttpError{413};
-  return text;
-}
-
-void Body::drop() {
-  read([](std::string_view) { return true; });
-}
-
-bool useCertificate(SSL_CTX& tls, const Place& place) {
-  auto* certificate = fromPem<X509>(place["trustedCertificate"], PEM_read_bio_X509);
-  auto* key = fromPem<EVP_PKEY>(place.privateKey, PEM_read_bio_PrivateKey);
-  bool used = SSL_CTX_use_certificate(&tls, certificate) == 1 && SSL_CTX_use_PrivateKey(&tls, key) == 1;
-  X509_free(certificate);
-  EVP_PKEY_free(key);
-  return used;
-}
-
-// The library lets only five apps knock at the same moment; a sixth would try again a second later.
-struct HttpsServer::Server : httplib::SSLServer {
-  using SSLServer::SSLServer;
-  void letAllKnock() { ::listen(svr_sock_, 1024); }
-};
-
-HttpsServer::~HttpsServer() = default;
-
-HttpsServer::HttpsServer(std::string name, const Place& place, Answer answer)
-    : name_(std::move(name)),
-      answer_(std::move(answer)),
-      server_(std::make_unique<Server>([&](SSL_CTX& tls) { return useCertificate(tls, place); })) {
-  server_->new_task_queue = [] { return new Threads; };
-  server_->set_keep_alive_max_count(1);
-  server_->set_tcp_nodelay(true);
-  server_->set_read_timeout(30);
-  server_->set_write_timeout(30);
-  server_->set_payload_max_length(std::size_t(2) << 30);
-  // Two services never share a port, which the library's own setting would allow.
-  server_->set_socket_options([](int socket) {
-    int on = 1;
-    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  });
-
-  const char* everything = "[\\s\\S]*";
-  server_->Get(everything,
-               [this](auto& request, auto& response) { respond(request, response, Body(nullptr)); });
-  auto withBody = [this](auto& request, auto& response, auto& reader) {
-    bool has = request.has_header("Transfer-Encoding") ||
-               request.template get_header_value<std::uint64_t>("Content-Length");
-    respond(request, response, Body(has ? &reader : nullptr));
-  };
-  server_->Post(everything, withBody);
-  server_->Put(everything, withBody);
-  server_->Delete(everything, withBody);
-  server_->set_post_routing_handler([](auto&, auto& response) { faults::spoilAnswer(response); });
-}
-
-void HttpsServer::respond(const httplib::Request& request, httplib::Response& response, Body body) {
-  try {
-    if (!faults::takesOver(name_, request, response)) answer_(request, response, body);
-  } catch (const Refused& refused) {
-    response.set_content(Json{{"error", refused.text}}.dump(), "application/json");
-  } catch (const HttpError& error) {
-    response.status = error.status;
-  } catch (const std::exception& error) {
-    print(name_ + " failed: " + error.what());
-    response.status = 500;
+std::string decoded(std::string_view text, bool plusIsBlank) {
+  std::string plain;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    unsigned char byte = 0;
+    auto digits = text.substr(i + 1, 2);
+    if (text[i] == '%' && digits.size() == 2 &&
+        std::from_chars(digits.begin(), digits.end(), byte, 16).ptr == digits.end()) {
+      plain += char(byte);
+      i += 2;
+    } else {
+      plain += text[i] == '+' && plusIsBlank ? ' ' : text[i];
+    }
   }
-  try {
-    body.drop();
-  } catch (const HttpError&) {  // the app has gone
+  return plain;
+}
+
+std::string_view until(std::string_view& text, std::string_view mark) {
+  auto part = text.substr(0, text.find(mark));
+  text.remove_prefix(std::min(part.size() + mark.size(), text.size()));
+  return part;
+}
+
+std::optional<std::uint64_t> number(std::string_view digits, int base = 10) {
+  std::uint64_t value = 0;
+  auto [end, error] = std::from_chars(digits.begin(), digits.end(), value, base);
+  return error == std::errc() && end == digits.end() && !digits.empty() ? std::optional(value) : std::nullopt;
+}
+
+// Everything before the body.
+Request parse(std::string_view head) {
+  auto first = until(head, "\r\n");
+  Request request;
+  request.method = until(first, " ");
+  request.target = until(first, " ");
+  if (!first.starts_with("HTTP/1.") || !request.target.starts_with('/')) throw HttpError{400};
+  while (!head.empty()) {
+    auto line = until(head, "\r\n");
+    if (line.empty()) break;
+    auto name = until(line, ":");
+    if (name.empty() || name.find_first_of(" \t") != std::string::npos) throw HttpError{400};
+    line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
+    line = line.substr(0, line.find_last_not_of(" \t") + 1);
+    auto& value = request.headers[std::string(name)];
+    value += (value.empty() ? "" : ", ") + std::string(line);
+  }
+  std::string_view target = request.target;
+  request.path = decoded(until(target, "?"), false);
+  while (!target.empty()) {
+    auto value = until(target, "&");
+    auto name = until(value, "=");
+    request.parameters.emplace(decoded(name, true), decoded(value, true));
+  }
+  return request;
+}
+
+const char* inWords(int status) {
+  switch (status) {
+    case 200:
+      return "OK";
+    case 204:
+      return "No Content";
+    case 206:
+      return "Partial Content";
+    case 404:
+      return "Not Found";
+    default:
+      return status < 500 ? "Refused" : "Failed";
   }
 }
 
-bool HttpsServer::listen(const std::string& address, int port) {
-  if (!server_->is_valid() || !server_->bind_to_port(address, port)) return false;
-  server_->letAllKnock();
-  std::thread([this] { server_->listen_after_bind(); }).detach();
-  return true;
-}
+void send(Line& line, const Request& request, Response response) {
+  if (response.isLost) return;
+  auto size = response.file ? response.file->size : response.body.size();
+  auto head = "HTTP/1.1 " + std::to_string(response.status) + " " + inWords(response.status) + "\r\n";
+  if (size) response.headers.emplace("Content-Type", response.type);
+  if (response.status != 204) response.headers["Content-Length"] = std::to_string(size);
+  response.headers["Connection"] = "close";
+  for (auto& [name, value] : response.headers) head += name + ": " + value + "\r\n";
+  head += "\r\n";
+  if (response.isCut) size /= 2;
 
-void HttpsServer::stop() { server_->stop(); }
-
-int HttpsServer::running() { return requests; }
-
-void sendFile(httplib::Response& response, const std::string& place, const std::string& type) {
-  int file = open(place.c_str(), O_RDONLY | O_CLOEXEC);
-  struct stat info;
-  if (file < 0 || fstat(file, &info) != 0 || !S_ISREG(info.st_mode)) {
-    if (file >= 0) close(file);
-    throw HttpError{404};
+  line.expect(30s);
+  if (request.method == "HEAD") return void(line.write(head));
+  if (!response.file) return void(line.write(head + response.body.substr(0, size)));
+  if (!line.write(head)) return;
+  char piece[1 << 16];
+  for (auto at = response.file->start; size > 0;) {
+    auto got = pread(*response.file->file, piece, std::min<std::uint64_t>(size, sizeof piece), off_t(at));
+    if (got <= 0 || !line.write({piece, std::size_t(got)})) return;
+    at += std::uint64_t(got);
+    size -= std::uint64_t(got);
   }
-  if (info.st_size == 0) {
-    close(file);
-    return response.set_content("", type);
-  }
-  auto provide = [file](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
-    char piece[1 << 16];
-    auto size = pread(file, piece, std::min(length, sizeof piece), off_t(offset));
-    return size > 0 && sink.write(piece, std::size_t(size));
-  };
-  response.set_content_provider(std::size_t(info.st_size), type, provide, [file](bool) { close(file); });
 }
 
 std::string contentType(std::string_view name) {
@@ -176,6 +130,186 @@ std::string contentType(std::string_view name) {
       {"mp4", "video/mp4"},  {"html", "text/html"}, {"txt", "text/plain"},      {"mp3", "audio/mpeg"}};
   auto found = types.find(name.substr(name.find_last_of('.') + 1));
   return found == types.end() ? "application/octet-stream" : found->second;
+}
+
+}  // namespace
+
+bool IgnoringCapitals::operator()(std::string_view one, std::string_view other) const {
+  return std::ranges::lexicographical_compare(
+      one, other, {}, [](unsigned char c) { return std::tolower(c); },
+      [](unsigned char c) { return std::tolower(c); });
+}
+
+std::string Request::header(const std::string& name) const {
+  auto found = headers.find(name);
+  return found == headers.end() ? "" : found->second;
+}
+
+std::string Request::parameter(std::string_view name) const {
+  auto found = parameters.find(name);
+  return found == parameters.end() ? "" : found->second;
+}
+
+Body::Body(Line& line, const Request& request)
+    : line_(line),
+      isChunked_(request.headers.contains("Transfer-Encoding")),
+      isAwaited_(request.headers.contains("Expect")) {
+  auto length = request.header("Content-Length"), encoding = request.header("Transfer-Encoding");
+  if (isChunked_ ? encoding != "chunked" || !length.empty() : !length.empty() && !number(length))
+    throw HttpError{400};
+  if (!length.empty()) left_ = *number(length);
+  // Packed bodies could be of any size. No app sends them.
+  if (request.headers.contains("Content-Encoding")) throw HttpError{413};
+}
+
+// Each chunk has its size in front; one of 0 is the end.
+bool Body::startChunk() {
+  auto size = line_.readUntil("\r\n", 100);
+  if (size == "\r\n") size = line_.readUntil("\r\n", 100);  // the end of the chunk before
+  auto length = number(std::string_view(size).substr(0, size.find_first_of(";\r")), 16);
+  if (!length) throw HttpError{400};
+  left_ = *length;
+  return left_ > 0;
+}
+
+int Body::piece(char* into, int size) {
+  if (std::exchange(isAwaited_, false) && (left_ || isChunked_)) line_.write("HTTP/1.1 100 Continue\r\n\r\n");
+  if (left_ == 0 && isChunked_) isChunked_ = startChunk();
+  if (left_ == 0) return 0;
+  int got = line_.read(into, int(std::min<std::uint64_t>(left_, std::uint64_t(size))));
+  if (got <= 0) throw HttpError{400};  // the caller has gone
+  left_ -= std::uint64_t(got);
+  return got;
+}
+
+void Body::read(const std::function<bool(std::string_view)>& take, std::uint64_t most) {
+  if (left_ > most) throw HttpError{413};
+  char bytes[1 << 16];
+  std::uint64_t all = 0;
+  for (int size; (size = piece(bytes, sizeof bytes)) > 0;) {
+    if ((all += std::uint64_t(size)) > most) throw HttpError{413};
+    if (!take({bytes, std::size_t(size)})) throw HttpError{500};
+  }
+}
+
+std::string Body::text(std::size_t most) {
+  std::string text;
+  read([&](std::string_view piece) { return text += piece, true; }, most);
+  return text;
+}
+
+bool Body::drop() {
+  if (isAwaited_) return !left_ && !isChunked_;  // the caller asks before he sends
+  try {
+    read([](std::string_view) { return true; }, 10'000'000);
+    return true;
+  } catch (const HttpError&) {
+    return false;
+  }
+}
+
+SSL_CTX* secureWith(const Place& place) {
+  auto* tls = SSL_CTX_new(TLS_server_method());
+  SSL_CTX_set_options(tls, SSL_OP_NO_RENEGOTIATION);
+  SSL_CTX_set_mode(
+      tls, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+  auto* certificate = fromPem<X509>(place["trustedCertificate"], PEM_read_bio_X509);
+  auto* key = fromPem<EVP_PKEY>(place.privateKey, PEM_read_bio_PrivateKey);
+  bool used = SSL_CTX_use_certificate(tls, certificate) == 1 && SSL_CTX_use_PrivateKey(tls, key) == 1;
+  X509_free(certificate);
+  EVP_PKEY_free(key);
+  if (!used) print("The certificate of the services can't be used");
+  return tls;
+}
+
+HttpsServer::HttpsServer(std::string name, const Place& place, Answer answer)
+    : name_(std::move(name)), answer_(std::move(answer)), tls_(secureWith(place)) {}
+
+void HttpsServer::serve(Line& line) {
+  if (!line.secure(*tls_)) return;
+  auto head = line.readUntil("\r\n\r\n", longestHead);
+  if (head.empty()) return;
+  ++requests;
+  Request request;
+  Response response;
+  bool isRead = false;
+  try {
+    if (!head.ends_with("\r\n\r\n")) throw HttpError{head.size() > longestHead ? 431 : 400};
+    request = parse(head);
+    request.from = line.from;
+    line.isWanted();
+    Body body(line, request);
+    respond(request, response, body);
+    isRead = body.drop();
+  } catch (const HttpError& error) {
+    response.status = error.status;
+  }
+  send(line, request, std::move(response));
+  if (!isRead) line.linger();
+  --requests;
+}
+
+void HttpsServer::respond(const Request& request, Response& response, Body& body) {
+  auto how = faults::next(name_, request.path);
+  if (faults::takesOver(how, response)) return;
+  try {
+    answer_(request, response, body);
+  } catch (const Refused& refused) {
+    response.body = Json{{"error", refused.text}}.dump();
+  } catch (const HttpError& error) {
+    response.status = error.status;
+  } catch (const std::exception& error) {
+    print(name_ + " failed: " + error.what());
+    response.status = 500;
+  }
+  response.isCut = how == "cut";
+  if (how == "noETag") response.headers.erase("ETag");
+}
+
+bool HttpsServer::listen(const std::string& address, int port) {
+  listener_ = listenOn(address, port);
+  if (listener_ < 0) return false;
+  welcome(listener_, [this](Line& line) { serve(line); });
+  return true;
+}
+
+void HttpsServer::stop() { shutdown(listener_, SHUT_RDWR); }
+
+int HttpsServer::running() { return requests; }
+
+void sendFile(const Request& request, Response& response, const std::string& place) {
+  int file = open(place.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) throw HttpError{errno == ENOENT || errno == ENOTDIR || errno == ENAMETOOLONG ? 404 : 503};
+  FilePart part{{new int(file), [](const int* file) {
+                   close(*file);
+                   delete file;
+                 }}};
+  struct stat info;
+  if (fstat(file, &info) != 0 || !S_ISREG(info.st_mode)) throw HttpError{404};
+  part.size = std::uint64_t(info.st_size);
+  response.type = contentType(request.path);
+
+  // "bytes=5-", "bytes=5-9" or "bytes=-5". Whoever asks for several parts, or for nonsense, gets all.
+  std::string_view range = request.header("Range");
+  if (range.starts_with("bytes=")) {
+    range.remove_prefix(6);
+    auto first = number(until(range, "-")), last = number(range);
+    auto size = part.size, start = first.value_or(size - std::min(size, last.value_or(0)));
+    auto end = first && last ? std::min(*last + 1, size) : size;
+    bool isRange = first ? range.empty() || (last && *last >= *first) : last.has_value();
+    if (isRange && start >= size) {
+      response.headers["Content-Range"] = "bytes */" + std::to_string(size);
+      throw HttpError{416};
+    }
+    if (isRange) {
+      part.start = start;
+      part.size = end - start;
+      response.status = 206;
+      response.headers["Content-Range"] =
+          "bytes " + std::to_string(start) + "-" + std::to_string(end - 1) + "/" + std::to_string(size);
+    }
+  }
+  response.file = std::move(part);
 }
 
 }  // namespace cloud

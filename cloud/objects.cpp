@@ -53,6 +53,7 @@ std::string place(const std::string& field) {
 struct Statement {
   std::string text;
   std::vector<Value> values;
+  int conditions = 0;
 
   Statement& operator+=(std::string_view more) {
     text += more;
@@ -73,7 +74,7 @@ struct Statement {
   }
 
   void list(const Json& list) {
-    if (!list.is_array()) throw HttpError{400};
+    if (!list.is_array() || list.size() > 1000) throw HttpError{400};
     text += "(";
     for (std::size_t i = 0; i < list.size(); ++i) {
       if (i) text += ", ";
@@ -84,6 +85,7 @@ struct Statement {
 
   void condition(const std::string& field, const std::string& comparison, const Json& with) {
     auto at = place(field);
+    count();
     static const std::map<std::string_view, const char*> order = {
         {"$gte", " >= "}, {"$gt", " > "}, {"$lte", " <= "}, {"$lt", " < "}};
     if (auto found = order.find(comparison); found != order.end()) {
@@ -105,10 +107,16 @@ struct Statement {
     }
   }
 
+  // No app asks for that much, and the database would choke on it.
+  void count() {
+    if (++conditions > 50) throw HttpError{400};
+  }
+
   void where(const Json& where) {
     if (!where.is_object()) throw HttpError{400};
     for (auto& [field, wanted] : where.items()) {
       text += " AND ";
+      count();
       if (wanted.is_array()) {
         text += place(field) + " IN ";
         list(wanted);
@@ -129,6 +137,14 @@ struct Statement {
 };
 
 Json record(const Row& row) { return Json::parse(row["fields"]); }
+
+// So that no list of records takes the room of everything else.
+constexpr std::size_t largestRecord = 64'000;
+constexpr int largestList = 2'000'000;
+
+void checkSize(const std::string& record) {
+  if (record.size() > largestRecord) throw HttpError{413};
+}
 
 }  // namespace
 
@@ -170,13 +186,16 @@ void Objects::together(const std::function<void()>& changes) {
 }
 
 std::vector<Json> Objects::find(const Query& query) {
-  Statement ask{"SELECT fields FROM objects WHERE class = ?", {query.cls}};
+  Statement ask{
+      "SELECT fields FROM (SELECT fields, sum(length(fields)) OVER (ROWS UNBOUNDED PRECEDING) AS size FROM "
+      "(SELECT fields FROM objects WHERE class = ?",
+      {query.cls}};
   ask.where(query.where);
   ask.where(query.also);
   auto way = query.falling ? " DESC" : "";
   ask += " ORDER BY ";
   if (!query.sortField.empty()) ask += place(query.sortField) + way + ", ";
-  ask += "id"s + way + " LIMIT ? OFFSET ?";
+  ask += "id"s + way + " LIMIT ? OFFSET ?)) WHERE size <= " + std::to_string(largestList);
   ask.values.insert(ask.values.end(), {std::clamp(query.limit, 0, 1000), std::max(query.skip, 0)});
 
   std::vector<Json> found;
@@ -200,7 +219,9 @@ Json Objects::create(const std::string& cls, Json fields, const std::string& own
   if (!fields.contains("createdAt")) fields["createdAt"] = now();
   if (!fields.contains("updatedAt")) fields["updatedAt"] = fields["createdAt"];
   std::erase_if(fields.get_ref<Json::object_t&>(), [](auto& field) { return field.second.is_null(); });
-  rows("INSERT INTO objects (class, owner, fields) VALUES (?, ?, ?)", {cls, owner, fields.dump()});
+  auto text = fields.dump();
+  checkSize(text);
+  rows("INSERT INTO objects (class, owner, fields) VALUES (?, ?, ?)", {cls, owner, text});
   return fields;
 }
 
@@ -210,10 +231,17 @@ std::optional<Json> Objects::update(const std::string& cls, const std::string& o
   auto patch = changes;
   patch.erase("objectId");
   if (!patch.contains("updatedAt")) patch["updatedAt"] = now();
-  auto changed = rows(
-      "UPDATE objects SET fields = json_patch(fields, ?) WHERE class = ? AND objectId = ? RETURNING fields",
-      {patch.dump(), cls, objectId});
-  return changed.empty() ? std::nullopt : std::optional(record(changed[0]));
+  std::optional<Json> changed;
+  together([&] {
+    for (auto& row :
+         rows("UPDATE objects SET fields = json_patch(fields, ?) WHERE class = ? AND objectId = ? "
+              "RETURNING fields",
+              {patch.dump(), cls, objectId})) {
+      checkSize(row["fields"]);
+      changed = record(row);
+    }
+  });
+  return changed;
 }
 
 bool Objects::remove(const std::string& cls, const std::string& objectId) {

@@ -15,7 +15,7 @@ struct Query {
   std::string cls;
   Json where = Json::object();  // field: value, list of values, or conditions such as {"$gte": 5}
   Json also = Json::object();   // a second set of the same form: what the asker may see
-  int limit = 1000;             // the most that one answer holds
+  int limit = 1000;             // the most that one answer holds; it holds less when they are large
   int skip = 0;
   std::string sortField{};  // "": oldest first
   bool falling = false;

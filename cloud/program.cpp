@@ -1,5 +1,6 @@
 // storymint-cloud: runs the services, or does one thing for the maker's staff.
 #include <fcntl.h>
+#include <malloc.h>
 #include <signal.h>
 #include <unistd.h>
 
@@ -169,6 +170,10 @@ int atWork(const Options& options) {
 }  // namespace
 
 int main(int count, char** words) {
+  // What a busy moment needed goes back to the system.
+  mallopt(M_ARENA_MAX, 4);
+  mallopt(M_MMAP_THRESHOLD, 1 << 18);
+  mallopt(M_TRIM_THRESHOLD, 1 << 20);
   auto options = read({words + 1, words + count});
   if (!options) {
     std::cerr << usage;

@@ -44,10 +44,10 @@ constexpr Rule rules[] = {
     {"Sales",              "username",   owner,    owner,    nobody,   nobody},
     {"_User",              "objectId",   owner,    anyone,   owner,    nobody},
     {"Teachers*",          "objectId",   member,   anyone,   owner,    nobody,   "username"},
-    {"Students*",          "objectId",   member,   anyone,   owner,    nobody,   "username"},
-    {"ClassroomStudents*", "studentptr", signedIn, owner,    nobody,   owner},
+    {"Students*",          "objectId",   teacher,  anyone,   owner,    nobody,   "username"},
+    {"ClassroomStudents*", "studentptr", member,   owner,    nobody,   owner},
     {"Classroom0",         "",           anyone,   nobody,   nobody,   nobody},
-    {"Classroom*",         "teacherptr", signedIn, teacher,  owner,    owner},
+    {"Classroom*",         "teacherptr", member,   teacher,  owner,    owner},
     {"*",                  "",           signedIn, signedIn, owner,    owner},
 };
 
@@ -86,7 +86,10 @@ bool is(Who who, const Caller& caller, const Rule& rule, std::string_view cls) {
 }
 
 void need(bool allowed, const Caller& caller) {
-  if (!allowed) throw Refused{caller ? "You are not allowed to do this." : "Please sign in first."};
+  if (!allowed)
+    throw Refused{!caller              ? "Please sign in first."
+                  : caller.isWaiting() ? "Your school has to confirm first that you are a teacher."
+                                       : "You are not allowed to do this."};
 }
 
 }  // namespace
@@ -112,11 +115,20 @@ bool Rights::isOwner(const std::string& objectId) const {
 bool Rights::isPublic() const { return rule_.sees == anyone; }
 
 std::vector<std::string> Rights::narrow(Query& query) const {
-  if (is(rule_.sees, caller_, rule_, cls_))
-    return rule_.sees == member ? std::vector<std::string>{"objectId", "username", "fullname"}
-                                : std::vector<std::string>{};
+  // Who asks by a field learns about it.
+  auto only = [&](std::vector<std::string> fields) {
+    auto isShown = [&](const std::string& field) { return std::ranges::count(fields, field) > 0; };
+    bool fits = query.sortField.empty() || isShown(query.sortField);
+    for (auto& [field, wanted] : query.where.items()) fits = fits && isShown(field);
+    need(fits, caller_);
+    return fields;
+  };
+  if (is(rule_.sees, caller_, rule_, cls_)) {
+    if (!Accounts::isAccountClass(cls_)) return {};
+    return only({"objectId", "username", "fullname"});
+  }
   std::string askable(rule_.askable);
-  if (!askable.empty() && query.where.value(askable, Json()).is_string()) return {"objectId", askable};
+  if (!askable.empty() && query.where.value(askable, Json()).is_string()) return only({"objectId", askable});
   need(caller_ && !rule_.owner.empty(), caller_);
   query.also = {{rule_.owner, callersName()}};
   return {};

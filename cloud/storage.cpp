@@ -55,8 +55,8 @@ void Storage::sweep() {
     if (!std::ranges::binary_search(known, name)) removeFile(documents / ("files/" + name));
 }
 
-void Storage::check(const httplib::Request& request) const {
-  auto header = [&](const char* name) { return request.get_header_value(name); };
+void Storage::check(const Request& request) const {
+  auto header = [&](const char* name) { return request.header(name); };
   std::string signedHeaders;
   for (auto& [name, value] : request.headers)
     if (name.starts_with("x-amz-")) signedHeaders += name + ":" + value + "\n";
@@ -86,9 +86,9 @@ std::string Storage::keep(const std::string& bucket, const std::string& key, Inc
 }
 
 // Keys come in byte order; what lies behind a delimiter is told once, as a common prefix.
-std::string Storage::listing(const httplib::Request& request, const std::string& bucket) {
-  auto prefix = request.get_param_value("prefix"), delimiter = request.get_param_value("delimiter"),
-       marker = request.get_param_value("marker"), most = request.get_param_value("max-keys");
+std::string Storage::listing(const Request& request, const std::string& bucket) {
+  auto prefix = request.parameter("prefix"), delimiter = request.parameter("delimiter"),
+       marker = request.parameter("marker"), most = request.parameter("max-keys");
   int left = most.empty() ? 1000 : std::clamp(std::atoi(most.c_str()), 0, 1000);
   auto next = [&, end = prefix + "\U0010FFFF"](const std::string& after) {
     return objects_.rows(
@@ -122,7 +122,8 @@ std::string Storage::listing(const httplib::Request& request, const std::string&
          (row.empty() ? "" : element("NextMarker", last)) + contents + prefixes + "</ListBucketResult>";
 }
 
-void Storage::answer(const httplib::Request& request, httplib::Response& response, Body& body) try {
+void Storage::answer(const Request& request, Response& response, Body& body) try {
+  response.type = "application/xml";
   check(request);
   auto slash = request.path.find('/', 1);
   auto bucket = request.path.substr(1, slash - 1),
@@ -131,16 +132,15 @@ void Storage::answer(const httplib::Request& request, httplib::Response& respons
       std::ranges::any_of(key, [](unsigned char c) { return c < ' '; }))
     throw StorageError{400, "InvalidURI"};
 
-  if (request.method == "GET" && key.empty())
-    return response.set_content(listing(request, bucket), "application/xml");
+  if (request.method == "GET" && key.empty()) return void(response.body = listing(request, bucket));
   if (key.empty()) throw StorageError{405, "MethodNotAllowed"};
 
   if (request.method == "PUT") {
     Incoming file;
     body.read([&](std::string_view piece) { return file.write(piece); });
-    auto digest = request.get_header_value("Content-MD5");
+    auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
-    response.set_header("ETag", "\"" + keep(bucket, key, file) + "\"");
+    response.headers["ETag"] = "\"" + keep(bucket, key, file) + "\"";
   } else if (request.method == "DELETE") {
     auto held = objects_.hold();
     auto old = find(bucket, key);
@@ -151,16 +151,15 @@ void Storage::answer(const httplib::Request& request, httplib::Response& respons
     auto held = objects_.hold();  // so that the file is still there when it is opened
     auto found = find(bucket, key);
     if (found.empty()) throw StorageError{404, "NoSuchKey"};
-    response.set_header("ETag", "\"" + found[0]["etag"] + "\"");
-    response.set_header("Last-Modified",
-                        timeText("%a, %d %b %Y %H:%M:%S GMT", std::stoll(found[0]["modified"])));
-    sendFile(response, onDisk(documents / ("files/" + found[0]["file"])).value(), contentType(key));
+    response.headers["ETag"] = "\"" + found[0]["etag"] + "\"";
+    response.headers["Last-Modified"] =
+        timeText("%a, %d %b %Y %H:%M:%S GMT", std::stoll(found[0]["modified"]));
+    sendFile(request, response, onDisk(documents / ("files/" + found[0]["file"])).value());
   }
 } catch (const StorageError& error) {
   response.status = error.status;
-  response.set_content(
-      "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Error>" + element("Code", error.code) + "</Error>",
-      "application/xml");
+  response.body =
+      "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Error>" + element("Code", error.code) + "</Error>";
 }
 
 }  // namespace cloud

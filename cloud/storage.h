@@ -13,7 +13,7 @@ class Storage {
  public:
   Storage(Objects& objects, const Place& place);
 
-  void answer(const httplib::Request&, httplib::Response&, Body&);
+  void answer(const Request&, Response&, Body&);
 
   // Gives the ETag.
   std::string keep(const std::string& bucket, const std::string& key, Incoming& file);
@@ -23,8 +23,8 @@ class Storage {
   void sweep();
 
  private:
-  void check(const httplib::Request& request) const;
-  std::string listing(const httplib::Request& request, const std::string& bucket);
+  void check(const Request& request) const;
+  std::string listing(const Request& request, const std::string& bucket);
   engine::Rows find(const std::string& bucket, const std::string& key);
 
   Objects& objects_;

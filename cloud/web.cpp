@@ -20,11 +20,11 @@ Path webPath(std::string_view path) {
   return place;
 }
 
-void showFile(const httplib::Request& request, httplib::Response& response) {
+void showFile(const Request& request, Response& response) {
   auto file = webPath(request.path);
   auto enciphered = documents / ("enciphered" + file.name.substr(3));
   if (!fileInfo(file)) file = fileExists(enciphered) ? enciphered : Path(file.name);
-  sendFile(response, onDisk(file).value_or(""), contentType(request.path));
+  sendFile(request, response, onDisk(file).value_or(""));
 }
 
 std::string takeUpload(Body& body, const std::string& name) {

@@ -12,7 +12,7 @@ namespace cloud {
 // "..", control characters.
 engine::Path webPath(std::string_view path);
 
-void showFile(const httplib::Request& request, httplib::Response& response);
+void showFile(const Request& request, Response& response);
 
 // Takes the body in under a name that nobody can guess and that ends in "-" and `name`. Gives that name.
 std::string takeUpload(Body& body, const std::string& name);

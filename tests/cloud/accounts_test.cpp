@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/net/ftp.h"
 #include "tests/cloud/client.h"
 
 namespace engine {
@@ -116,30 +117,63 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
   EXPECT_EQ(app.get("update", change)["username"], name);
   app.get("schoollogin", {{"username", name}, {"password", hash(app, name, "sun")}});
 
-  // Members see each other's names; others only whether a name is taken.
-  EXPECT_EQ(
-      app.get("query", {{"class", "Students1"}, {"where", {{"username", {{"$regex", "^sch001"}}}}}}).size(),
-      4);
+  // Others learn only whether a name is taken.
   auto seen = mia.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}});
   EXPECT_EQ(seen, Json::array({{{"objectId", made["objectId"]}, {"username", name}}}));
+  EXPECT_EQ(app.get("query", {{"class", "Students1"}}).size(), 1) << "a pupil sees himself";
+  Json spelling{{"username", name}, {"email", {{"$regex", "^p"}}}};
+  EXPECT_EQ(mia.call("query", {{"class", "Students1"}, {"where", spelling}}), signInFirst);
   EXPECT_EQ(mia.call("query", {{"class", "Students1"}}), signInFirst);
   EXPECT_FALSE(mia.get("getusers", {{"username", name}})[0].contains("email"));
 }
 
-TEST_F(Accounts, AreSlowForWhoGuessesPasswords) {
+TEST_F(Accounts, OfTeachersWaitUntilTheirSchoolKnowsThem) {
+  Client omar(*cloud);
+  auto made = omar.create("Teachers1", {{"username", "sch001.omar"}, {"password", "x"}, {"confirmed", true}});
+  omar.token = made["sessionToken"];
+  const Json waits = {{"error", "Your school has to confirm first that you are a teacher."}};
+  Json pupils{{"class", "Students1"}, {"where", {{"username", {{"$regex", "^sch001"}}}}}},
+      room{{"class", "Classroom1"}, {"fields", {{"classcode", "o1"}, {"teacherptr", made["objectId"]}}}};
+  omar.call("update",
+            {{"class", "Teachers1"}, {"objectId", made["objectId"]}, {"fields", {{"confirmed", true}}}});
+  EXPECT_EQ(omar.call("create", room), waits);
+  EXPECT_LE(omar.get("query", pupils).size(), 0);
+  cloud->desk({"set", "Teachers1", "sch001.omar", "confirmed:=true"});
+  EXPECT_TRUE(omar.call("create", room).contains("result"));
+  EXPECT_GE(omar.get("query", pupils).size(), 3);
+  pupils["where"]["email"] = {{"$regex", "^m"}};
+  EXPECT_EQ(omar.call("query", pupils), notAllowed);
+  pupils["where"].erase("email");
+  pupils["sortField"] = "email";
+  EXPECT_EQ(omar.call("query", pupils), notAllowed);
+}
+
+TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
   Client app(*cloud);
   app.signUp("ben");
-  std::atomic<int> refused = 0;
-  atOnce(30, [&](int number) {
-    if (number == 20) return Client(*cloud).logIn("anna@storymint.example", cloud->password("anna"));
-    for (int guesses = 0; refused == 0 && guesses < 20; ++guesses) {
-      auto answer = Client(*cloud).call("login", {{"email", "ben@example.org"}, {"password", "guess"}});
-      if (answer == wrong) continue;
-      EXPECT_EQ(answer, Json({{"error", "There were too many wrong passwords. Please wait a minute."}}));
-      ++refused;
+  FtpServer server{app["ftpHost"], std::stoi(app["ftpPort"]), app["ftpUser"], "guess"};
+  std::atomic<int> guesses = 0;
+  std::atomic<bool> isOver = false;
+  atOnce(6, [&](int number) {
+    while (number > 0 && !isOver) {
+      if (number == 1)
+        ftpMakeFolder(server, "/VYP/x");
+      else
+        Client(*cloud).call("login", {{"email", "ben@example.org"}, {"password", "guess"}});
+      ++guesses;
     }
+    if (number > 0) return;
+    std::this_thread::sleep_for(1500ms);
+    int before = guesses;
+    auto start = std::chrono::steady_clock::now();
+    Client(*cloud).logIn("ben@example.org", "secret");
+    auto right = server;
+    right.password = app["ftpPassword"];
+    EXPECT_EQ(ftpMakeFolder(right, "/VYP/ben"), FtpError());
+    std::this_thread::sleep_until(start + 3s);
+    EXPECT_LT(guesses - before, 25);
+    isOver = true;
   });
-  EXPECT_GT(refused, 0);
 }
 
 TEST_F(Accounts, MayDoWhatTheyAreThereFor) {

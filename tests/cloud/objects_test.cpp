@@ -56,6 +56,8 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
 TEST_F(Objects, AreSafeFromNonsense) {
   Client app(*cloud);
   app.signUp("nora");
+  Json conditions;
+  for (int i = 0; i < 480; ++i) conditions["f" + std::to_string(i)] = {{"$ne", i}};
   const std::tuple<const char*, std::string, int> cases[] = {
       {"query", "", 400},
       {"query", "{\"class\":", 400},
@@ -72,7 +74,13 @@ TEST_F(Objects, AreSafeFromNonsense) {
       {"create", R"({"class":"Things","fields":{"a":")" + std::string(5 << 20, 'x') + R"("}})", 413},
       {"getobjects", R"({"class":"_User","queryType":2,"limitCount":9})", 400},
       {"getobjects", R"({"class":"BooksPublished","queryType":99})", 400},
+      {"query", R"({"class":"Globals","where":)" + conditions.dump() + "}", 400},
+      {"create", R"({"class":"Things","fields":{"a":")" + std::string(70'000, 'x') + R"("}})", 413},
+      {"create", R"({"class":"Sales","fields":{"username":12345}})", 400},
+      {"register", R"({"username":12345,"password":"x","email":"n@example.org"})", 400},
       {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","index":5})", 400},
+      {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","downloadCount":1e14})", 400},
+      {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","ratingVal":5})", 400},
       {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","downloadCount":1})", 404},
       {"unknown", "{}", 404},
   };
@@ -81,6 +89,21 @@ TEST_F(Objects, AreSafeFromNonsense) {
 
   app.settings["apiKey"] = "another";
   EXPECT_EQ(app.call("query", {{"class", "Globals"}}), 401);
+}
+
+TEST_F(Objects, ComeInListsOfBoundedSize) {
+  Client app(*cloud);
+  app.signUp("lou");
+  for (int i = 0; i < 40; ++i) app.create("Large", {{"n", i}, {"text", std::string(60'000, 'x')}});
+  std::vector<int> seen;
+  for (std::size_t more = 1; more > 0;) {
+    auto page = app.get("query", {{"class", "Large"}, {"skip", seen.size()}});
+    EXPECT_LT(page.dump().size(), 2'100'000);
+    for (auto& large : page) seen.push_back(large["n"]);
+    more = page.size();
+  }
+  EXPECT_EQ(seen.size(), 40);
+  EXPECT_TRUE(std::ranges::is_sorted(seen));
 }
 
 TEST_F(Objects, OfTheStoreStandOnOnePageEach) {

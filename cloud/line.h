@@ -1,0 +1,62 @@
+// A connection as all services here need it: plain, or turned to TLS. Nobody can hold one by sending next to
+// nothing, and no caller can take the room of the others.
+#pragma once
+
+#include <openssl/ssl.h>
+
+#include <atomic>
+#include <functional>
+#include <memory>
+
+#include "engine/base/base.h"
+
+namespace cloud {
+
+using engine::Ms;
+
+class Line {
+ public:
+  Line(int socket, std::string from);  // `from`: the caller's address
+  ~Line();
+  Line(const Line&) = delete;
+  Line& operator=(const Line&) = delete;
+
+  // Ends an earlier line where there is no room: one that has said nothing yet, of this caller if he has too
+  // many himself. False when there is none.
+  bool takeRoom();
+
+  bool secure(SSL_CTX& context);
+
+  // The line breaks when this time is over, whatever comes until then. It starts with 10 s.
+  void expect(Ms time);
+  // The caller has said what he wants: from now on the line lives as long as something passes.
+  void isWanted();
+
+  int read(char* into, int size);  // 0: the other side has ended properly. -1: the line broke.
+  std::string readUntil(std::string_view end, std::size_t most);  // without that end when none came
+  bool write(std::string_view bytes);
+  void linger();  // lets the other side read the answer before the line ends on what it is still sending
+
+  const std::string from;
+  int socket() const { return socket_; }
+  bool isSecure() const { return tls_; }
+
+ private:
+  bool wait(short events);
+  int pass(short events, const std::function<int()>& step);
+
+  const int socket_;
+  SSL* tls_ = nullptr;
+  std::string heard_;  // and not yet read
+  std::chrono::steady_clock::time_point end_;
+  std::atomic<bool> isWanted_ = false, isLeaving_ = false;
+  bool isWhole_ = true;
+};
+
+int listenOn(const std::string& address, int port);  // a socket, or -1
+std::string addressOf(int socket, bool ofTheOtherSide);
+
+// Serves each caller on a thread of his own, until the socket is shut down.
+void welcome(int listener, std::function<void(Line&)> serve);
+
+}  // namespace cloud
