@@ -15,8 +15,9 @@ namespace {
 
 constexpr std::string_view plain = "skeleton.json";
 
+// The app reads those of a folder with this name as they are.
 bool isSkeleton(std::string_view member) {
-  return member == plain || member.ends_with("/" + std::string(plain));
+  return member.ends_with("/" + std::string(plain)) && member.find("spine_example") == std::string::npos;
 }
 
 std::optional<Bytes> contents(zip_t* zip, zip_uint64_t index) {

@@ -6,8 +6,8 @@
 
 namespace cloud {
 
-// Where an archive has any "skeleton.json", writes a copy that holds "skeleton" in its place; else there is
-// none afterwards. False when it could not be done; the log says why.
+// Where an archive has any "skeleton.json", but for those below "spine_example", writes a copy that holds
+// "skeleton" in its place; else there is none afterwards. False when it could not be done; the log says why.
 bool encipherCharacters(const engine::Path& archive, const engine::Path& copy, const std::string& key);
 
 }  // namespace cloud

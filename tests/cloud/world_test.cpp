@@ -117,6 +117,7 @@ TEST_F(World, ComesToServicesThatAreOlderThanIt) {
 TEST_F(World, HasItsCharactersEncipheredByEachService) {
   zip("pack.zip", R"({"bones": []})", "SpineAnimation/Spine/Fox/skeleton.json");
   zip("pack.zip", "png", "SpineAnimation/Spine/Fox/Images/head.png");
+  zip("pack.zip", "{}", "spine_example/Bee/skeleton.json");
   write("web/VYP/fox.zip", readFile(documents / "pack.zip").value());
   give({{"/VYP/fox.zip", "1"}}, {record("Assets", "fox", {{"assetFUrl", "/VYP/fox.zip"}})});
   Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
@@ -131,6 +132,7 @@ TEST_F(World, HasItsCharactersEncipheredByEachService) {
   auto enciphered = fromBase64(readFile(fox / "skeleton").value_or("")).value_or("");
   EXPECT_EQ(decryptDes(enciphered, app["skeletonKey"]), R"({"bones": []})");
   EXPECT_EQ(readFile(fox / "Images/head.png"), "png");
+  EXPECT_EQ(readFile(documents / "out/spine_example/Bee/skeleton.json"), "{}");
 }
 
 TEST_F(World, TakesBooksThatTabletsCanOpen) {
