@@ -11,7 +11,8 @@ OWN = {"bee": "honeybee", "crab": "crab", "dolphin": "dolphin", "fish": "tropica
 HEROES = {
     "amina": ("girl-medium-dark-skin-tone", "#ffc93c"), "ben": ("boy-light-skin-tone", "#2a7f3b"), "bear": ("bear", "#2a7f3b"),
     "cat": ("cat-face", "#1c6bb5"), "dog": ("dog-face", "#6a3fa8"), "fox": ("fox", "#1c6bb5"), "frog": ("frog", "#ff9d42"),
-    "lion": ("lion", "#cf3a2c"), "monkey": ("monkey-face", "#2a7f3b"), "panda": ("panda", "#ffc93c"), "rabbit": ("rabbit-face", "#cf3a2c"),
+    "lion": ("lion", "#cf3a2c"), "monkey": ("monkey-face", "#2a7f3b"), "panda": ("panda", "#ffc93c"),
+    "rabbit": ("rabbit-face", "#cf3a2c"),
     "sofia": ("girl-medium-skin-tone", "#d6336c")}
 
 for name, drawing in OWN.items():

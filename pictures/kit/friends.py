@@ -72,7 +72,8 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
         body += f'<ellipse cy="-24" rx="11.5" ry="13" fill="{light}"/>'
     body += f'<path d="{"".join(arms)}" {limb} stroke="{fur}"/>'
     if shirt:  # sleeves
-        body += f'<path d="{"".join(arm[:arm.index("Q")] + half(arm) for arm in arms)}" {limb} stroke="{mix(shirt, "#3a1800", 0.1)}"/>'
+        sleeves = "".join(arm[:arm.index("Q")] + half(arm) for arm in arms)
+        body += f'<path d="{sleeves}" {limb} stroke="{mix(shirt, "#3a1800", 0.1)}"/>'
     return (shadow(x, y, size * (0.6 if air else 0.75)) + at_feet(x, y - air * size / 100, size, flip, turn)
             + f'<g transform="translate(0 {lift})">{body}</g>' + put(animal, 0, lift - 72, 56) + "</g>")
 

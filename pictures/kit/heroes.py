@@ -72,6 +72,7 @@ def hero(name, face, shirt, trousers=None):
     for side, sign in SIDES:
         dance(f"arm {side}", rotation=wave(42, late=0.05, middle=-62 * sign))
         dance(f"hand {side}", rotation=wave(20, late=0.12, middle=-24 * sign))
-        dance(f"leg {side}", rotation=wave(12, late=0.02), y=loop((0, 0), (0.25, -7), (0.5, 0), (0.75, 0), late=0.25 * (1 - sign)))
+        dance(f"leg {side}", rotation=wave(12, late=0.02), y=loop((0, 0), (0.25, -7), (0.5, 0), (0.75, 0),
+                                                                  late=0.25 * (1 - sign)))
     dance.show("head", (0, "head"), (0.2, "closed"), (0.35, "head"), (0.7, "closed"), (0.85, "head"))
     puppet.save("drawn after Noto's faces (Apache licence)")

@@ -40,11 +40,15 @@ for name, (colour, edge, drawings) in {
 }.items():
     border(name, ring(54, 88, colour), ring(98, 6, edge), ring(12, 6, edge), row(drawings.split()))
 
-border("Rainbow", *(ring(22 + i * 15, 16, colour) for i, colour in enumerate(("#e8503f", "#ff9d42", "#ffd23f", "#4caf50", "#2f8fe0", "#8a5cc7"))),
+border("Rainbow",
+       *(ring(22 + i * 15, 16, colour) for i, colour in enumerate(("#e8503f", "#ff9d42", "#ffd23f", "#4caf50", "#2f8fe0",
+                                                                   "#8a5cc7"))),
        *(put("cloud", x, y, 210) for x in (84, 940) for y in (90, 936)), put("sun-with-face", 84, 84, 96))
 border("Film", ring(44, 76, "#2b2b33"), "".join(
-    box(x - 13, y - 17, 26, 34, 7, "#ffffff") for i in range(17) for a in (44 + i * 58.5,) for x, y in ((a, 44), (a, 980), (44, a), (980, a))))
-border("Gold", ring(46, 78, "#b9791a"), ring(38, 34, "#f2b632"), ring(32, 8, "#ffe08a"), ring(72, 14, "#ffd15c"), ring(84, 5, "#8a5510"),
+    box(x - 13, y - 17, 26, 34, 7, "#ffffff") for i in range(17) for a in (44 + i * 58.5,)
+    for x, y in ((a, 44), (a, 980), (44, a), (980, a))))
+border("Gold", ring(46, 78, "#b9791a"), ring(38, 34, "#f2b632"), ring(32, 8, "#ffe08a"), ring(72, 14, "#ffd15c"),
+       ring(84, 5, "#8a5510"),
        *(put("gem-stone", x, y, 76) for x in (54, 970) for y in (54, 970)))
 border("Wood", ring(48, 80, "#9a5a26"), ring(30, 10, "#b8733a"), ring(54, 6, "#7d4419"), ring(72, 10, "#b8733a"),
        *(f'<circle cx="{x}" cy="{y}" r="15" fill="#e3e3e3" stroke="#6b6b6b" stroke-width="4"/><path d="M{x - 8} {y - 8}L{x + 8} {y + 8}" stroke="#6b6b6b" stroke-width="5"/>'
@@ -55,6 +59,8 @@ border("Dots", ring(50, 82, "#ffffff"), ring(92, 6, INK), ring(12, 6, INK), "".j
 
 # What a book begins with when nothing else is chosen.
 picture("creator/Assets/CoverPage/Template1.png", SIDE, SIDE, sky(SIDE, SIDE, "#a9ddf6", "#d8f1fb", "#fff6dc"),
-        cloud(210, 260, 260, 0.9), cloud(800, 200, 220, 0.9), hill([(0, 800), (300, 740), (700, 810), (1024, 750)], "#8ccf8c", SIDE),
-        hill([(0, 900), (360, 850), (760, 900), (1024, 860)], "#5cb04d", SIDE), reader("fox", 380, 960, 210, BLUE), reader("rabbit-face", 650, 964, 200, YELLOW),
+        cloud(210, 260, 260, 0.9), cloud(800, 200, 220, 0.9),
+        hill([(0, 800), (300, 740), (700, 810), (1024, 750)], "#8ccf8c", SIDE),
+        hill([(0, 900), (360, 850), (760, 900), (1024, 860)], "#5cb04d", SIDE), reader("fox", 380, 960, 210, BLUE),
+        reader("rabbit-face", 650, 964, 200, YELLOW),
         box(10, 10, 1004, 1004, 0, "none", 'stroke="#ffffff" stroke-width="20"'), scales=(1,))

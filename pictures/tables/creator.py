@@ -1,14 +1,16 @@
-"""The creator's home: its main page, the list of books, the title page of a new one, templates, publishing, the account corner.
+"""The creator's home: its main page, the list of books, the title page of a new one, templates, publishing, the account
+corner.
 
 Where the code places things, in canvas units:
-main page   everything on white, with bg.jpg at 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6, Publish (624, 452), Export (764, 297), Contest (866, 154);
-            ground (512, 300), bird (512, 180) at 0.7, the book's title (512, 350); packs y 570, clouds (512, 644)
+main page   everything on white, with bg.jpg at 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6,
+            Publish (624, 452), Export (764, 297), Contest (866, 154); ground (512, 300), bird (512, 180) at 0.7, the book's title (512, 350); packs y 570, clouds (512, 644)
 book list   page (512, 342), scroll view from (82, 176), 860 x 420; columns begin at x 92, 410, 630, 735, 835; close (948, 62)
 new book    page (512, 384), depth (488, 367); title (562, 153), name (562, 251), type (552, 345), info (750, 345);
             OK (912, 250), Cancel (912, 450)
 templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 50), up (990, 290), down (990, 350)
 publishing  all pages (512, 342); policy: link (512, 440), Cancel (412, 560), Next (612, 560); form: fields as the rows say,
-            Cancel (412, 610), Next (612, 610); summary: values begin at x 390 beside their labels, Cancel (412, 610), Submit (612, 610)"""
+            Cancel (412, 610), Next (612, 610); summary: values begin at x 390 beside their labels, Cancel (412, 610), Submit
+            (612, 610)"""
 from kit import *
 
 HERE = "creator/"
@@ -39,12 +41,16 @@ def parade(number, *animals):
         + put(name, x, ground - size * 0.47, size, flip=True) for name, x, size, load, small, beside, high in animals))
 
 
-parade(1, ("elephant", 90, 124, "books", 46, -12, 130), ("turtle", 270, 84, "crayon", 44, -14, 84), ("camel", 440, 116, "artist-palette", 40, -4, 112),
+parade(1, ("elephant", 90, 124, "books", 46, -12, 130), ("turtle", 270, 84, "crayon", 44, -14, 84),
+       ("camel", 440, 116, "artist-palette", 40, -4, 112),
        ("duck", 610, 62, "pencil", 30, -12, 46), ("pig", 760, 80, "scissors", 34, -6, 82), ("goat", 920, 92, "memo", 38, -16, 74))
-parade(2, ("rhinoceros", 90, 108, "books", 46, -8, 108), ("rabbit", 250, 72, "pencil", 30, -26, 40), ("zebra", 410, 108, "framed-picture", 42, -20, 88),
-       ("hedgehog", 570, 64, "red-apple", 22, -8, 58), ("ewe", 730, 88, "yarn", 36, -6, 92), ("llama", 900, 116, "closed-book", 38, -20, 80))
+parade(2, ("rhinoceros", 90, 108, "books", 46, -8, 108), ("rabbit", 250, 72, "pencil", 30, -26, 40),
+       ("zebra", 410, 108, "framed-picture", 42, -20, 88),
+       ("hedgehog", 570, 64, "red-apple", 22, -8, 58), ("ewe", 730, 88, "yarn", 36, -6, 92),
+       ("llama", 900, 116, "closed-book", 38, -20, 80))
 parade(3, ("hippopotamus", 90, 108, "open-book", 48, -8, 98), ("cat", 260, 80, "paintbrush", 34, -32, 70),
-       ("sauropod", 440, 128, "crayon", 40, -30, 78), ("rooster", 610, 70, "feather", 26, -28, 54), ("tiger", 760, 96, "artist-palette", 38, -8, 86),
+       ("sauropod", 440, 128, "crayon", 40, -30, 78), ("rooster", 610, 70, "feather", 26, -28, 54),
+       ("tiger", 760, 96, "artist-palette", 38, -8, 86),
        ("penguin", 920, 82, "magic-wand", 34, -22, 40))
 picture(HERE + "cloud.png", 1024, 80, *(cloud(x, 130, size) for x, size in (
     (10, 190), (150, 170), (290, 200), (430, 170), (570, 190), (720, 170), (860, 200), (1000, 180))))
@@ -58,7 +64,8 @@ picture(HERE + "button_bg1_ref.png", 900, 480,
 
 # The parrot knows how everything works: it comes back in every hint.
 picture(HERE + "main_page_bird.png", 440, 400,
-        f'<g transform="translate(146 0)">{balloon(290, 164, (40, 162))}</g>', text("What will you make today?", 291, 65, 250, 100, 38),
+        f'<g transform="translate(146 0)">{balloon(290, 164, (40, 162))}</g>',
+        text("What will you make today?", 291, 65, 250, 100, 38),
         shadow(150, 388, 180), put("parrot", 150, 262, 260, flip=True), put("paintbrush", 262, 282, 110, flip=True, turn=70))
 
 
@@ -69,7 +76,8 @@ def page(path, width, height, title, *scene, columns=(), top=0):
     panel(path, width, height, title, *scene, *(text(words, x, top, 130, 44, 20, align="start") for x, words in columns))
 
 
-page(HERE + "openpage_dir.png", 940, 610, "My books", f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
+page(HERE + "openpage_dir.png", 940, 610, "My books",
+     f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
      top=146, columns=((92, "Title"), (410, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
 page(HERE + "template_page.png", 1000, 664, "Make it your own")
 badge(HERE + "up_btn.png", 52, PLAIN, "ph:caret-up-bold")
@@ -101,7 +109,8 @@ title_page(HERE + "title_page_preview.png",
 title_page(HERE + "title_page_new.png",
            *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
                (562, 153, 320, 76), (562, 251, 320, 66), (552, 345, 320, 62))),
-           *(text(words, 176, y - 84, 160, 60, 25, align="end") for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
+           *(text(words, 176, y - 84, 160, 60, 25, align="end")
+             for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
            made_by_you(300, 588))
 # The book in which it lies, seen from above.
 picture(HERE + "depth.png", 648, 634,
@@ -128,7 +137,8 @@ panel(HERE + "types_of_books_page.png", 900, 540, "Which kind of book?",
 # ---- Publishing and printing ----
 
 panel(HERE + "publish_page.png", 760, 560, "Before you publish",
-      put("ph:seal-check-fill", 240, 210, 64, GREEN), put("ph:shield-check-fill", 240, 290, 64, BLUE), put("ph:heart-fill", 240, 370, 64, RED),
+      put("ph:seal-check-fill", 240, 210, 64, GREEN), put("ph:shield-check-fill", 240, 290, 64, BLUE),
+      put("ph:heart-fill", 240, 370, 64, RED),
       *(text(words, 300, y, 540, 64, 23, align="start") for y, words in (
           (210, "Your own pictures, your own words."), (290, "No names, addresses or photos of people."),
           (370, "Nothing that hurts or frightens anybody."))),
@@ -144,7 +154,8 @@ panel(HERE + "publish_page_fill.png", 760, 664, "Is everything right?",
           (130, "Title"), (185, "Made by"), (240, "Language"), (295, "Category"), (350, "What it is about"))),
       bed(612, 440, 470, 216))
 panel("assets/print_pricing_page.png", 700, 520, "Your book on paper",
-      put("ph:printer-fill", 320, 250, 110, BLUE), put("ph:arrow-right-bold", 430, 250, 60, "#b3541e"), put("closed-book", 560, 250, 130),
+      put("ph:printer-fill", 320, 250, 110, BLUE), put("ph:arrow-right-bold", 430, 250, 60, "#b3541e"),
+      put("closed-book", 560, 250, 130),
       put("school", 700, 250, 110),
       text("We print your book and send it to your school. Your teacher tells you what it costs.", 512, 380, 560, 80, 25),
       text("Shall we print it?", 512, 450, 560, 40, 28))

@@ -1,4 +1,5 @@
-"""What helps in the creator: hints beside the controls, questions before something is lost, packs, ratings, the contest, films."""
+"""What helps in the creator: hints beside the controls, questions before something is lost, packs, ratings, the contest,
+films."""
 from kit import *
 
 HERE = "creator/"
@@ -18,10 +19,12 @@ for name, width, height, tail, words in (
         ("stop_animation", 340, 130, (300, 2), "Is it there? Then touch here.")):
     bubble(f"{HERE}bird_help/{name}.png", width, height, words, "parrot", tail)
 # Its centre is that of the toolbar; the words stand below it.
-bubble(HERE + "bird_help/asset_property.png", 440, 120, "Up here you can change its size, turn it and more.", "parrot", (220, 2), above=220)
+bubble(HERE + "bird_help/asset_property.png", 440, 120, "Up here you can change its size, turn it and more.", "parrot", (220, 2),
+       above=220)
 
 # A finger that taps: it grows small twice.
-picture(HERE + "zoom_help.png", 240, 240, *(f'<circle cx="104" cy="76" r="{r}" fill="none" stroke="{CHILD}" stroke-width="9"/>' for r in (34, 62)),
+picture(HERE + "zoom_help.png", 240, 240, *(f'<circle cx="104" cy="76" r="{r}" fill="none" stroke="{CHILD}" stroke-width="9"/>'
+                                            for r in (34, 62)),
         '<g stroke="#fff" stroke-width="3">', put("backhand-index-pointing-up", 124, 150, 170, turn=-14), "</g>")
 
 
@@ -31,14 +34,18 @@ def legend(x, y, colour, icon, name, words):
             + text(name, x + 86, y - 16, 300, 34, 26, align="start") + text(words, x + 86, y + 15, 300, 50, 19, align="start"))
 
 
-CONTROLS = ((CHILD, "ph:plus-bold", "New", "Begin a new book."), (GO, "ph:book-open-fill", "Open", "Go on with one of your books."),
+CONTROLS = ((CHILD, "ph:plus-bold", "New", "Begin a new book."),
+            (GO, "ph:book-open-fill", "Open", "Go on with one of your books."),
             (STOP, "ph:trash-fill", "Delete", "Throw away the book that is open."),
-            (CHILD, "ph:trophy-fill", "Contest", "Join in, and win!"), (GO, "ph:monitor-play-fill", "Show", "See your book, and take photos of it."),
+            (CHILD, "ph:trophy-fill", "Contest", "Join in, and win!"),
+            (GO, "ph:monitor-play-fill", "Show", "See your book, and take photos of it."),
             (INFO, "ph:paper-plane-tilt-fill", "Publish", "Share your book with others."))
 panel(HERE + "helppage.png", 880, 540, "What can I do here?",
-      *(legend(120 + 424 * (i // 3), 230 + 116 * (i % 3), *row) for i, row in enumerate(CONTROLS)), text("Touch to go back", 512, 574, 400, 34, 22, BLUE))
+      *(legend(120 + 424 * (i // 3), 230 + 116 * (i % 3), *row) for i, row in enumerate(CONTROLS)),
+      text("Touch to go back", 512, 574, 400, 34, 22, BLUE))
 panel(HERE + "tras_help.png", 700, 484, "Where is my book?",
-      put("ph:clock-fill", 240, 230, 60, "#b3541e"), put("ph:check-circle-fill", 240, 330, 60, GREEN), put("ph:pencil-simple-fill", 240, 430, 60, BLUE),
+      put("ph:clock-fill", 240, 230, 60, "#b3541e"), put("ph:check-circle-fill", 240, 330, 60, GREEN),
+      put("ph:pencil-simple-fill", 240, 430, 60, BLUE),
       *(text(words, 292, y, 500, 60, 24, align="start") for y, words in (
           (230, "Pending: our editors are reading it."), (330, "Published: everybody can read it."),
           (430, "Needs Modification: touch it to see what you can make better."))))
@@ -62,14 +69,17 @@ def pack_page(path, words):
 
 pack_page(HERE + "asset_pack_page.png", "Do you want these pictures for your books?")
 pack_page(HERE + "asset_pack_buy.png", "Ask a grown-up. Do you want these pictures for your books?")
-picture(HERE + "assets/free.png", 84, 84, f'<g transform="rotate(-12 42 42)">{key(84, 84, GO, 41)}{write(["Free"], 42, 39, 27, "#ffffff")}</g>')
+picture(HERE + "assets/free.png", 84, 84,
+        f'<g transform="rotate(-12 42 42)">{key(84, 84, GO, 41)}{write(["Free"], 42, 39, 27, "#ffffff")}</g>')
 
 # ---- What the editors say ----
 
-panel(HERE + "editors_rating_page.png", 720, 600, "What our editors say", put("ph:book-open-fill", 262, 140, 40, BLUE), put("ph:user-fill", 262, 190, 36, "#b3541e"),
+panel(HERE + "editors_rating_page.png", 720, 600, "What our editors say", put("ph:book-open-fill", 262, 140, 40, BLUE),
+      put("ph:user-fill", 262, 190, 36, "#b3541e"),
       f'<path fill="#7a4412" d="M150 526H874V660H150Z"/>', f'<path d="M200 272H824" stroke="{EDGE}" stroke-width="4"/>')
 hint_width = 420
-picture(HERE + "editors_rating_help.png", hint_width, 100, box(2, 2, hint_width - 4, 96, 26, "#ffffff", f'stroke="{CHILD}" stroke-width="5"'),
+picture(HERE + "editors_rating_help.png", hint_width, 100, box(2, 2, hint_width - 4, 96, 26, "#ffffff",
+                                                               f'stroke="{CHILD}" stroke-width="5"'),
         put("ph:hand-tap-fill", 50, 50, 60, BLUE), text("Touch the stars to read more.", 245, 50, 310, 84, 25))
 STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
 for stars in range(6):
@@ -80,13 +90,15 @@ for stars in range(6):
 # ---- The contest ----
 
 panel(HERE + "no_competition.png", 620, 440, "No contest today",
-      hill([(200, 480), (360, 452), (560, 490), (830, 450)], "#a9dc9a"), stand("trophy", 512, 500, 150), stand("snail", 330, 530, 80), stand("turtle", 690, 534, 90, flip=True),
+      hill([(200, 480), (360, 452), (560, 490), (830, 450)], "#a9dc9a"), stand("trophy", 512, 500, 150),
+      stand("snail", 330, 530, 80), stand("turtle", 690, 534, 90, flip=True),
       put("zzz", 590, 330, 60), text("Come back soon: the next one is on its way.", 512, 240, 560, 60, 25))
 
 # ---- Films about making books ----
 
 picture(HERE + "video_background.png", 1024, 684, sky(1024, 684, "#2b3a78", "#4a5aa8", "#8d7cc4"),
-        *(put("star", x, y, size) for x, y, size in ((90, 90, 26), (170, 560, 20), (930, 300, 22), (860, 610, 28), (60, 340, 18), (700, 60, 16))),
+        *(put("star", x, y, size) for x, y, size in ((90, 90, 26), (170, 560, 20), (930, 300, 22), (860, 610, 28), (60, 340, 18),
+                                                     (700, 60, 16))),
         write(["Watch and learn"], 530, 38, 40, "#ffffff"), put("clapper-board", 330, 36, 52))
 
 
@@ -94,7 +106,8 @@ def film(path, title, *scene):
     """A tile that leads to a film; the grid shows it at 200 x 250."""
     clip = f'<clipPath id="screen">{box(10, 10, 180, 168, 16, "#fff")}</clipPath><g clip-path="url(#screen)">'
     picture(HERE + path, 200, 250, paper(200, 250, PAPER, 24), clip, sky(200, 180), *scene, "</g>",
-            '<circle cx="100" cy="150" r="26" fill="#fff" opacity=".92"/>', put("ph:play-fill", 102, 150, 30, GREEN), text(title, 100, 210, 172, 54, 21))
+            '<circle cx="100" cy="150" r="26" fill="#fff" opacity=".92"/>', put("ph:play-fill", 102, 150, 30, GREEN),
+            text(title, 100, 210, 172, 54, 21))
 
 
 film("types_of _books.png", "Kinds of books", put("books", 100, 84, 110))

@@ -3,15 +3,16 @@
 Where the code places things, in canvas units:
 machine   holders 1 to 4 at (234, 182), (234, 498), (790, 182), (790, 498); pictures and words 28 above their middles, at most
           260 x 150; touch areas 92 below their middles; all (512, 330); next (974, 634), close (984, 40)
-card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 540), 640 wide;
-          about (340, 160)
-popups    in the middle; the place's path (512, 360); about a hero: picture (330, 330), name (620, 200), texts from x 450 on at y 290,
-          380, 470, 380 wide; close at the upper right corner"""
+card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 540),
+          640 wide; about (340, 160)
+popups    in the middle; the place's path (512, 360); about a hero: picture (330, 330), name (620, 200), texts from x 500 on
+          at y 290, 390 and 490, 360 wide; close at the upper right corner"""
 from html import escape
 
 from kit import *
 from kit.album import file
 from kit.friends import friend
+from kit.places import place
 
 HERE = "PlotGenerator/assets/"
 PURPLE = "#6a3fa8"
@@ -20,47 +21,36 @@ PURPLE = "#6a3fa8"
 
 SHELF = "Assets/Ideas"
 
-
-def wood():
-    return (sky(300, 180), *(put("evergreen-tree", x, y, size) for x, y, size in ((30, 96, 110), (92, 84, 90), (150, 90, 100), (214, 84, 96), (272, 94, 116))),
-            hill([(0, 150), (150, 134), (300, 150)], "#5cb04d", 200), put("mushroom", 70, 166, 34), put("mushroom", 226, 172, 28))
-
-
-def sea():
-    return (sky(300, 110), sun(56, 44, 18), hill([(0, 104), (100, 100), (200, 106), (300, 100)], "#2b8fd0", 200), put("sailboat", 206, 92, 70),
-            hill([(0, 172), (150, 160), (300, 170)], "#f0d58e", 200), put("spiral-shell", 60, 182, 26), put("palm-tree", 268, 120, 110))
-
-
-def night(top="#141c4d"):
-    return sky(300, 200, top, "#2b3f86", "#5a6fb5") + "".join(put("star", x, y, s) for x, y, s in ((40, 40, 14), (120, 24, 10), (200, 56, 12), (270, 30, 14), (90, 84, 9)))
-
-
-PLACES = {
-    "Forest": wood(), "Beach": sea(),
-    "Castle": (sky(300, 180), hill([(0, 140), (150, 116), (300, 140)], "#8ccf8c", 200), put("castle", 150, 90, 130), hill([(0, 176), (150, 164), (300, 178)], "#5cb04d", 200)),
-    "Moon": (night(), put("globe-showing-europe-africa", 236, 52, 60), hill([(0, 150), (100, 140), (200, 152), (300, 140)], "#c9ccd6", 200), put("rocket", 90, 104, 90, turn=-12)),
-    "School": (sky(300, 180), hill([(0, 160), (150, 150), (300, 160)], "#8ccf8c", 200), put("school", 150, 96, 140), put("deciduous-tree", 44, 126, 70), put("bus", 258, 156, 60)),
-    "Circus": (sky(300, 180, "#6f6bc0", "#f4a07c", "#ffe0a3"), hill([(0, 160), (150, 150), (300, 160)], "#74c163", 200), put("circus-tent", 150, 96, 140), put("ferris-wheel", 50, 108, 90), put("carousel-horse", 258, 146, 60)),
-    "Volcano": (sky(300, 180, "#6f6bc0", "#f4a07c", "#ffe0a3"), put("volcano", 160, 92, 160), hill([(0, 160), (150, 152), (300, 160)], "#74c163", 200), put("palm-tree", 40, 124, 90)),
-    "Snow": (sky(300, 180, "#8fc7ea", "#d5ecf8", "#ffffff"), put("snow-capped-mountain", 210, 96, 130), hill([(0, 150), (150, 138), (300, 152)], "#eef6fb", 200), put("snowman", 80, 126, 80)),
-    "Deep sea": (sky(300, 200, "#1c6bb5", "#1d4f97", "#152f66"), put("coral", 44, 158, 70), put("tropical-fish", 200, 70, 54), put("octopus", 244, 150, 64), put("bubbles", 110, 60, 50), put("treasure-chest", 140, 168, 48)),
-    "Farm": (sky(300, 180), hill([(0, 130), (150, 116), (300, 132)], "#e6c765", 200), put("house-with-garden", 80, 104, 100), put("tractor", 220, 138, 74), hill([(0, 178), (150, 168), (300, 178)], "#74c163", 200)),
-}
+PLACES = {"Forest": "forest", "Beach": "beach", "Castle": "castle_hall", "Moon": "space", "School": "classroom", "Farm": "farm",
+          "Snow": "snow",
+          "Deep sea": "underwater", "Town": "town", "Desert": "desert", "Pond": "pond", "Night": "night"}
 # How the hero looks, its name, strength, weakness, what else is worth knowing
 HEROES = {
-    "Fox": (friend("fox", 92, 194, 188, "wave", BLUE), "Ferdi the fox", "Has a clever plan for everything.", "Never waits for the others.", "He hums when he thinks."),
-    "Rabbit": (friend("rabbit-face", 100, 196, 176, "jump", RED), "Rosa the rabbit", "Is faster than the wind.", "Is afraid of the dark.", "She eats her carrots with jam."),
-    "Dragon": (put("dragon", 100, 100, 196), "Drago the dragon", "Can light every fire.", "Sneezes when he is excited.", "He collects tea cups."),
-    "Robot": (put("robot", 100, 100, 196), "Robo Rita", "Can mend everything.", "Must not get wet.", "Her battery runs on lemonade."),
-    "Princess": (friend("princess-medium-skin-tone", 86, 194, 184, "point", "#d6336c", trousers="#a3254f"), "Princess Pia", "Speaks with animals.", "Always loses her left shoe.", "She wants to be a pirate."),
-    "Owl": (put("owl", 100, 100, 196), "Olga the owl", "Has read every book in the wood.", "Falls asleep in the daytime.", "Her glasses belong to her grandfather."),
-    "Astronaut": (put("astronaut-medium-dark-skin-tone", 100, 100, 196), "Captain Ada", "Is never afraid.", "Gets lost on the way home.", "She has a cat on the moon."),
-    "Bear": (friend("bear", 92, 194, 188, "wave", GREEN), "Bruno the bear", "Can carry a whole tree.", "Is always hungry.", "He is a very good dancer."),
-    "Unicorn": (put("unicorn", 100, 100, 196), "Uma the unicorn", "Makes everybody happy again.", "Can't keep a secret.", "Her mane smells of strawberries."),
-    "Penguin": (put("penguin", 100, 100, 196), "Pelle the penguin", "Swims through every storm.", "Has cold feet.", "He wears a suit every day."),
+    "Fox": (friend("fox", 92, 194, 188, "wave", BLUE), "Ferdi the fox", "Has a clever plan for everything.",
+            "Never waits for the others.", "He hums when he thinks."),
+    "Rabbit": (friend("rabbit-face", 100, 196, 176, "jump", RED), "Rosa the rabbit", "Is faster than the wind.",
+               "Is afraid of the dark.", "She eats her carrots with jam."),
+    "Dragon": (put("dragon", 100, 100, 196), "Drago the dragon", "Can light every fire.", "Sneezes when he is excited.",
+               "He collects tea cups."),
+    "Robot": (put("robot", 100, 100, 196), "Robo Rita", "Can mend everything.", "Must not get wet.",
+              "Her battery runs on lemonade."),
+    "Princess": (friend("princess-medium-skin-tone", 86, 194, 184, "point", "#d6336c", trousers="#a3254f"), "Princess Pia",
+                 "Speaks with animals.", "Always loses her left shoe.", "She wants to be a pirate."),
+    "Owl": (put("owl", 100, 100, 196), "Olga the owl", "Has read every book in the wood.", "Falls asleep in the daytime.",
+            "Her glasses belong to her grandfather."),
+    "Astronaut": (put("astronaut-medium-dark-skin-tone", 100, 100, 196), "Captain Ada", "Is never afraid.",
+                  "Gets lost on the way home.", "She has a cat on the moon."),
+    "Bear": (friend("bear", 92, 194, 188, "wave", GREEN), "Bruno the bear", "Can carry a whole tree.", "Is always hungry.",
+             "He is a very good dancer."),
+    "Unicorn": (put("unicorn", 100, 100, 196), "Uma the unicorn", "Makes everybody happy again.", "Can't keep a secret.",
+                "Her mane smells of strawberries."),
+    "Penguin": (put("penguin", 100, 100, 196), "Pelle the penguin", "Swims through every storm.", "Has cold feet.",
+                "He wears a suit every day."),
 }
-THINGS = {"Key": "old-key", "Map": "world-map", "Umbrella": "umbrella", "Lamp": "flashlight", "Magic wand": "magic-wand", "Cake": "birthday-cake",
-          "Treasure": "treasure-chest", "Balloon": "balloon", "Letter": "love-letter", "Hat": "top-hat", "Kite": "kite", "Bell": "bell"}
+THINGS = {"Key": "old-key", "Map": "world-map", "Umbrella": "umbrella", "Lamp": "flashlight", "Magic wand": "magic-wand",
+          "Cake": "birthday-cake",
+          "Treasure": "treasure-chest", "Balloon": "balloon", "Letter": "love-letter", "Hat": "top-hat", "Kite": "kite",
+          "Bell": "bell"}
 SITUATIONS = (
     "Something has gone missing, and nobody knows where it is.", "A storm is coming, and the way home is long.",
     "A door is there that was not there yesterday.", "Somebody is crying behind the tree.",
@@ -87,7 +77,9 @@ file("PlotGenerator/plot_generator.xml", '<?xml version="1.0" encoding="utf-8"?>
      + entries("characters", HEROES, about) + entries("objects", THINGS)
      + "<situation>\n" + "".join(f' <entry text="{escape(words)}"/>\n' for words in SITUATIONS) + "</situation>\n</plot>\n")
 for name, scene in PLACES.items():
-    picture(f"creator/{SHELF}/Places/{name}.png", 300, 200, f'<clipPath id="edge">{box(0, 0, 300, 200, 18, "#fff")}</clipPath><g clip-path="url(#edge)">', *scene, "</g>")
+    picture(f"creator/{SHELF}/Places/{name}.png", 300, 200,
+            f'<clipPath id="edge">{box(0, 0, 300, 200, 18, "#fff")}</clipPath><g clip-path="url(#edge)">', place(scene, 300, 200),
+            "</g>")
 for name, (drawing, *_) in HEROES.items():
     picture(f"creator/{SHELF}/Heroes/{name}.png", 200, 200, drawing)
 for name, drawing in THINGS.items():
@@ -102,18 +94,22 @@ picture(HERE + "bg.png", 1024, 684, NIGHT, STARS, write(["Story", "machine"], 51
         '<path d="M384 182H640M384 498H640M512 182V498" stroke="#ffc93c" stroke-width="16" stroke-linecap="round"/>',
         put("gear", 512, 498, 90), put("sparkles", 512, 190, 70))
 
-for number, (title, colour) in enumerate((("Where?", BLUE), ("Who?", GREEN), ("What happens?", "#b3440f"), ("With what?", "#0d6e78")), 1):
-    picture(f"{HERE}plot_holder_{number}.png", 300, 300, key(300, 300, colour, 34), text(title, 150, 25, 260, 34, 26, ink_on(colour)),
+for number, (title, colour) in enumerate((("Where?", BLUE), ("Who?", GREEN), ("What happens?", "#b3440f"),
+                                          ("With what?", "#0d6e78")), 1):
+    picture(f"{HERE}plot_holder_{number}.png", 300, 300, key(300, 300, colour, 34),
+            text(title, 150, 25, 260, 34, 26, ink_on(colour)),
             box(16, 46, 268, 152, 18, "#ffffff"),
             f'<g transform="translate(70 206)">{key(160, 72, CHILD, 28)}{put("ph:dice-five-fill", 48, 32, 42, INK)}{write(["Spin"], 102, 32, 29, INK)}</g>')
-picture(HERE + "spin_all.png", 200, 200, key(200, 200, CHILD, 99), put("ph:dice-five-fill", 100, 76, 84, INK), write(["Spin all"], 100, 142, 34, INK))
+picture(HERE + "spin_all.png", 200, 200, key(200, 200, CHILD, 99), put("ph:dice-five-fill", 100, 76, 84, INK),
+        write(["Spin all"], 100, 142, 34, INK))
 badge(HERE + "next.png", 76, GO, "ph:arrow-right-bold")
 badge(HERE + "close.png", 56, STOP, "ph:x-bold")
 badge(HERE + "about_button.png", 56, INFO, "ph:info-bold")
 # A pinwheel in four steps of its turn.
 picture(HERE + "spin_sprite.png", 400, 200, *(
     f'<g transform="translate({50 + 100 * (i % 4)} {50 + 100 * (i // 4)}) rotate({i % 4 * 22.5})">' + "".join(
-        f'<path transform="rotate({90 * k})" d="M0 0V-45Q34 -45 32 -14Z" fill="{colour}"/>' for k, colour in enumerate(("#f4705e", "#ffc93c", "#59b7f0", "#6cc04a")))
+        f'<path transform="rotate({90 * k})" d="M0 0V-45Q34 -45 32 -14Z" fill="{colour}"/>'
+        for k, colour in enumerate(("#f4705e", "#ffc93c", "#59b7f0", "#6cc04a")))
     + '<circle r="7" fill="#fff"/></g>' for i in range(8)))
 
 # ---- What it has turned up ----
@@ -122,7 +118,8 @@ picture(HERE + "spin_sprite.png", 400, 200, *(
 def place_for(x, title, colour):
     """A frame with its question, and a key that tells where the picture is found."""
     return (box(x - 120, 120, 240, 330, 28, "#ffffff") + text(title, x, 142, 220, 36, 27, colour)
-            + box(x - 40, 364, 80, 76, 22, PAPER, f'stroke="{EDGE}" stroke-width="3"') + put("ph:folder-open-fill", x, 402, 48, colour))
+            + box(x - 40, 364, 80, 76, 22, PAPER, f'stroke="{EDGE}" stroke-width="3"')
+            + put("ph:folder-open-fill", x, 402, 48, colour))
 
 
 picture(HERE + "plot_result_bg.png", 1024, 684, NIGHT, STARS, write(["Your story"], 512, 62, 48, "#ffffff"),
@@ -130,4 +127,5 @@ picture(HERE + "plot_result_bg.png", 1024, 684, NIGHT, STARS, write(["Your story
         box(152, 476, 720, 130, 28, "#ffffff"), text("What happens?", 512, 500, 400, 36, 27, "#b3440f"))
 panel(HERE + "image_path_bg.png", 600, 260, "You find it here", put("ph:folder-open-fill", 290, 360, 64, "#b3541e"))
 panel(HERE + "about_char_page.png", 760, 560, "Who is that?", bed(290, 330, 240, 240), *(
-    put(icon, 458, y, 46, colour) for icon, y, colour in (("ph:barbell-fill", 290, GREEN), ("ph:bandaids-fill", 390, RED), ("ph:sparkle-fill", 490, "#b3541e"))))
+    put(icon, 458, y, 46, colour) for icon, y, colour in (("ph:barbell-fill", 290, GREEN), ("ph:bandaids-fill", 390, RED),
+                                                          ("ph:sparkle-fill", 490, "#b3541e"))))

@@ -11,7 +11,8 @@ picture(HERE + "snap_copyright.png", 210, 66, box(2, 2, 206, 62, 20, "#ffffff", 
         put("ph:book-open-fill", 34, 33, 42, GREEN), text("Storymint", 128, 33, 140, 50, 29, GREEN))
 
 # The child's own voice: pairs stand on each other.
-for name, colour, icon in (("rec_btn", CHILD, "ph:microphone-fill"), ("play_btn", GO, "ph:play-fill"), ("stop_btn", STOP, "ph:stop-fill")):
+for name, colour, icon in (("rec_btn", CHILD, "ph:microphone-fill"), ("play_btn", GO, "ph:play-fill"),
+                           ("stop_btn", STOP, "ph:stop-fill")):
     badge(f"{HERE}assets/{name}.png", 72, colour, icon)
 picture(HERE + "assets/recording.png", 72, 72, key(72, 72, STOP, 35.5), put("ph:microphone-fill", 36, 34.5, 36, "#ffffff"),
         '<path d="M17 23Q11 34 17 46M55 23Q61 34 55 46" fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round"/>')

@@ -37,13 +37,15 @@ def puffs(width, height, count, colour="#ffffff"):
     x, y, across, down = width / 2, height / 2, width / 2, height / 2
     around = [(x + (across - 34) * cos(2 * pi * i / count), y + (down - 32) * sin(2 * pi * i / count)) for i in range(count)]
     return "".join(f'<g fill="{fill}">' + "".join(f'<circle cx="{a:.1f}" cy="{b:.1f}" r="{28 + grow}"/>' for a, b in around)
-                   + f'<ellipse cx="{x}" cy="{y}" rx="{across - 30}" ry="{down - 28}"/></g>' for fill, grow in ((INK, 2.5), (colour, -2.5)))
+                   + f'<ellipse cx="{x}" cy="{y}" rx="{across - 30}" ry="{down - 28}"/></g>'
+                   for fill, grow in ((INK, 2.5), (colour, -2.5)))
 
 
 def burst(width, height, points):
     """Somebody shouts."""
     from math import cos, pi, sin
-    corners = ((width / 2 + (width / 2 - 5) * far * cos(pi * i / points), height / 2 + (height / 2 - 5) * far * sin(pi * i / points))
+    corners = ((width / 2 + (width / 2 - 5) * far * cos(pi * i / points),
+                height / 2 + (height / 2 - 5) * far * sin(pi * i / points))
                for i in range(2 * points) for far in [1 if i % 2 else 0.78])
     return f'<path {EDGE_LINE} d="M{"L".join(f"{x:.1f} {y:.1f}" for x, y in corners)}Z"/>'
 
@@ -56,4 +58,5 @@ balloon_of("Think", 270, 210, puffs(270, 164, 13)
 balloon_of("Whisper", 260, 180, oval_with_tail(260, 180).replace("stroke-width", 'stroke-dasharray="14 9" stroke-width'))
 balloon_of("Shout", 300, 210, burst(300, 210, 14), mirrored=False)
 balloon_of("Story", 400, 110, box(4, 4, 392, 102, 14, "#fff3c4", f'stroke="{INK}" stroke-width="5"'), mirrored=False)
-balloon_of("Love", 240, 210, f'<path {EDGE_LINE} d="M120 200C40 140 5 105 5 62C5 24 34 5 62 5C90 5 110 20 120 42C130 20 150 5 178 5C206 5 235 24 235 62C235 105 200 140 120 200Z"/>', mirrored=False)
+balloon_of("Love", 240, 210,
+           f'<path {EDGE_LINE} d="M120 200C40 140 5 105 5 62C5 24 34 5 62 5C90 5 110 20 120 42C130 20 150 5 178 5C206 5 235 24 235 62C235 105 200 140 120 200Z"/>', mirrored=False)

@@ -5,9 +5,10 @@ corners     home, zoom-out (42, 42); frame and page options (982, 42); previous 
             add (115, 50), text (115, 122)
 element bar centre (542, 86); columns x 190, 248, 306 size, 392 turn, 476 flip, 560 fade, 656 front and replace, 748 pin and
             delete, 840 copy and effect; rows y 36, 86 (names), 136; the size's name (248, 86)
-text bar    centre (543, 86); text box (300, 88); columns x 505 colour, 591 fade, 677 size, 775 pin and delete, 865 copy and front
-effects     bar centre (512, 86); chooser (190, 50), list (190, 88); Duration x 395, Delay x 525, names y 40, fields y 100; columns
-            x 655 start and help, 775 clear, 895 play; rows y 48, 122; close (990, 34)
+text bar    centre (543, 86); text box (300, 88); columns x 505 colour, 591 fade, 677 size, 775 pin and delete, 865 copy and
+            front
+effects     bar centre (512, 86); chooser (190, 50), list (190, 88); Duration x 395, Delay x 525, names y 40, fields y 100;
+            columns x 655 start and help, 775 clear, 895 play; rows y 48, 122; close (990, 34)
 options     in the edit view title (512, 30), row y 96, from x 400 on, 80 apart; in the overview title y 16, row y 57
 overview    save, ideas, play and feedback are 100 x 96, at x 60 and 964
 border shelf backed by asset_shelf3.png at 0.97 x 1.66"""
@@ -50,12 +51,14 @@ tool("flip_y_button", TURN, "ph:flip-vertical-fill")
 word("flip", "Flip")
 
 tool("opacity_plus", FADE, put("ph:star-fill", 26, 24, 38, "#ffffff"))
-tool("opacity_minus", FADE, put("ph:star-fill", 26, 24, 38, "#ffffff", alpha=0.35), put("ph:star", 26, 24, 38, "#ffffff", alpha=0.7))
+tool("opacity_minus", FADE, put("ph:star-fill", 26, 24, 38, "#ffffff", alpha=0.35),
+     put("ph:star", 26, 24, 38, "#ffffff", alpha=0.7))
 word("opacity", "Fade")
 word("color_txt", "Colour")
 picture(HERE + "color.png", 60, 60, '<circle cx="30" cy="30" r="29" fill="#d8d8d8"/><circle cx="30" cy="30" r="25" fill="#fff"/>')
 
-tool("to_front_button", ORDER, box(9, 8, 20, 20, 4, "none", f'stroke="{INK}" stroke-width="3" opacity=".55"'), box(19, 17, 23, 23, 5, INK),
+tool("to_front_button", ORDER, box(9, 8, 20, 20, 4, "none", f'stroke="{INK}" stroke-width="3" opacity=".55"'),
+     box(19, 17, 23, 23, 5, INK),
      '<path d="M30.5 35V23M25 28L30.5 22.5L36 28" fill="none" stroke="#fff" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"/>')
 tool("replace", ORDER, "ph:swap-fill")
 tool("lock", ORDER, "ph:push-pin-fill")
@@ -74,7 +77,8 @@ tool("animate", CHILD, "ph:person-simple-run-fill")
 
 for name, colour, icon in (
         ("add_new", CHILD, "ph:plus-bold"), ("text", CHILD, "ph:text-t-bold"), ("home_button", PLAIN, "ph:house-fill"),
-        ("zoom_out_button", PLAIN, "ph:magnifying-glass-minus-bold"), ("prev", GO, "ph:caret-left-bold"), ("next", GO, "ph:caret-right-bold"),
+        ("zoom_out_button", PLAIN, "ph:magnifying-glass-minus-bold"), ("prev", GO, "ph:caret-left-bold"),
+        ("next", GO, "ph:caret-right-bold"),
         ("frame_options", INFO, "ph:sliders-horizontal-bold"), ("page_options", INFO, "ph:sliders-horizontal-bold")):
     button(f"{HERE}{name}.png", 60 if colour == CHILD else 64, 64, colour, icon=icon)
 button(HERE + "save_button.png", 100, 96, GO, "Save", "ph:floppy-disk-fill", 24)
@@ -87,7 +91,8 @@ button(HERE + "give_feedback.png", 100, 96, INFO, "Feedback", "ph:chat-circle-do
 for name, icon in (("left_btn", "ph:caret-left-bold"), ("right_btn", "ph:caret-right-bold")):
     picture(f"{HERE}{name}.png", 44, 92, key(44, 92, PLAIN, 20), put(icon, 22, 43, 38, INK))
 badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
-picture(HERE + "folder.png", 100, 84, '<path d="M4 16Q4 6 14 6H36L46 16H86Q96 16 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
+picture(HERE + "folder.png", 100, 84,
+        '<path d="M4 16Q4 6 14 6H36L46 16H86Q96 16 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
         '<path d="M4 32Q4 26 12 26H88Q96 26 96 32V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/><path d="M12 34H88" stroke="#fff" stroke-opacity=".6" stroke-width="4" stroke-linecap="round"/>')
 badge(HERE + "download_show.png", 54, INFO, "ph:download-simple-bold")
 badge(HERE + "downloading.png", 54, CHILD, "ph:hourglass-medium-fill")
@@ -95,7 +100,8 @@ badge(HERE + "downloading.png", 54, CHILD, "ph:hourglass-medium-fill")
 # ---- Effects ----
 
 for name, colour, words, icon in (
-        ("start", GO, "Start", "ph:flag-fill"), ("stop", STOP, "Stop", "ph:flag-checkered-fill"), ("help", INFO, "Help", "ph:question-bold"),
+        ("start", GO, "Start", "ph:flag-fill"), ("stop", STOP, "Stop", "ph:flag-checkered-fill"),
+        ("help", INFO, "Help", "ph:question-bold"),
         ("clear", STOP, "Clear", "ph:eraser-fill"), ("clear_all", STOP, "Clear all", "ph:broom-fill"),
         ("preview", GO, "Play", "ph:play-fill"), ("preview_all", GO, "Play all", "ph:fast-forward-fill")):
     button(f"{HERE}animation_{name}.png", 112, 62, colour, words, icon, 23)
@@ -104,7 +110,8 @@ for name, colour, words, icon in (
 def steps(name, title, *rows):
     """A page of the help for effects: (picture, words) one below the other."""
     panel(f"{HERE}animation_{name}.png", 1000, 660, title, *(
-        put(f"ph:number-circle-{('one', 'two', 'three', 'four')[i]}-fill", 100, 166 + i * 122, 62, BLUE) + scene(214, 166 + i * 122)
+        put(f"ph:number-circle-{('one', 'two', 'three', 'four')[i]}-fill", 100, 166 + i * 122, 62, BLUE)
+        + scene(214, 166 + i * 122)
         + text(words, 330, 166 + i * 122, 620, 100, 28, align="start") for i, (scene, words) in enumerate(rows)),
         text("Touch to go on", 512, 640, 400, 34, 24, BLUE))
 
@@ -116,7 +123,8 @@ def symbol(colour, icon):
 steps("help1", "Make it move!",
       (lambda x, y: put("rabbit", x, y, 96), "Touch what you want to move, and choose an effect: Move, Fly, Float ..."),
       (symbol(GO, "ph:flag-fill"), "Put it where it sets out, and touch Start."),
-      (lambda x, y: put("rabbit", x + 34, y, 76, flip=True) + put("dashing-away", x - 36, y + 4, 60, flip=True), "Put it where it is to arrive."),
+      (lambda x, y: put("rabbit", x + 34, y, 76, flip=True) + put("dashing-away", x - 36, y + 4, 60, flip=True),
+       "Put it where it is to arrive."),
       (symbol(STOP, "ph:flag-checkered-fill"), "Touch Stop. Done!"))
 steps("help2", "Fast or slow?",
       (lambda x, y: put("stopwatch", x, y, 92), "Duration: for how many seconds it moves."),
@@ -132,7 +140,8 @@ LINE = f'stroke="{INK}"'
 def sheet_of_paper(path, width, height, openings, line=3):
     """White paper with the outlines of its frames: (x, y, width, height)."""
     picture(HERE + path, width, height, f'<rect width="{width}" height="{height}" fill="#ffffff"/>', *(
-        box(x - line / 2, y - line / 2, w + line, h + line, line, "#ffffff", f'{LINE} stroke-width="{line}"') for x, y, w, h in openings))
+        box(x - line / 2, y - line / 2, w + line, h + line, line, "#ffffff", f'{LINE} stroke-width="{line}"')
+        for x, y, w, h in openings))
 
 
 SQUARES, WIDE = ((7.4, 291.3), (304.4, 291.3)), ((5.8, 588.5),)
@@ -147,16 +156,20 @@ for name, top in (("up", 10), ("middle", -20), ("down", -502)):
     sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)], 5)
 picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))
 picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 8, "#1d3a52", 'opacity=".55"'))
-picture(HERE + "page2.png", 104, 52, box(1, 3, 102, 48, 12, "#3a2610", 'opacity=".2"'), box(1, 1, 102, 47, 12, CHILD), box(5, 5, 94, 39, 8, "#ffffff"))
+picture(HERE + "page2.png", 104, 52, box(1, 3, 102, 48, 12, "#3a2610", 'opacity=".2"'), box(1, 1, 102, 47, 12, CHILD),
+        box(5, 5, 94, 39, 8, "#ffffff"))
 
 for number, rows in enumerate(((2, 2), (1, 2), (2, 1), (1, 1)), 1):
     picture(f"{HERE}templates/icon{number}.png", 104, 104, key(104, 104, CHILD, 20), box(13, 11, 78, 76, 5, "#ffffff"), *(
-        box(17 + i * 37, 15 + row * 35, 70 / count - (count - 1) * 1.5, 33, 3, mix(BLUE, "#ffffff", 0.55), f'stroke="{INK}" stroke-width="2"')
+        box(17 + i * 37, 15 + row * 35, 70 / count - (count - 1) * 1.5, 33, 3, mix(BLUE, "#ffffff", 0.55),
+            f'stroke="{INK}" stroke-width="2"')
         for row, count in enumerate(rows) for i in range(count)))
 
 # What has been deleted goes up in smoke.
-picture(HERE + "puff.png", 160, 160, *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="{fill}"/>' for fill, grow in (("#c9dbe6", 4), ("#ffffff", 0))
-                                       for x, y, r in ((80, 80, 40 + grow), (42, 70, 26 + grow), (60, 40, 26 + grow), (102, 40, 28 + grow),
+picture(HERE + "puff.png", 160, 160, *(f'<circle cx="{x}" cy="{y}" r="{r}" fill="{fill}"/>'
+                                       for fill, grow in (("#c9dbe6", 4), ("#ffffff", 0))
+                                       for x, y, r in ((80, 80, 40 + grow), (42, 70, 26 + grow), (60, 40, 26 + grow),
+                                                       (102, 40, 28 + grow),
                                                        (122, 76, 26 + grow), (104, 116, 27 + grow), (58, 118, 27 + grow))))
 
 # ---- The palette: swatches, and the colour that is chosen, at (187, 127) from its middle ----
@@ -164,5 +177,10 @@ picture(HERE + "puff.png", 160, 160, *(f'<circle cx="{x}" cy="{y}" r="{r}" fill=
 picture(HERE + "paint_pallete.png", 840, 560,
         *(f'<path transform="translate(0 {down})" fill="{fill}" d="M430 14C650 14 806 120 820 262C830 380 740 400 690 392C640 384 610 420 640 456C676 504 610 544 430 544'
           f'C190 544 20 440 20 280C20 124 200 14 430 14Z"/>' for fill, down in (("#9a5a26", 8), ("#e0a45c", 0))))
-picture(HERE + "color_circle.png", 84, 84, '<circle cx="42" cy="42" r="41" fill="#e4e4e4"/><circle cx="42" cy="42" r="37" fill="#fff"/>')
-picture(HERE + "selected_color.png", 120, 120, '<circle cx="60" cy="60" r="59" fill="#d6d6d6"/><circle cx="60" cy="60" r="52" fill="#fff"/>')
+picture(HERE + "color_circle.png", 84, 84,
+        '<circle cx="42" cy="42" r="41" fill="#e4e4e4"/><circle cx="42" cy="42" r="37" fill="#fff"/>')
+picture(HERE + "selected_color.png", 120, 120,
+        '<circle cx="60" cy="60" r="59" fill="#d6d6d6"/><circle cx="60" cy="60" r="52" fill="#fff"/>')
+
+panel(HERE + "grade_page.png", 560, 340, "How good is it?",
+      fields=[(580, 300, 280, 60, "Grade"), (580, 380, 280, 60, "Feedback")])
