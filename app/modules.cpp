@@ -1,5 +1,7 @@
 #include "app/modules.h"
 
+#include "app/creator/intermediate.h"
+#include "app/creator/project_page.h"
 #include "app/editor/scene.h"
 #include "app/menu.h"
 
@@ -9,6 +11,16 @@ std::vector<engine::Module> allModules() {
   return {
       // The title page: reading, creating, and the account corner.
       {.path = "menu", .load = menu::load, .create = menu::create, .exit = menu::exit},
+
+      // The creator: its door, and its home with the child's books.
+      {.path = "creator.intermediate",
+       .load = creator::intermediate::load,
+       .create = creator::intermediate::create,
+       .exit = creator::intermediate::exit},
+      {.path = "creator.project_page",
+       .load = creator::project_page::load,
+       .create = creator::project_page::create,
+       .exit = creator::project_page::exit},
 
       // Where children make the pages of their books: one editor, in three forms.
       {.path = "creator.work_space_comic",

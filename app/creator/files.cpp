@@ -102,7 +102,11 @@ std::string removeExtraChar(std::string text) {
 BookDetails readBookInfo(const std::string& folder, const std::string& name) {
   BookDetails details;
   const std::string file = folder + name + "/" + name + ".xml";
-  auto root = fileExists(documents / file) ? loadXml(file) : std::nullopt;
+  auto text = fileExists(documents / file) ? loadXmlText(file) : std::nullopt;
+  if (!text) return details;
+  // All of it stands on the first page: hundreds of books are listed at once.
+  if (auto end = text->find("</page>"); end != text->npos) text->replace(end, text->npos, "</page></book>");
+  auto root = parseXml(*text);
   if (!root) return details;
   details.isBookPublished = (*root)["published"] == "true";
   details.forCompetition = (*root)["competition"] == "true";
@@ -162,12 +166,12 @@ bool writeAllFiles(bool onlyBook) {
 }
 
 bool globalSaveProject() {
+  if (toplevelPath == "Review/" && reviewerSaveProject) return reviewerSaveProject();
   const bool isSaved = writeAllFiles();
   if (isSaved)
     creatorToast.show("Saved Current Book - \"" + book.ActualProjectName + "\"", 5200ms);
   else
-    creatorToast.show("Your book could not be saved. Please make some room on this device and try again.",
-                      5200ms);
+    creatorToast.show(couldNotSave, 5200ms);
   return isSaved;
 }
 

@@ -4,12 +4,17 @@
 
 namespace app::creator {
 
-std::optional<xmlNode> loadXml(const std::string& file, Base base) {
+std::optional<std::string> loadXmlText(const std::string& file, Base base) {
   auto text = readFile(base / file);
   if (!text) return std::nullopt;
   // Projects that came in an archive were never enciphered on this device.
   bool isPlain = text->substr(0, text->find_first_not_of(" \t\r\n\xEF\xBB\xBF") + 1).ends_with('<');
   if (ENDHandler && !isPlain) text = ENDHandler->decryptXmlData(file, base);
+  return text;
+}
+
+std::optional<xmlNode> loadXml(const std::string& file, Base base) {
+  auto text = loadXmlText(file, base);
   return text ? parseXml(*text) : std::nullopt;
 }
 

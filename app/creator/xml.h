@@ -6,6 +6,9 @@
 
 namespace app::creator {
 
+// The file's text, deciphered when it has to be.
+std::optional<std::string> loadXmlText(const std::string& file, Base base = documents);
+
 // The root element; nothing when the file is missing or can't be read.
 std::optional<xmlNode> loadXml(const std::string& file, Base base = documents);
 

@@ -3,7 +3,7 @@
 #include "app/main.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
-#include "tests/support/app.h"
+#include "tests/app/child.h"
 #include "tests/support/cloud.h"
 
 using namespace engine;
@@ -18,19 +18,6 @@ void solve(App& app) {
       return app.type(std::to_string(a * b)), app.touch("creator/ok_button.png");
     }
   ADD_FAILURE() << "No question is asked";
-}
-
-void signIn() {
-  Json session = app::parseHandlerPBF->init("");
-  session["username"] = "anna";
-  session["sessionToken"] = "a token";
-  session["isLoggedIn"] = true;
-  app::gAppGlobalData["lastloggedinuser"] = "anna";
-  app::parseHandlerPBF->saveAppGlobalData(app::gAppGlobalData);
-  if (!writeFile(documents / "anna_userdata.cfg",
-                 toBase64(encryptDes(session.dump(), setting("sessionFileKey")))))
-    throw std::runtime_error("not saved");
-  app::menu::refreshSession();
 }
 
 }  // namespace
@@ -53,7 +40,7 @@ TEST(Menu, LetsOnlyGrownUpsPastTheGate) {
 
 TEST(Menu, KnowsItsUserAndCarriesThemOn) {
   App app;
-  app.run(signIn);
+  app::signIn(app);
   EXPECT_TRUE(app.shows("anna"));
   EXPECT_FALSE(app.find("assets/registration/signin.png"));
   EXPECT_TRUE(app.has("documents/anna_global.db"));

@@ -1,0 +1,29 @@
+// What the creator's screens share while a child works: hints that show once what to touch, and the questions
+// that several screens ask.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::creator {
+
+// Of the workspace: empty until one is loaded. `rebuildAssetShelf` shows the packs as they are now; it does
+// nothing while no shelf is there.
+inline std::function<void()> leaveWorkspace, rebuildAssetShelf;
+
+// Keys do nothing in the workspaces and in the project manager: a question is open. Its end takes it back.
+inline bool isKeyBoardBlocked = false;
+
+namespace helpAnimation {
+
+// Hints stand above the screen, take no touches and belong to nobody: stop the one that is shown before the
+// next one, and when the screen is left. Kinds: "doubleTap", "doubleTapPreview", "addNewAsset",
+// "assetProperty", "panelType", "newProject", "openBook", "iWillHelp", "statusHelp", "snapShotHelp",
+// "startAnimation", "stopAnimation". "saveNGoBack" asks whether to save before the workspace is left.
+void initialize(const std::string& kind);
+void stop(const std::string& kind);
+
+void deleteBookStart(const std::string& kind);  // "audio": the book has voice recordings too; else "book"
+
+}  // namespace helpAnimation
+
+}  // namespace app::creator

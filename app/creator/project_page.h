@@ -1,0 +1,42 @@
+// The creator's home: a child makes, opens and deletes its books here, and sees what the store says of them.
+#pragma once
+
+#include "app/creator/project.h"
+
+namespace app::creator {
+
+// ---- For other screens ----
+
+// Opens the book `projectName`, whose cover `book` holds, in its workspace; one that may only be looked at in
+// its preview. Without such a workspace it stays the current book here.
+void openCurrentProject();
+
+// Removes the pictures of the child's own that neither the open project nor its saved files show any more.
+void cleanUpExtraImage();
+
+// A message of several lines, with "/n" between them. With the id of a row of book statistics, its news
+// counts as read.
+void showMsg(const std::string& message, const std::string& objectId = "none");
+
+void globalDelete(const std::string& kind);  // "book", or "audio": only its voice recordings
+
+// ---- The books that stand in `toplevelPath` ----
+
+struct KnownBook {
+  std::string folder;
+  BookDetails details;
+};
+inline std::vector<KnownBook> knownBooks;  // by folder, as findAllBooksTitle has found them
+void findAllBooksTitle();
+std::string getProjectNameFromTitle(const std::string& title);  // its folder, or ""
+bool isCompetitionTemplatePresent(const std::string& address);  // among the user's books
+
+namespace project_page {
+
+void load();
+void create();
+void exit();
+
+}  // namespace project_page
+
+}  // namespace app::creator

@@ -1,0 +1,185 @@
+#include "app/creator/project_page/list.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/creator/helpAnimation.h"
+#include "app/creator/intermediate.h"
+#include "app/creator/project_page/parts.h"
+#include "app/parse/parsehandler.h"
+#include "app/toast.h"
+
+namespace app::creator {
+namespace {
+
+const std::string noMessage =
+                      "You currently don't have any message from Jubra N Grow Store team for this book.",
+                  motto = "\n\nReading is fun, Creating is more fun, Sharing is even more...",
+                  isDemo = "This book is meant for demo purposes only. Please do not publish this book.";
+
+std::string notPublished(const std::string& figure) {
+  return "Currently this book is not published to Jubra N Grow Store. To know the " + figure +
+         " of this book, you need to first upload this book to Jubra N Grow Store by using \"Publish\" "
+         "button." +
+         motto;
+}
+std::string notNow(const std::string& figure) {
+  return "The " + figure + " for this book is not available right now.";
+}
+
+// The editors' grade for the whole book.
+std::string overall(const std::string& editorRating) {
+  std::string grade = "-";
+  const Json rating = parseJson(editorRating).value_or(Json());
+  for (auto& entry : valueAt(rating, "EditorRating"))
+    if (textAt(entry, "criteria") == "Overall")
+      if (auto stars = numberAt(entry, "rating")) grade = numberText(std::floor(*stars));
+  return grade;
+}
+
+bool isDemoBook(const std::string& title) {
+  return title == "Demo Book - Riddles" || title == "Demo Book - Story" || title == "Welcome Varuvivir";
+}
+
+Group page;
+std::map<std::string, Object> badges;  // of unread news, by the id of their statistics
+
+void open(const KnownBook& known) {
+  projectName = known.folder;
+  book = readBookInfo(toplevelPath, projectName);
+  helpArr.statusHelp = 1;
+  openCurrentProject();
+}
+
+// Gives the row's height.
+double addRow(const Scroll& list, const KnownBook& known, double y) {
+  constexpr double columns[]{10, 328, 548, 653, 753, 850};
+  constexpr double gap = 12;
+  auto stats = known.details.isBookPublished ? creatorClient().getBookStats(known.folder) : std::nullopt;
+  const BookRow row = describe(known, stats);
+  double height = 44;
+  auto write = [&](int column, const std::string& words, double size) {
+    const double width = columns[column + 1] - columns[column] - (column == 0 ? 48 : 10);
+    Text shown = text(words, {.size = size, .width = width, .colour = black}).anchor(topLeft);
+    shown.at(columns[column], y + gap).into(list.content());
+    height = std::max(height, shown.height());
+  };
+  write(0, known.details.ActualProjectName, 30);
+  write(1, row.status.shows, 24);
+  write(2, row.editor.shows, 24);
+  write(3, row.readers.shows, 24);
+  write(4, row.downloads.shows, 24);
+  height += 2 * gap;
+  if (row.objectId != "none")
+    badges[row.objectId] =
+        picture("creator/notify.png").scale(0.7).at(columns[1] - 20, y + gap + 15).into(list.content());
+
+  auto touched = [&](int column, std::function<void()> act) {
+    Object area = rectangle(columns[column + 1] - columns[column], height).fill(clear).anchor(topLeft);
+    list.onRelease(area.at(columns[column], y).into(list.content()), std::move(act));
+  };
+  touched(0, [=] { open(known); });
+  touched(1, [=] { showMsg(row.status.message, row.objectId); });
+  touched(2, [=] { showMsg(row.editor.message); });
+  touched(3, [=] { showMsg(row.readers.message); });
+  touched(4, [=] { showMsg(row.downloads.message); });
+  line(0, 0, columns[5], 0, 1).stroke(grey(0.3, 0.3), 1).at(0, y + height).into(list.content());
+  return height;
+}
+
+}  // namespace
+
+void showBookList() {
+  findAllBooksTitle();
+  if (knownBooks.empty())
+    return void(
+        toast->show("You have not created any book on this device. Please create a new book.", 5200ms));
+  removeBookList();
+  page = group();
+  picture("creator/openpage_dir.png").at(centreX, centreY).swallowTouches().into(page);
+  picture("creator/close.png").at(948, 62).into(page).onPress([] {
+    removeBookList();
+    showMainPage(true, 600ms);
+  });
+  Scroll list = scrollView({.width = 860, .height = 420});
+  list.anchor(topLeft).at(82, 176).into(page);
+  double y = 0;
+  for (auto& known : knownBooks)
+    if (fileExists(documents / (toplevelPath + known.folder + "/arr.xml"))) y += addRow(list, known, y);
+  showMainPage(false);
+  page.y(-600);
+  move(page, {.y = 0}, 700ms);
+}
+
+void removeBookList() {
+  page.remove();
+  badges.clear();
+}
+
+void readNews(const std::string& objectId) {
+  auto badge = badges.find(objectId);
+  if (badge == badges.end()) return;
+  badge->second.remove();
+  badges.erase(badge);
+  parseHandlerPBF->writeCommentsStatus(objectId);
+}
+
+bool isLiveInStore(const KnownBook& known) {
+  if (!known.details.isBookPublished || known.details.ActualProjectName.empty() ||
+      isDemoBook(known.details.ActualProjectName))
+    return false;
+  auto stats = creatorClient().getBookStats(known.folder);
+  return !stats || (stats->status != "UnPublished" && stats->status != "Rejected");
+}
+
+BookRow describe(const KnownBook& known, const std::optional<BookStats>& of) {
+  const BookStats stats = of.value_or(BookStats());
+  BookRow row{.objectId = stats.hasSeen || stats.objectId.empty() ? "none" : stats.objectId,
+              .editorRating = stats.editorRating.empty() ? "none" : stats.editorRating};
+  std::string status = stats.status.empty() ? "Not available" : stats.status;
+  if (status == "Rejected") status = "Needs Modification";
+  const std::string news = stats.message.empty() ? noMessage : stats.message;
+
+  const double average = stats.numUsersRated == 0 ? 0 : stats.rating / stats.numUsersRated;
+  row.status = {status, news};
+  row.editor = {overall(stats.editorRating), "The Editor Rating for this book is not yet available."};
+  row.readers = {
+      numberText(std::floor(average * 10) / 10),
+      "This is the average rating of your book (out of 5 stars) from the users who have downloaded "
+      "and rated your book using this application."};
+  row.downloads = {numberText(stats.downloads),
+                   "This count reflects the number of times your book has been downloaded using this "
+                   "application."};
+
+  if (!known.details.isBookPublished) {
+    row.status = {"Not Uploaded",
+                  "Once your book is completed, you can upload this book to Jubra N Grow Store by using "
+                  "\"Publish\" button." +
+                      motto};
+    row.editor = {"-",
+                  "Currently this book is not published to Jubra N Grow Store. Hence this book has no Editor "
+                  "Rating."};
+    row.readers = {"-", notPublished("user rating")};
+    row.downloads = {"-", notPublished("downloads count")};
+  } else if (status != "Published") {
+    if (status == "Not available" || status == "Not Uploaded") row.status = {"Pending", noMessage};
+    row.readers = {"-", notNow("user rating")};
+    row.downloads = {"-", notNow("downloads count")};
+  }
+  if (isDemoBook(known.details.ActualProjectName)) {
+    const bool hasNews = news != noMessage && status != "Uploaded";
+    row.status = {"Demo", hasNews ? news : isDemo};
+    row.editor = row.readers = row.downloads = {"-", isDemo};
+  }
+  if (isOffline) {
+    const std::string other =
+        "You are currently running offline version of this app. This feature and many more features are "
+        "available in online version of this. Please email us at " +
+        setting("supportAddress") + " for more information.";
+    for (auto* cell : {&row.status, &row.editor, &row.readers, &row.downloads})
+      if (cell->message != news || news == noMessage) cell->message = other;
+  }
+  return row;
+}
+
+}  // namespace app::creator

@@ -1,0 +1,19 @@
+// What the list of books says of a book.
+#pragma once
+
+#include "app/creator/parsehandler.h"
+#include "app/creator/project_page.h"
+
+namespace app::creator {
+
+struct Cell {
+  std::string shows = "-", message{};
+};
+struct BookRow {
+  Cell status, editor, readers, downloads;
+  std::string objectId = "none";  // the news that a touch on the status shows for the first time
+  std::string editorRating = "none";
+};
+BookRow describe(const KnownBook& known, const std::optional<BookStats>& stats);
+
+}  // namespace app::creator

@@ -1,0 +1,72 @@
+// Opening a book, and tidying up after it.
+#include <algorithm>
+#include <set>
+
+#include "app/creator/intermediate.h"
+#include "app/creator/project_page/parts.h"
+#include "app/main.h"
+#include "app/toast.h"
+#include "app/usage.h"
+
+namespace app::creator {
+
+void openCurrentProject() {
+  auto leave = [](const char* screen) {
+    closeCurrentBook();
+    if (screen) goTo(screen);
+    toast->show(notAvailable, 3000ms);
+  };
+  if (projectName.empty() || book.ActualProjectName.empty()) return leave("menu");
+  if (fileExists(projectFolder() / renamesFile) && undoRenames) undoRenames();
+  if (!loadProject(toplevelPath + projectName))
+    return leave(folderName.empty() ? nullptr : "topic_contents_layout");
+  previousPlotData = getPlotDataString();
+  if (!folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher" && !writeAllFiles(true))
+    toast->show(noSpace, 6000ms);
+  if (book.penName.empty() || book.penName == "none")
+    book.penName = isTrue(usersessiondata, "isLoggedIn") ? textAt(usersessiondata, "fullname") : "Anonymous";
+  bookType = book.bookType;
+  isItANewProject = false;
+
+  stopBgSound();
+  helpArr.openBook = 1;
+  if (deviceName != "Win32") ga.enterScene(analyticsTag + " Create Open Book");
+  enterBook();
+}
+
+void enterBook() {
+  auto& screens = screensOf(bookType);
+  const std::string screen = !folderName.empty() && isSubmit == "false" ? screens.preview : screens.workspace;
+  if (engine::load(screen)) return goTo(screen);
+  removeBookList();
+  showMainPage(true, 600ms);
+}
+
+void cleanUpExtraImage() {
+  if (projectName.empty()) return;
+  std::set<std::string> used;
+  auto collect = [&](const Pages<projectObject>& pages) {
+    for (auto& page : pages)
+      for (auto& row : page)
+        for (auto& element : row)
+          if (element.object.starts_with("Project/"))
+            used.insert(element.object.substr(element.object.rfind('/') + 1));
+  };
+  collect(arr);
+  // What the child didn't save is still in the files.
+  auto saved = loadArrXml(toplevelPath + projectName + "/arr.xml");
+  if (!saved) return;
+  collect(*saved);
+  for (auto& file : listFolder(projectFolder()))
+    for (auto ending : {".png", ".PNG", ".jpg", ".JPG"})
+      if (file.find(ending) != file.npos && !used.contains(file)) {
+        removeFile(projectFolder() / file);
+        break;
+      }
+  if (deviceName == "Win32")
+    after(100ms, [] {
+      for (auto folder : {"Assets", "SpineAnimation/Animation"}) removeDecryptedImages(folder);
+    });
+}
+
+}  // namespace app::creator

@@ -1,0 +1,160 @@
+// The main page.
+#include "app/creator/helpAnimation.h"
+#include "app/creator/intermediate.h"
+#include "app/creator/parsehandler.h"
+#include "app/creator/project_page/parts.h"
+#include "app/dialogs.h"
+#include "app/toast.h"
+
+namespace app::creator {
+namespace {
+
+constexpr double outOfView = -600;
+
+Group backdrop, mainPage;
+Text titleLine;
+std::vector<Object> bookControls;  // that need a current book
+Listener walking, keys;
+Timer keysLater;
+
+// Animals walk along the lower edge, round and round.
+void letThemWalk() {
+  std::vector<Object> packs;
+  double x = 512;
+  for (auto name : {"pack1", "pack3", "pack2"}) {
+    packs.push_back(picture("creator/"s + name + ".png").at(x, 570).into(backdrop));
+    x -= canvasWidth;
+  }
+  walking = everyFrame([packs] {
+    for (auto& pack : packs) pack.x(pack.x() + 1 >= 1536 ? -1536 : pack.x() + 1);
+  });
+}
+
+void drawBackdrop() {
+  backdrop = group();
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(backdrop);
+  picture("creator/bg.jpg").at(centreX, centreY).alpha(0.8).into(backdrop);
+  letThemWalk();
+  picture("creator/cloud.png").at(centreX, 644).scale(1.01, 1).into(backdrop);
+  const std::string school = textAt(usersessiondata, "username").substr(0, 6);
+  const Path logo = documents / (school + ".png");
+  if (isTrue(usersessiondata, "isLoggedIn") && school != "global" && fileExists(logo))
+    picture(logo).anchor(bottom).at(centreX, canvasHeight).into(backdrop);
+}
+
+Object control(const char* file, double x, double y, std::function<void()> act) {
+  Object made = picture("creator/"s + file + ".png").at(x, y).into(mainPage);
+  return act ? made.onPress(std::move(act)) : made;
+}
+
+void exportBook() {
+  const char* preview = screensOf(book.bookType).preview;
+  if (!load(preview)) return void(toast->show("You can soon see your book here.", 3000ms));
+  callingforExport = true;
+  goTo(preview);
+}
+
+void sayPublishingIsClosed() {
+  toast->show(
+      "This feature is temporarily disabled. However, you can take the snapshot of the pages in the 'Preview "
+      "mode' and share with your friends & family.",
+      10s);
+}
+
+void showHelp() {
+  static Object page;
+  page.remove();
+  page = picture("creator/helppage.png").at(centreX, centreY).scale(0.1).floating();
+  move(page, {.xScale = 1, .yScale = 1});
+  page.onRelease([] {
+    move(page, {.xScale = 0.0001, .yScale = 0.0001, .alpha = 0}, 400ms, {.then = [] { page.remove(); }});
+  });
+}
+
+void drawMainPage() {
+  mainPage = group();
+  picture("creator/button_bg1_ref.png").at(512, 300).into(mainPage);
+  picture("creator/main_page_bird.png").at(512, 180).scale(0.7).into(mainPage);
+  titleLine = text("", {.size = 25, .width = 370, .colour = black, .align = Align::centre}).at(512, 350);
+  titleLine.into(mainPage);
+  control("new_button", 158, 154, startNewBook);
+  control("open_button", 260, 297, showBookList);
+  auto ofBook = [](const char* file, double x, double y, void act()) {
+    return control(file, x, y, [=] {
+      if (isCurrent()) act();
+    });
+  };
+  bookControls = {ofBook("delete_button", 400, 452, deleteCurrentBook).scale(1.6),
+                  ofBook("export_to_gallary", 764, 297, exportBook),
+                  ofBook("publish_button", 624, 452, sayPublishingIsClosed)};
+  picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage).onRelease([] {
+    closeCurrentBook();
+    goTo("menu");
+  });
+  control("help_create", canvasWidth - 40, 40, {}).scale(0.9).onRelease(showHelp);
+}
+
+void listenToKeys() {
+  keys = onKey([](const Key& key) {
+    if (!key.down && !isKeyBoardBlocked && (key.name == "home" || key.name == "escape")) {
+      closeCurrentBook();
+      goTo("menu");
+    }
+    return false;
+  });
+}
+
+}  // namespace
+
+bool isCurrent() { return !projectName.empty(); }
+
+void closeCurrentBook() {
+  projectName = "";
+  book = {};
+  refreshProjectButtons();
+}
+
+void refreshProjectButtons() {
+  for (auto& control : bookControls) control.alpha(isCurrent() && control != bookControls.back() ? 1 : 0.5);
+  titleLine.text("Title: " + book.ActualProjectName).visible(isCurrent());
+}
+
+void showMainPage(bool show, Ms time) {
+  if (time > 0ms)
+    move(mainPage, {.y = show ? 0 : outOfView}, time);
+  else
+    mainPage.y(show ? 0 : outOfView);
+}
+
+namespace project_page {
+
+void load() {
+  toast = &creatorToast;
+  registrationCreator = &creatorDialogs;
+}
+
+void create() {
+  callingforExport = false;
+  if (std::exchange(callingFromItermediate, false)) closeCurrentBook();
+  findAllBooksTitle();
+  drawBackdrop();
+  drawMainPage();
+  refreshProjectButtons();
+  loadBgSound();
+  if (deviceName == "Win32") keysLater = after(200ms, listenToKeys);
+}
+
+void exit() {
+  keysLater.cancel();
+  keys.remove();
+  walking.remove();
+  removeBookList();
+  removeTitlePage();
+  removeMessage();
+  mainPage.remove();
+  backdrop.remove();
+}
+
+}  // namespace project_page
+
+}  // namespace app::creator

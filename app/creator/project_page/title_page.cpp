@@ -1,0 +1,161 @@
+// The title page of a new book: what it is called, who makes it, and which kind of book it is.
+#include <cctype>
+
+#include "app/creator/helpAnimation.h"
+#include "app/creator/intermediate.h"
+#include "app/creator/project_page/parts.h"
+#include "app/toast.h"
+#include "app/usage.h"
+
+namespace app::creator {
+namespace {
+
+struct BookType {
+  const char *type, *label;
+};
+constexpr BookType bookTypeArr[]{
+    {"Comic Book", "Multi Panel Book"}, {"Single Panel Book", "Single Panel Book"}, {"Greeting", "Greeting"}};
+
+Group page, typeList;
+Object explanation;
+Field titleField, nameField;
+Text typeText;
+std::string chosenType;
+
+void choose(const BookType& type) {
+  chosenType = type.type;
+  typeText.text(type.label);
+  typeList.remove();
+}
+
+void showTypes() {
+  if (typeList.exists()) return typeList.remove();
+  typeList = group().at(392, 376).into(page);
+  Scroll list = scrollView({.width = 320, .height = 150, .ground = Colour{0.93, 0.88, 1}});
+  list.anchor(topLeft).into(typeList);
+  double y = 8;
+  for (auto& type : bookTypeArr) {
+    Text label = text(type.label, {.size = 30, .width = 300, .colour = black}).anchor(topLeft).at(14, y);
+    list.onRelease(label.into(list.content()), [&type] { choose(type); });
+    y += 45;
+  }
+}
+
+// How the kinds differ, in pictures.
+void explainTypes() {
+  explanation.remove();
+  page.hide();
+  explanation = picture("creator/types_of_books_page.png").at(centreX, centreY).scale(0.001).alpha(0);
+  move(explanation, {.xScale = 1, .yScale = 1, .alpha = 1}, 300ms, {.then = [] {
+         explanation.onPress([] {
+           page.show();
+           move(explanation, {.xScale = 0.001, .yScale = 0.001, .alpha = 0}, 100ms,
+                {.then = [] { explanation.remove(); }});
+         });
+       }});
+}
+
+Field entry(const char* placeholder, double y, double width, double height) {
+  Field made = field({.width = width,
+                      .height = height,
+                      .size = 22,
+                      .placeholder = placeholder,
+                      .bold = true,
+                      .ground = clear});
+  made.at(562, y).into(page);
+  made.onInput([](Input input) {
+    if (input == Input::submitted && deviceName != "Win32") endTyping();
+  });
+  return made;
+}
+
+std::vector<std::vector<projectFrame>> firstPage(const std::string& type) {
+  if (type == "Comic Book")
+    return {{{10, 10, 497, 497}, {517, 10, 497, 497}}, {{10, 517, 497, 497}, {517, 517, 497, 497}}};
+  if (type == "Single Panel Book") return {{{5, 5, 502, 502}}};
+  return {{{10, 10, 1004, 1004}}};
+}
+
+std::string makeProjectFolderName(const std::string& title) {
+  std::string name;
+  for (unsigned char c : title)
+    if (c < 128 && (std::isalnum(c) || c == '_')) name += char(c);
+  return name.empty() ? "Book" + std::to_string(clockTime()) : name;
+}
+
+// A folder that no project has yet. One called like a layout file would hold two files of one name.
+std::string freeFolder(const std::string& title) {
+  const std::string name = makeProjectFolderName(title).substr(0, 20);
+  std::string small = name, folder = name;
+  for (char& c : small) c = char(std::tolower(c));
+  if (small == "arr" || small == "frame") folder += std::to_string(clockTime());
+  for (auto time = clockTime(); fileExists(documents / (toplevelPath + folder + "/arr.xml")); ++time)
+    folder = name + std::to_string(time);
+  return folder;
+}
+
+void createNewBook() {
+  const std::string title = titleField.text(), name = nameField.text();
+  if (!pass({{!title.empty(), "Please enter the title of the book by touching the text box above."},
+             {!name.empty(), "Please enter the author name by touching the text box above."}},
+            3600ms))
+    return;
+  book = {.ActualProjectName = title,
+          .penName = name,
+          .bookDescription = "none",
+          .bookLanguage = "none",
+          .bookCategory = "none",
+          .bookType = chosenType};
+  projectName = freeFolder(title);
+  frame = {firstPage(chosenType)};
+  arr = {std::vector<std::vector<projectObject>>(frame[0].size())};
+  if (!writeAllFiles()) {
+    closeCurrentBook();
+    return void(toast->show(couldNotSave, 5200ms));
+  }
+  bookType = chosenType;
+  isItANewProject = true;
+  refreshProjectButtons();
+  stopBgSound();
+  playMySound("clap");
+  if (deviceName != "Win32") ga.enterScene(analyticsTag + " New Book");
+  removeTitlePage();
+  enterBook();
+}
+
+}  // namespace
+
+void startNewBook() {
+  closeCurrentBook();
+  showTitlePage();
+  showMainPage(false);
+}
+
+void showTitlePage() {
+  removeTitlePage();
+  page = group();
+  picture("creator/depth.png").at(488, 367).into(page);
+  picture("creator/title_page_new.png").at(512, 384).swallowTouches().into(page);
+  titleField = entry("Enter Title", 153, 300, 74);
+  nameField = entry("Enter Name", 251, 300, 60);
+  Object box = rectangle(320, 62).fill(clear).at(552, 345).into(page);
+  box.onPress(showTypes);
+  typeText = text("", {.size = 32, .colour = black}).anchor(left).at(406, 345).into(page);
+  choose(bookTypeArr[0]);
+  picture("assets/registration/info.png").at(750, 345).into(page).onPress(explainTypes);
+  picture("creator/ok_button.png").at(912, 250).into(page).onPress(createNewBook);
+  picture("creator/cancel_button.png").at(912, 450).into(page).onPress([] {
+    removeTitlePage();
+    showMainPage(true, 600ms);
+  });
+  titleField.focus();
+  page.y(-600);
+  move(page, {.y = 0}, 1000ms);
+}
+
+void removeTitlePage() {
+  page.remove();
+  explanation.remove();
+}
+
+}  // namespace app::creator

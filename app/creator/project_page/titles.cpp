@@ -1,0 +1,62 @@
+// The books on this device, and deleting them.
+#include <algorithm>
+
+#include "app/creator/helpAnimation.h"
+#include "app/creator/parsehandler.h"
+#include "app/creator/project_page/parts.h"
+#include "app/toast.h"
+
+namespace app::creator {
+namespace {
+
+bool isRecording(const std::string& file) {
+  return file.find(".wav") != file.npos || file.find(".aif") != file.npos;
+}
+
+}  // namespace
+
+void findAllBooksTitle() {
+  knownBooks.clear();
+  for (auto& folder : listFolder(documents / toplevelPath))
+    if (folderExists(documents / (toplevelPath + folder)))
+      knownBooks.push_back({folder, readBookInfo(toplevelPath, folder)});
+}
+
+std::string getProjectNameFromTitle(const std::string& title) {
+  auto known = std::ranges::find(knownBooks, title, [](auto& one) { return one.details.ActualProjectName; });
+  return known == knownBooks.end() ? "" : known->folder;
+}
+
+bool isCompetitionTemplatePresent(const std::string& address) {
+  const std::string file = address.substr(address.rfind('/') + 1);
+  const auto end = file.find("Book.zip");
+  if (end == 0 || end == file.npos) return false;
+  return std::ranges::any_of(listFolder(documents / ("Project/" + textAt(usersessiondata, "username"))),
+                             [&](auto& folder) { return folder.find(file.substr(0, end)) != folder.npos; });
+}
+
+void deleteCurrentBook() {
+  auto files = listFolder(projectFolder());
+  helpAnimation::deleteBookStart(std::ranges::any_of(files, isRecording) ? "audio" : "book");
+}
+
+void globalDelete(const std::string& kind) {
+  if (projectName.empty()) return;
+  const bool isWhole = kind == "book";
+  bool isGone = true;
+  if (isWhole)
+    isGone = removeTree(projectFolder());
+  else
+    for (auto& file : listFolder(projectFolder()))
+      if (isRecording(file)) isGone &= removeFile(projectFolder() / file);
+  const std::string title = " Current Book - \"" + book.ActualProjectName + "\"";
+  if (isGone)
+    toast->show((isWhole ? "Deleted" : "Deleted Audio Files for") + title, 5200ms);
+  else
+    toast->show("Some files could not be deleted. Please try again.", 5200ms);
+  removeBookList();
+  closeCurrentBook();
+  findAllBooksTitle();
+}
+
+}  // namespace app::creator

@@ -1,0 +1,27 @@
+// A child who is signed in, on a device without services.
+#pragma once
+
+#include "app/menu.h"
+#include "app/parse/parsehandler.h"
+#include "tests/support/app.h"
+
+namespace app {
+
+inline void signIn(App& device, const std::string& name = "anna") {
+  device.run(
+      [](std::string name) {
+        Json session = parseHandlerPBF->init("");
+        session["username"] = name;
+        session["fullname"] = "Anna Lee";
+        session["sessionToken"] = "a token";
+        session["isLoggedIn"] = true;
+        gAppGlobalData["lastloggedinuser"] = name;
+        parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+        EXPECT_TRUE(writeFile(documents / (name + "_userdata.cfg"),
+                              toBase64(encryptDes(session.dump(), setting("sessionFileKey")))));
+        menu::refreshSession();
+      },
+      name);
+}
+
+}  // namespace app

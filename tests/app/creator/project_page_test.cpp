@@ -1,0 +1,179 @@
+// The creator's home, as a child uses it.
+#include "app/creator/project_page.h"
+
+#include "app/creator/project_page/list.h"
+#include "app/creator/project_page/parts.h"
+#include "tests/app/child.h"
+
+namespace app::creator {
+namespace {
+
+const std::string mine = "documents/Project/anna/";
+
+void enter(App& app) {
+  signIn(app);
+  app.touch("assets/create.png");
+  app.pass(1s);
+  EXPECT_EQ(app.screen(), "creator.project_page");
+}
+
+void writeTitle(App& app, const std::string& title, const std::string& name = "Anna") {
+  app.touch("creator/new_button.png");
+  app.pass(1100ms);
+  app.fill("Enter Title", title);
+  app.fill("Enter Name", name);
+}
+
+std::vector<std::string> folders(App& app) {
+  return app.run([]() -> std::vector<std::string> { return listFolder(documents / "Project/anna"); });
+}
+
+std::string toast(App& app) {
+  app.pass(300ms);
+  auto shown = app.toasts();
+  return shown.empty() ? "" : shown.back();
+}
+
+}  // namespace
+
+TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
+  App app;
+  enter(app);
+  app.touch("creator/delete_button.png");
+  EXPECT_FALSE(app.find("creator/book.png"));
+  app.touch("creator/open_button.png");
+  EXPECT_EQ(toast(app), "You have not created any book on this device. Please create a new book.");
+
+  writeTitle(app, "The Fox & the Owl", "");
+  app.touch("creator/ok_button.png");
+  EXPECT_EQ(toast(app), "Please enter the author name by touching the text box above.");
+  app.fill("Enter Name", "Anna");
+  app.touch(552, 345);
+  app.touch("Single Panel Book");
+  app.touch("creator/ok_button.png");
+  app.touch(912, 250);  // once more, too late
+  app.pass(1s);
+  EXPECT_EQ(folders(app), Texts{"TheFoxtheOwl"});
+  EXPECT_TRUE(app.shows("Title: The Fox , the Owl"));
+  EXPECT_NE(app.read(mine + "TheFoxtheOwl/frame.xml").find("frameWidth=\"502\""), std::string::npos);
+
+  app.touch("assets/back.png");
+  app.touch("assets/create.png");
+  app.pass(1s);
+  EXPECT_FALSE(app.shows("Title: The Fox , the Owl"));
+  app.touch("creator/open_button.png");
+  app.pass(1s);
+  app.touch("Not Uploaded");
+  EXPECT_TRUE(app.shows("creator/error_page.png"));
+  app.touch("creator/close.png");
+  app.touch("The Fox , the Owl");
+  app.pass(1s);
+
+  app.write(mine + "TheFoxtheOwl/frame1-1.wav", "a voice");
+  for (auto what : {"creator/audio.png", "creator/book.png"}) {
+    app.touch("creator/delete_button.png");
+    app.touch(what);
+    app.touch("creator/yes.png");
+    EXPECT_FALSE(app.has(mine + "TheFoxtheOwl/frame1-1.wav"));
+    if (app.has(mine + "TheFoxtheOwl/arr.xml")) {
+      app.touch("creator/open_button.png");
+      app.pass(1s);
+      app.touch("The Fox , the Owl");
+      app.pass(1s);
+    }
+  }
+  EXPECT_EQ(toast(app), "Deleted Current Book - \"The Fox , the Owl\"");
+  EXPECT_EQ(folders(app), Texts{});
+}
+
+TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {
+  App app;
+  enter(app);
+  for (auto title : {"Frame", "A very long title of over 20 letters", "A very long title of over 20 letters",
+                     "狐狸", "   "}) {
+    writeTitle(app, title);
+    app.touch("creator/ok_button.png");
+    app.pass(2s);
+  }
+  auto made = folders(app);
+  ASSERT_EQ(made.size(), 5);
+  for (auto& [name, seconds] : std::map<std::string, bool>{{"Averylongtitleofover", false},
+                                                           {"Averylongtitleofover1", true},
+                                                           {"Frame1", true},
+                                                           {"Book1", true}})
+    EXPECT_EQ(std::ranges::count_if(
+                  made, [&](auto& folder) { return seconds ? folder.starts_with(name) : folder == name; }),
+              name == "Book1" ? 2 : 1)
+        << name;
+  app.touch("creator/open_button.png");
+  app.pass(1s);
+  EXPECT_TRUE(app.shows("狐狸"));
+}
+
+TEST(ProjectPage, SaysWhenThereIsNoRoomForABook) {
+  App app;
+  enter(app);
+  writeTitle(app, "Fox");
+  app.failOperation(1);
+  app.touch("creator/ok_button.png");
+  EXPECT_EQ(toast(app), "Your book could not be saved. Please make some room on this device and try again.");
+  EXPECT_TRUE(app.shows("Fox"));
+  app.touch("creator/ok_button.png");
+  app.pass(1s);
+  EXPECT_EQ(folders(app), Texts{"Fox"});
+}
+
+TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
+  App app;
+  enter(app);
+  writeTitle(app, "Fox");
+  app.touch("creator/ok_button.png");
+  const int took = app.run([] {
+    const auto text = [](const char* file) { return *readFile(documents / ("Project/anna/Fox/"s + file)); };
+    arr[0][0].assign(10, {.object = "Assets/Farm/cow.png", .frame = frame[0][0][0], .panelType = 2});
+    for (int i = 0; i < 20; ++i) arr.push_back(arr[0]), frame.push_back(frame[0]);
+    EXPECT_TRUE(writeAllFiles());
+    const auto cover = text("Fox.xml"), elements = text("arr.xml");
+    for (int i = 100; i < 400; ++i) {
+      const Path folder = documents / ("Project/anna/Fox" + std::to_string(i));
+      EXPECT_TRUE(
+          writeFile(folder / ("Fox" + std::to_string(i) + ".xml"), i % 100 ? cover : cover.substr(0, 900)));
+      EXPECT_TRUE(writeFile(folder / "arr.xml", elements));
+    }
+    const auto start = std::chrono::steady_clock::now();
+    showBookList();
+    return int((std::chrono::steady_clock::now() - start) / 1ms);
+  });
+  EXPECT_LT(took, 1000);  // a fraction of it on a tablet, but tests run slowly under their sanitizers
+  EXPECT_EQ(app.run([] { return int(knownBooks.size()); }), 301);
+}
+
+TEST(BookList, TellsWhatTheStoreSays) {
+  KnownBook fox{"Fox", {.ActualProjectName = "Fox", .isBookPublished = true}};
+  BookStats stats{
+      .objectId = "b1",
+      .status = "Published",
+      .message = "Lovely!",
+      .editorRating =
+          R"({"EditorRating":[{"criteria":"Art","rating":1},{"criteria":"Overall","rating":"4.5"}]})",
+      .hasSeen = false,
+      .rating = 7,
+      .numUsersRated = 3,
+      .downloads = 12};
+  auto says = [&](std::optional<BookStats> of) {
+    auto row = describe(fox, of);
+    return row.status.shows + "|" + row.editor.shows + "|" + row.readers.shows + "|" + row.downloads.shows +
+           "|" + row.objectId;
+  };
+  EXPECT_EQ(says(stats), "Published|4|2.3|12|b1");
+  stats.status = "Rejected";
+  stats.hasSeen = true;
+  EXPECT_EQ(says(stats), "Needs Modification|4|-|-|none");
+  EXPECT_EQ(says({}), "Pending|-|-|-|none");
+  fox.details.isBookPublished = false;
+  EXPECT_EQ(says({}), "Not Uploaded|-|-|-|none");
+  fox.details = {.ActualProjectName = "Demo Book - Story", .isBookPublished = true};
+  EXPECT_EQ(says(stats), "Demo|-|-|-|none");
+}
+
+}  // namespace app::creator
