@@ -30,6 +30,3 @@ TUNE = """C5 - E5 G5 - E5 C5 - D5 - F5 A5 - F5 D5 - E5 - G5 C6 - G5 E5 - D5 F5 E
 CHORDS = "C3+G3 - - - A2+E3 - - - F3+C4 - - - G2+D3 - - - C3+G3 - - - A2+E3 - - - G2+D3 - - - C3+G3 - - -"
 for place, every in (("creator/slap_happy.mp3", 0.2), ("Reader/sounds/simple_joy.mp3", 0.26)):
     sound(place, marimba(TUNE, every=every), harp(CHORDS, every=every, volume=0.7))
-
-# The shutter of a camera.
-sound("creator/snap.mp3", glide(2400, 900, time=0.04, noise=0.8), glide(1500, 500, time=0.05, noise=0.8, at=0.09))

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <set>
 
+#include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
 #include "app/main.h"
@@ -22,7 +23,7 @@ void openCurrentProject() {
     return leave(folderName.empty() ? nullptr : "topic_contents_layout");
   previousPlotData = getPlotDataString();
   if (!folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher" && !writeAllFiles(true))
-    toast->show(noSpace, 6000ms);
+    toast->show(couldNotSave, 5200ms);
   if (book.penName.empty() || book.penName == "none")
     book.penName = isTrue(usersessiondata, "isLoggedIn") ? textAt(usersessiondata, "fullname") : "Anonymous";
   bookType = book.bookType;
@@ -36,8 +37,10 @@ void openCurrentProject() {
 
 void enterBook() {
   auto& screens = screensOf(bookType);
-  const std::string screen = !folderName.empty() && isSubmit == "false" ? screens.preview : screens.workspace;
-  if (engine::load(screen)) return goTo(screen);
+  const bool isViewed = !folderName.empty() && isSubmit == "false";
+  const std::string screen = isViewed ? screens.preview : screens.workspace;
+  // A workspace that can't be left yet is still being built.
+  if (engine::load(screen) && (isViewed || leaveWorkspace)) return goTo(screen);
   removeBookList();
   showMainPage(true, 600ms);
 }

@@ -45,7 +45,7 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
   EXPECT_FALSE(app.find("assets/registration/signin.png"));
   EXPECT_TRUE(app.has("documents/anna_global.db"));
 
-  // The buttons hide while the next screen opens, and come back when nothing opened.
+  // The buttons hide while the next screen opens.
   app.finger(1, Phase::began, 742, 392);
   EXPECT_FALSE(app.shows("assets/create.png"));
   EXPECT_TRUE(app.shows("assets/loading.png"));
@@ -54,7 +54,7 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
     return {app::toplevelPath, app::isSubmit, app::bookType};
   }),
             Json({"Project/anna/", "true", "singlepanel"}));
-  EXPECT_TRUE(app.shows("assets/create.png"));
+  EXPECT_EQ(app.screen(), "creator.intermediate");
 
   app.start();
   EXPECT_TRUE(app.shows("anna"));
@@ -62,7 +62,7 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
 
 TEST(Menu, ShowsNewsAndTheSchoolBesideWhatIsThere) {
   App app;
-  app.run(signIn);
+  app::signIn(app);
   app.run([] {
     app::parseHandlerPBF->writeUserComments("Hello", "new");
     EXPECT_TRUE(copyFile("assets/create.png", documents / "anna.png"));
