@@ -45,12 +45,6 @@ inline std::string isShowPlotGenerator;
 inline std::optional<std::string> assetsToShow;  // asset folders that a course item offers; none offers all
 
 // ---- The workspaces, in which pages are made (editor/) ----
-// Of comics, single-panel books and all others. Empty until that workspace has been loaded.
-inline std::function<void()> callGotoComic, callGotoSmallPanel, callGotoSinglePanel;  // leave it
-// Its asset shelf: "createAgain" builds it anew where there is one, after a pack has come, gone or failed.
-inline std::function<void(const std::string&mode)> removeScrollComic, removeScrollSmallPanel,
-    removeScrollSinglePanel;
-inline bool isKeyBoardBlocked = false;            // a dialog is open over the workspace
 inline std::optional<std::string> buttonsToShow;  // the tools that are offered; none: all
 inline std::string isShowFrame;                   // "true": a course allows borders around pages
 
@@ -77,8 +71,7 @@ inline const std::string ActivityTableName = "Activities";
 // ---- menu ----
 inline LibraryClient* parseHandler = nullptr;         // the library's backend client
 inline CreatorClient* parseHandlerCreator = nullptr;  // the creator's
-inline int booksCounter = 1;                          // opened books, for the analytics
-inline std::array<int, 3> counters{1, 1, 1};          // own voice chosen, recording mode, recordings
+inline int booksCounter = 1, counters = 1;            // opened books, for the analytics
 inline std::optional<Json> studentsOfSchool;  // of a signed-in teacher: {username, fullname, objectId} each
 inline std::string expected_password;         // what getpasswordval last gave
 inline std::string userName;                  // the library's own-creations filter
@@ -105,6 +98,8 @@ inline Text checkActivityProgress;  // the teacher's list shows here what is bei
 inline Text assetDownloadProgText;  // the line that tells of an asset pack's download
 inline Object assetDownloadProgTextBg;
 inline std::function<void()> globalPublish, closeReaderFromRatingPage;
+inline std::function<void(const std::string& caller, const std::string& mode)> showPlotGenerator;
+inline std::function<void()> showGradingEditor;  // over the open project
 inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
 inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
 

@@ -223,8 +223,7 @@ void load() {
   parseHandlerCreator = &creatorClient();
   parseHandler = &libraryClient();
   startUsage();
-  booksCounter = 1;
-  counters = {1, 1, 1};
+  booksCounter = counters = 1;
 }
 
 bool loadRecords() {

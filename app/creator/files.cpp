@@ -160,8 +160,8 @@ bool writeAllFiles(bool onlyBook) {
   }
   if (ENDHandler)
     for (auto& file : files) file.bytes = ENDHandler->encryptedXml(*file.bytes);
-  if (!onlyBook && fileExists(projectFolder() / renamesFile))
-    files.push_back({projectFolder() / renamesFile});
+  if (!onlyBook)
+    for (auto& file : withoutOldVoices()) files.push_back(file);
   return replaceFiles(files);
 }
 

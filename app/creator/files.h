@@ -2,7 +2,7 @@
 // is the book that everybody else reads. They change together or not at all.
 #pragma once
 
-#include "app/creator/project.h"
+#include "app/creator/voices.h"
 
 namespace app::creator {
 
@@ -43,10 +43,5 @@ inline std::function<bool()> reviewerSaveProject;
 
 // Saves the open project and tells the child how it went. Stay in the workspace when it gives false.
 bool globalSaveProject();
-
-// Inserting and deleting pages renames the voice recordings at once. The workspaces note it here, in the
-// project's folder; saving takes the note away, and opening lets `undoRenames` take back what is still noted.
-inline const std::string renamesFile = "renames.txt";
-inline std::function<void()> undoRenames;
 
 }  // namespace app::creator

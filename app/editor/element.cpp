@@ -21,6 +21,22 @@ ElementView drawPicture(const projectObject& element) {
   return placeholder(element);
 }
 
+ElementView drawCharacter(const projectObject& element, bool moving) {
+  Spine character;
+  try {
+    character = createSpine({.jsonPath = element.jsonPath,
+                             .assetsPath = element.assetsPath,
+                             .alpha = element.alpha,
+                             .animation = element.animation,
+                             .loop = !moving});
+  } catch (const std::exception& error) {
+    print("The character " + element.jsonPath + " can't be shown: " + error.what());
+  }
+  if (!character) return placeholder(element);
+  if (!moving) after(100ms, [character] { character.pauseAnimation(); });
+  return {.shown = character.getInstance(), .character = character};
+}
+
 ElementView drawText(projectObject& element) {
   const TextKind& kind = textKindOf(element.textSizeType);
   Object shown = text(element.textstr,
@@ -33,18 +49,16 @@ ElementView drawText(projectObject& element) {
 
 }  // namespace
 
-void ElementView::remove() const {
-  shown.remove();
-}
+void ElementView::remove() const { shown.remove(); }
 
-ElementView drawElement(projectObject& element, const Places& places, bool) {
+ElementView drawElement(projectObject& element, const Places& places, bool moving) {
   ElementView view;
   switch (element.kind()) {
     case Kind::picture:
       view = drawPicture(element);
       break;
     case Kind::character:
-      view = placeholder(element);
+      view = drawCharacter(element, moving);
       break;
     case Kind::text:
       view = drawText(element);

@@ -1,12 +1,32 @@
 #include "app/editor/help.h"
 
-namespace app::editor {
+#include "app/creator/helpAnimation.h"
+#include "app/creator/intermediate.h"
 
-void startHelp(const std::string& kind) {
-  stopHelp();
-  currentHelp = kind;
+namespace app::editor {
+namespace {
+
+std::string currentHelp;
+
+bool isKnown(const std::string& kind) {
+  const auto& done = creator::helpArr;
+  if (kind == "doubleTap") return done.editPageZoom > 0;
+  if (kind == "panelType") return done.selectPanelType > 0;
+  if (kind == "addNewAsset") return done.addNewAsset > 0;
+  return done.addNewAsset != 1 || done.assetProperty > 0;  // after the very first element
 }
 
-void stopHelp() { currentHelp.clear(); }
+}  // namespace
+
+void startHelp(const std::string& kind) {
+  if (isSubmit != "true" || isKnown(kind)) return;
+  stopHelp();
+  currentHelp = kind;
+  creator::helpAnimation::initialize(kind);
+}
+
+void stopHelp() {
+  if (!currentHelp.empty()) creator::helpAnimation::stop(std::exchange(currentHelp, ""));
+}
 
 }  // namespace app::editor

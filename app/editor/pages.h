@@ -1,13 +1,22 @@
-// The overview's pages: opening a frame, turning to another page, choosing a layout, and inserting, deleting
-// and clearing pages.
+// The pages of the book: opening a frame, and inserting, deleting and clearing pages. The overview's controls
+// for it.
 #pragma once
 
 #include "app/editor/editor.h"
 
 namespace app::editor {
 
-void buildPageControls();    // with each entry into the overview
+// All three act on the current page, draw what is shown then, and ask nobody. The voices of the pages follow.
+void insertPage();  // behind it
+void deletePage();
+void clearPage();
+
+void offerDoubleTap();  // on each frame of the overview: it opens the frame
+
+// ---- The overview ----
+void buildPageControls();    // with each entry
 void refreshPageControls();  // another page is shown
-void offerDoubleTap();       // on each frame of the page: it opens the frame
+void turnPage(int by);
+void showPageStrip();  // in place of whatever bar is there
 
 }  // namespace app::editor

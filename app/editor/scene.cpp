@@ -1,30 +1,57 @@
 #include "app/editor/scene.h"
 
-#include "app/editor/editor.h"
+#include "app/creator/helpAnimation.h"
+#include "app/creator/intermediate.h"
+#include "app/editor/borders.h"
+#include "app/editor/keys.h"
+#include "app/editor/leaving.h"
+#include "app/editor/shelf.h"
+#include "app/editor/tools.h"
+#include "app/toast.h"
+#include "app/usage.h"
 
 namespace app::editor {
 namespace {
 
 Object background;
 
+std::vector<Group*> allLayers() {
+  return {&layers.page, &layers.controls, &layers.corners, &layers.bars, &layers.marks, &layers.shelves};
+}
+
 }  // namespace
 
 void open(const Workspace& opened) {
+  hideKidozAd();
   workspace = &opened;
-  currentPage = currentRow = currentFrame = 0;
+  creator::leaveWorkspace = leaveWorkspace;
+  creator::rebuildAssetShelf = rebuildAssetShelf;
+  creator::isKeyBoardBlocked = isElementCopied = false;
+  if (!workspace->isComic()) creator::isItANewProject = false;
+  if (!workspace->keepsShelfFolder) shelfFolder = "Assets";
+  isBookFrameEnable = workspace->hasBorders && isShowFrame == "true";
+
   background = picture("creator/bg.jpg").at(centreX, centreY).alpha(0.8);
-  layers = {group(), group(), group(), group(), group(), group()};
+  for (auto* layer : allLayers()) *layer = group();
   layers.corners.into(layers.controls);
-  if (workspace->startsEditing && !arr.empty())
+  currentPage = currentRow = currentFrame = 0;
+  if (workspace->startsEditing && !arr.empty()) {
+    creator::helpArr.editPageZoom = 1;
     showFrameEditing();
-  else
+  } else {
     showPageOverview();
+  }
+  if (workspace->tellsItsMode)
+    toast->show("Entering "s + (isSubmit == "true" ? "Edit" : "View") + " Mode - \"" +
+                    creator::book.ActualProjectName + "\"",
+                5200ms);
+  if (workspace->hasKeys && deviceName == "Win32") listenToKeys();
 }
 
 void close() {
+  stopKeys();
   clearView();
-  for (auto& layer : {layers.page, layers.controls, layers.bars, layers.marks, layers.shelves})
-    layer.remove();
+  for (auto* layer : allLayers()) layer->remove();
   background.remove();
 }
 

@@ -105,7 +105,8 @@ void showSelectionBox() {
   if (!view) return;
   const Object& shown = view->shown;
   double width = shown.width() * std::abs(shown.xScale()), height = shown.height() * std::abs(shown.yScale());
-  const bool stands = selectedRecord()->kind() == Kind::character || (width == 0 && workspace->marksEmptyTexts);
+  const bool stands =
+      selectedRecord()->kind() == Kind::character || (width == 0 && workspace->marksEmptyTexts);
   if (stands) {
     width = shown.bounds().width(), height = shown.bounds().height();
     if (width == 0) width = 200 * std::abs(shown.xScale()), height = 200 * std::abs(shown.yScale());

@@ -4,7 +4,7 @@ namespace app::editor {
 
 void buildToolBars() {}
 void refreshToolState() {}
-void copyElement() {}
+bool copyElement() { return false; }
 void pasteElement() {}
 void deleteElement() {}
 

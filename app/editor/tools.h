@@ -11,10 +11,12 @@ void buildToolBars();  // with each entry into the edit view, before anything is
 // `select` sees to, and of the clipboards.
 void refreshToolState();
 
-// What keys do as well as the buttons.
-inline bool isElementCopied = false;
-void copyElement();
+// What keys do as well as the buttons, with the selected element.
+inline bool isElementCopied = false;  // and not yet pasted: one paste for each copy
+bool copyElement();                   // false: it can't be copied, and the child has been told why
 void pasteElement();
 void deleteElement();
+
+inline Field textBox;  // writes the selected text
 
 }  // namespace app::editor

@@ -1,7 +1,7 @@
 // Draws the two views: the whole page small, and the row that is edited.
 #include <algorithm>
 
-#include "app/editor/borders.h"
+#include "app/creator/files.h"
 #include "app/editor/effects.h"
 #include "app/editor/help.h"
 #include "app/editor/pages.h"
@@ -17,7 +17,7 @@ void empty(const Group& layer) {
   for (auto& part : layer.children()) part.remove();
 }
 
-void clearPage() {
+void clearDrawn() {
   for (auto& view : elementViews) view.remove();
   elementViews.clear();
   selectedElement = nothing;
@@ -90,7 +90,7 @@ Places editPlaces() {
 
 void clearView() {
   stopHelp();
-  clearPage();
+  clearDrawn();
   for (auto& layer : {layers.bars, layers.shelves, layers.corners}) empty(layer);
   for (auto& control : layers.controls.children())
     if (!(control == layers.corners)) control.remove();
@@ -99,7 +99,7 @@ void clearView() {
 
 void showPageOverview() {
   const bool fromElsewhere = whichMode != Mode::fullPage;
-  fromElsewhere ? clearView() : clearPage();
+  fromElsewhere ? clearView() : clearDrawn();
   whichMode = Mode::fullPage;
   drawWholePage();
   fromElsewhere ? buildPageControls() : refreshPageControls();
@@ -112,7 +112,7 @@ void showFrameEditing() {
   scrolled = 0;
   creator::squeezeProject();
   whichMode = Mode::onePanel;
-  if (!workspace->isComic()) PageRemoveExtraChar();
+  PageRemoveExtraChar();
   drawRow();
   buildWalk();
   buildToolBars();
@@ -120,7 +120,10 @@ void showFrameEditing() {
   if (rowElements().empty()) startHelp("addNewAsset");
 }
 
-void PageRemoveExtraChar() {}
+void PageRemoveExtraChar() {
+  for (auto& row : arr[currentPage])
+    for (auto& element : row) element.textstr = creator::removeExtraChar(element.textstr);
+}
 
 void showCurrentFrameElements() {
   while (elementViews.size() < rowElements().size())

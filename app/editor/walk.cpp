@@ -1,6 +1,7 @@
 #include "app/editor/walk.h"
 
 #include "app/editor/controls.h"
+#include "app/editor/leaving.h"
 #include "app/toast.h"
 
 namespace app::editor {
@@ -29,10 +30,22 @@ void tellEnd() {
   select(workspace->selectsTopElement ? lastFrameElement() : nothing);
 }
 
+void showPageNumber() {
+  Object number = text("Page: " + std::to_string(currentPage + 1), {.size = 30, .colour = black});
+  const double x = canvasWidth - 15 - number.width() / 2, y = 236;
+  roundedRectangle(number.width() + 10, number.height(), 10).at(x, y).fill(grey(0.9)).into(layers.controls);
+  number.at(x, y).into(layers.controls);
+}
+
 }  // namespace
 
 void buildWalk() {
-  control("creator/zoom_out_button.png", 42, 42, layers.corners, zoomOut);
+  if (workspace->startsEditing) {
+    buildBookControls();
+    showPageNumber();
+  } else {
+    control("creator/zoom_out_button.png", 42, 42, layers.corners, zoomOut);
+  }
   previousButton = control("creator/prev.png", 42, 130, layers.corners, [] {
     if (mayTurn()) previousFrame();
   });
@@ -82,7 +95,10 @@ void previousFrame() {
   showFrameEditing();
 }
 
-void zoomOut() { showPageOverview(); }
+void zoomOut() {
+  showPageOverview();
+  restHome();
+}
 
 bool mayTurn() {
   static Timer turning;

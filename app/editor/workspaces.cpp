@@ -97,6 +97,7 @@ const Workspace singlePage{
     .newPage = {{pageFrame}},
     .overview = {{212, 84, 0.586}},
     .editing = {0, 172, 1},
+    .tellsItsMode = true,
     .selectsTopElement = true,
     .scrolls = true,
     .marksEmptyTexts = false,

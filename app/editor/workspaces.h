@@ -50,6 +50,7 @@ struct Workspace {
 
   // ---- The edit view ----
   bool startsEditing = false;      // the overview is only for a book without pages
+  bool tellsItsMode = false;       // when the book opens
   bool selectsTopElement = false;  // when a page opens; else nothing is selected
   bool scrolls = false;            // the page is higher than the window on it
   bool marksEmptyTexts = true;     // the selection box shows where they stand

@@ -18,7 +18,7 @@ void openCurrentProject() {
     toast->show(notAvailable, 3000ms);
   };
   if (projectName.empty() || book.ActualProjectName.empty()) return leave("menu");
-  if (fileExists(projectFolder() / renamesFile) && undoRenames) undoRenames();
+  takeVoicesBack();
   if (!loadProject(toplevelPath + projectName))
     return leave(folderName.empty() ? nullptr : "topic_contents_layout");
   previousPlotData = getPlotDataString();

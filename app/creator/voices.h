@@ -1,0 +1,23 @@
+// The voices that a child has recorded for the frames of its book: p<page>_f<slot>.wav in the project's
+// folder. When pages come, go and move, their voices follow on disk at once, since the preview plays them
+// from there. A note beside them knows where they were when the project was last saved.
+#pragma once
+
+#include "app/creator/project.h"
+
+namespace app::creator {
+
+// The pages are about to stand in another order: the i-th one is now the `order[i]`-th, or a new one. The
+// voices of pages that go are kept until the project is saved. False: the disk didn't let it, and nothing has
+// changed.
+inline constexpr int newPage = -1;
+[[nodiscard]] bool moveVoices(const std::vector<int>& order);
+
+// Back to how it was when the project was last saved. A voice recorded since then goes back with its page,
+// and goes with a page that was never saved.
+void takeVoicesBack();
+
+// What a save takes away, in one step with the files that it writes.
+std::vector<Replacement> withoutOldVoices();
+
+}  // namespace app::creator

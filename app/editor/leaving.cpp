@@ -1,0 +1,70 @@
+#include "app/editor/leaving.h"
+
+#include "app/creator/files.h"
+#include "app/creator/helpAnimation.h"
+#include "app/creator/project_page.h"
+#include "app/editor/controls.h"
+
+namespace app::editor {
+namespace {
+
+Timer resting;
+
+bool mayGiveFeedback() {
+  return isSubmit == "true" && textAt(usersessiondata, "userrole") == "Teacher" && canGiveFeedback &&
+         !folderName.empty();
+}
+
+bool hasStoryIdeas() {
+  return isShowPlotGenerator == "true" &&
+         (bookType == "Comic Book" || bookType == "Single Panel Book" || bookType == "Story Book");
+}
+
+}  // namespace
+
+void buildBookControls() {
+  control("creator/home_button.png", 42, 42, whichMode == Mode::fullPage ? layers.controls : layers.corners,
+          goHome);
+  control("creator/preview_button.png", 964, 422, layers.controls,
+          [] { goTo(creator::screensOf(bookType).preview); });
+  if (isSubmit == "true") control("creator/save_button.png", 60, 422, layers.controls, save);
+  if (hasStoryIdeas())
+    control("creator/generateplot.png", 60, 318, layers.controls, [] {
+      if (showPlotGenerator) showPlotGenerator("Creator", "generate");
+    });
+  if (mayGiveFeedback())
+    control("creator/give_feedback.png", 964, 318, layers.controls, [] {
+      if (showGradingEditor) showGradingEditor();
+    });
+}
+
+void goHome() {
+  if (resting.running()) return;
+  // What the question is asked over stays as it is when the child changes its mind.
+  if (whichMode == Mode::onePanel) showFrameEditing();
+  if (isSubmit == "true")
+    creator::helpAnimation::initialize("saveNGoBack");
+  else
+    leaveWorkspace();
+}
+
+void restHome() {
+  resting = after(2000ms, [] {});
+}
+
+void save() {
+  if (whichMode == Mode::onePanel) showFrameEditing();
+  creator::squeezeProject();
+  creator::globalSaveProject();
+}
+
+void leaveWorkspace() {
+  creator::takeVoicesBack();  // of what has not been saved
+  if (!folderName.empty() && toplevelPath == "Review/") return goTo("creator.reviewer_creator");
+  creator::cleanUpExtraImage();
+  if (folderName.empty()) return goTo("creator.project_page");
+  projectName = "";
+  goTo("topic_contents_layout");
+}
+
+}  // namespace app::editor

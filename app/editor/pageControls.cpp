@@ -1,0 +1,142 @@
+// The controls of the overview: the page strip, the page's options, and a comic's layouts.
+#include "app/creator/intermediate.h"
+#include "app/editor/borders.h"
+#include "app/editor/controls.h"
+#include "app/editor/help.h"
+#include "app/editor/leaving.h"
+#include "app/editor/pages.h"
+#include "app/editor/walk.h"
+
+namespace app::editor {
+namespace {
+
+constexpr double pageWidth = 120;  // in the strip
+constexpr int pagesInView = 5;
+
+Object nextButton, previousButton;
+Group pageStrip, pageOptions, layoutChooser;
+Scroll strip;
+std::vector<Text> labels;
+
+void fillStrip() {
+  strip.remove();
+  labels.clear();
+  strip = scrollView({.width = 600, .height = 70, .scrolls = Scrolls::across, .room = 20});
+  strip.anchor(topLeft).at(210, 5).into(pageStrip);
+  for (int page = 0; page < int(arr.size()); ++page) {
+    const double x = 60 + pageWidth * page;
+    Object item = picture("creator/page2.png").at(x, 30).into(strip.content());
+    labels.push_back(text("Page " + std::to_string(page + 1), {.size = 20}));
+    labels.back().at(x, 30).into(strip.content());
+    strip.onRelease(item, [page] {
+      if (page == currentPage) return;
+      currentPage = page;
+      showPageOverview();
+    });
+  }
+}
+
+void bringIntoView() {
+  const int beyond = currentPage + 1 - pagesInView;
+  if (beyond > 0)
+    strip.scrollTo(pageWidth * beyond, 0, 500ms);
+  else if (strip.across() > 10)
+    strip.scrollTo(0, 0, 500ms);
+}
+
+void buildStrip() {
+  pageStrip = newBar();
+  picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageStrip);
+}
+
+void buildOptions() {
+  pageOptions = newBar();
+  picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageOptions);
+  text("Page Options (Properties)", {.size = 18, .colour = black}).at(442, 15).into(pageOptions);
+  double x = isBookFrameEnable ? 300 : 350;
+  auto add = [&](const std::string& file, std::function<void()> act) {
+    x += control("creator/" + file + ".png", x, 57, pageOptions, std::move(act)).width() + 40;
+  };
+  add("insert_button", [] {
+    const auto pages = arr.size();
+    insertPage();
+    if (arr.size() == pages) return;
+    if (workspace->isComic()) return showBar(layoutChooser);
+    isBookFrameEnable ? showBorderShelf() : showPageStrip();
+  });
+  add("clear_button", [] {
+    clearPage();
+    showPageStrip();
+  });
+  add("delete_button", [] {
+    const auto pages = arr.size();
+    deletePage();
+    if (arr.size() < pages) showPageStrip();
+  });
+  if (isBookFrameEnable) add("frame_property", showBorderOptions);
+  control("creator/close.png", x, 30, pageOptions, showPageStrip).scale(0.7);
+}
+
+void chooseLayout(int number) {
+  creator::helpArr.selectPanelType = 1;
+  frame[currentPage] = comicPageLayout[number];
+  showPageOverview();
+}
+
+void buildLayoutChooser() {
+  layoutChooser = newBar();
+  picture("creator/asset_shelf.png").at(centreX, 74).scale(0.85, 0.95).swallowTouches().into(layoutChooser);
+  for (int number = 0; number < int(comicPageLayout.size()); ++number)
+    control("creator/templates/icon" + std::to_string(number + 1) + ".png", 287 + 150 * number, 74,
+            layoutChooser, [=] { chooseLayout(number); });
+  control("creator/close.png", 838, 24, layoutChooser, [] {
+    creator::isItANewProject = false;
+    showPageStrip();
+    if (!arr.empty()) startHelp("doubleTap");
+  });
+}
+
+}  // namespace
+
+void buildPageControls() {
+  buildBookControls();
+  previousButton = control("creator/prev.png", 42, 130, layers.controls, [] {
+    if (mayTurn()) turnPage(-1);
+  });
+  nextButton = control("creator/next.png", 982, 130, layers.controls, [] {
+    if (mayTurn()) turnPage(1);
+  });
+  if (isSubmit == "true" && (!workspace->isComic() || isOffered("PageOption")))
+    control("creator/page_options.png", 982, 42, layers.controls, [] { showBar(pageOptions); });
+  buildStrip();
+  buildOptions();
+  if (workspace->isComic()) buildLayoutChooser();
+  buildBorderTools();
+  refreshPageControls();
+  bringIntoView();
+  if (arr.empty()) return;
+  if (!creator::isItANewProject) return showPageStrip();
+  showBar(layoutChooser);
+  startHelp("panelType");
+}
+
+void refreshPageControls() {
+  previousButton.visible(currentPage > 0);
+  nextButton.visible(currentPage + 1 < int(arr.size()));
+  if (labels.size() != arr.size()) fillStrip();
+  for (int page = 0; page < int(labels.size()); ++page)
+    labels[page].colour(page == currentPage ? Colour{0, 1, 0} : white);
+  refreshBorderOptions();
+}
+
+void turnPage(int by) {
+  const int page = currentPage + by;
+  if (page < 0 || page >= int(arr.size())) return;
+  currentPage = page;
+  showPageOverview();
+  bringIntoView();
+}
+
+void showPageStrip() { showBar(pageStrip); }
+
+}  // namespace app::editor

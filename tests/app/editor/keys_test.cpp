@@ -1,0 +1,87 @@
+// The desktop build's keys, and the ways out of the book.
+#include "app/creator/files.h"
+#include "app/editor/editor.h"
+#include "app/editor/pages.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+void open(App& app, const std::string& type) {
+  app.run(
+      [](std::string type) {
+        sample::open(app::editor::workspaceOf(type), 2);
+        EXPECT_TRUE(app::creator::writeAllFiles());
+        goTo(app::creator::screensOf(app::bookType).workspace);
+      },
+      type);
+  app.pass(1s);
+}
+
+void press(App& app, const Key& key) {
+  app.key(key);
+  app.pass(600ms);
+}
+const Key controlS{.name = "s", .control = true}, next{.name = "right"}, escape{.name = "escape"};
+
+int page(App& app) {
+  return app.run([] { return app::editor::currentPage + 1; });
+}
+
+}  // namespace
+
+TEST(Keys, TurnPagesZoomOutAndSave) {
+  App app({.beforeStart = [] { app::deviceName = "Win32"; }});
+  open(app, "Comic Book");
+  app.key(next);
+  app.key(Key{.name = "left"});  // too early
+  app.pass(600ms);
+  EXPECT_EQ(page(app), 2);
+  press(app, controlS);
+  EXPECT_EQ(app.toasts().size(), 1u);
+  app.pass(6s);
+
+  app.touch(300, 200);
+  app.touch(300, 200);
+  app.pass(600ms);
+  EXPECT_TRUE(app.shows("creator/zoom_out_button.png"));
+  press(app, controlS);
+  EXPECT_EQ(app.toasts(), Texts{"You need to zoom-out for saving this project."});
+  press(app, escape);
+  EXPECT_TRUE(app.shows("creator/home_button.png"));
+  press(app, escape);  // a child that hits it twice stays in the book
+  EXPECT_FALSE(app.shows("creator/yes.png"));
+  app.pass(2s);
+  press(app, escape);
+  EXPECT_TRUE(app.shows("creator/yes.png"));
+  press(app, Key{.name = "left"});
+  EXPECT_EQ(page(app), 2);
+  app.touch("creator/close.png");
+  press(app, Key{.name = "left"});
+  EXPECT_EQ(page(app), 1);
+}
+
+TEST(Leaving, AsksAndTakesVoicesBackWithWhatWasNotSaved) {
+  for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    for (bool saves : {false, true}) {
+      App app;
+      open(app, type);
+      app.write("documents/Project/anna/Sample/p2_f1.wav", "two");
+      app.run([] { app::editor::insertPage(); });
+      EXPECT_TRUE(app.has("documents/Project/anna/Sample/p3_f1.wav"));
+      app.touch("creator/home_button.png");
+      app.touch(saves ? "creator/yes.png" : "creator/no.png");
+      app.pass(1s);
+      EXPECT_EQ(app.screen(), "creator.project_page");
+      EXPECT_EQ(app.has("documents/Project/anna/Sample/p3_f1.wav"), saves);
+      EXPECT_EQ(app.run([] {
+        EXPECT_TRUE(app::creator::loadProject("Project/anna/Sample"));
+        return app::editor::arr.size();
+      }),
+                saves ? 3u : 2u);
+    }
+  }
+}

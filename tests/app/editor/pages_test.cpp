@@ -1,0 +1,124 @@
+// Turning, inserting, deleting and clearing pages; the ways through the book, and out of it.
+#include "app/editor/pages.h"
+#include "app/creator/files.h"
+#include "app/editor/editor.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+// Pages that each say which they are.
+void open(App& app, const std::string& type, int pages) {
+  app.run(
+      [](std::string type, int pages) {
+        sample::open(app::editor::workspaceOf(type), pages);
+        for (int page = 0; page < pages; ++page)
+          app::editor::arr[page][0] = {sample::textOf("This is page " + std::to_string(page + 1), 200, 300,
+                                                      app::editor::frame[page][0][0])};
+        goTo(app::creator::screensOf(app::bookType).workspace);
+      },
+      type, pages);
+  app.pass(600ms);
+}
+
+std::string where(App& app) {
+  return app.run([] {
+    using namespace app::editor;
+    return std::to_string(currentPage + 1) + "." + std::to_string(currentRow + 1) + "." +
+           std::to_string(currentFrame + 1);
+  });
+}
+
+void doubleTap(App& app, double x, double y) {
+  app.touch(x, y);
+  app.touch(x, y);
+  app.pass(600ms);
+}
+
+}  // namespace
+
+TEST(Pages, AreTurnedInsertedAndDeleted) {
+  App app;
+  open(app, "Comic Book", 8);
+  EXPECT_FALSE(app.shows("creator/prev.png"));
+  app.touch("creator/next.png");
+  app.touch("creator/next.png");  // too early
+  EXPECT_TRUE(app.shows("This is page 2"));
+  app.touch("Page 4");
+  EXPECT_TRUE(app.shows("This is page 4"));
+
+  app.touch("creator/page_options.png");
+  app.pass(600ms);
+  app.touch("creator/insert_button.png");
+  app.pass(600ms);
+  EXPECT_EQ(where(app), "5.1.1");
+  app.touch("creator/templates/icon4.png");
+  app.touch("creator/close.png");
+  app.pass(600ms);
+  app.touch("creator/next.png");
+  EXPECT_TRUE(app.shows("This is page 5"));
+  app.pass(600ms);
+  EXPECT_TRUE(app.shows("Page 6"));  // the strip has followed
+
+  app.touch("creator/prev.png");
+  app.touch("creator/page_options.png");
+  app.pass(600ms);
+  app.touch("creator/delete_button.png");
+  app.pass(600ms);
+  EXPECT_TRUE(app.shows("This is page 4"));
+  app.touch("creator/page_options.png");
+  app.pass(600ms);
+  app.touch("creator/clear_button.png");
+  EXPECT_FALSE(app.shows("This is page 4"));
+  EXPECT_EQ(app.run([] { return app::editor::arr.size(); }), 8u);
+}
+
+TEST(Pages, OfABookThatLosesAllButOne) {
+  App app;
+  open(app, "Greeting", 2);
+  app.run([] { app::editor::deletePage(); });
+  EXPECT_TRUE(app.shows("This is page 2"));
+  app.run([] { app::editor::deletePage(); });
+  app.pass(300ms);
+  EXPECT_TRUE(app.shows("Can't delete it as this is the only page in your book."));
+  EXPECT_TRUE(app.shows("This is page 2"));
+}
+
+TEST(Pages, AreWalkedThroughFrameByFrame) {
+  struct Case {
+    const char* type;
+    Texts ways;
+  };
+  for (auto [type, ways] :
+       {Case{"Comic Book", {"1.1.1", "1.1.2", "1.2.1", "2.1.1", "2.1.2", "2.2.1"}},
+        Case{"Single Panel Book", {"1.1.1", "2.1.1"}}, Case{"Greeting", {"1.1.1", "2.1.1"}}}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type, 2);
+    app.run([] {
+      using namespace app::editor;
+      if (!workspace->isComic()) return;
+      for (auto& page : frame) page = comicPageLayout[2];
+      showPageOverview();
+    });
+    if (type != "Single Panel Book"s) doubleTap(app, 300, 200);
+    Texts seen;
+    for (std::size_t i = 0; i < ways.size(); ++i) {
+      seen.push_back(where(app));
+      app.touch("creator/next.png");
+      app.pass(600ms);
+    }
+    EXPECT_EQ(seen, ways);
+    EXPECT_EQ(where(app), ways.back());
+    EXPECT_TRUE(app.toasts().back().starts_with("This is the last"));
+    while (app.shows("creator/prev.png")) {
+      EXPECT_EQ(where(app), ways.back());
+      ways.pop_back();
+      app.touch("creator/prev.png");
+      app.pass(600ms);
+    }
+    EXPECT_EQ(where(app), "1.1.1");
+  }
+}

@@ -1,0 +1,60 @@
+// Voices follow their pages, and go back with them.
+#include "app/creator/files.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+// The voices of a project, by file: each holds a name of its own.
+std::string voices(App& app) {
+  return app.run([] {
+    std::string all;
+    for (auto& file : listFolder(app::creator::projectFolder()))
+      if (file.ends_with(".wav"))
+        all += file.substr(0, file.size() - 4) + "=" + *readFile(app::creator::projectFolder() / file) + " ";
+    return all;
+  });
+}
+
+void move(App& app, const std::vector<int>& order) {
+  EXPECT_TRUE(app.run([](std::vector<int> order) { return app::creator::moveVoices(order); }, order));
+}
+
+void record(App& app, const std::string& file, const std::string& voice) {
+  app.write("documents/Project/anna/Sample/" + file, voice);
+}
+
+constexpr int fresh = app::creator::newPage;
+
+}  // namespace
+
+TEST(Voices, FollowTheirPagesAndGoBackWithThem) {
+  App app;
+  app.run([] { sample::open(app::editor::comic, 3); });
+  record(app, "p1_f1.wav", "one");
+  record(app, "p2_f4.wav", "two");
+  record(app, "p3_f6.wav", "three");
+
+  move(app, {0, fresh, 1, 2});
+  EXPECT_EQ(voices(app), "p1_f1=one p3_f4=two p4_f6=three ");
+  record(app, "p2_f1.wav", "new");
+  record(app, "p4_f6.wav", "better");
+  move(app, {1, 2, 3});  // the first page goes
+  EXPECT_EQ(voices(app), "gone_p1_f1=one p1_f1=new p2_f4=two p3_f6=better ");
+
+  app.kill();
+  app.start();
+  app.run([] {
+    sample::open(app::editor::comic, 3);
+    app::creator::takeVoicesBack();
+  });
+  EXPECT_EQ(voices(app), "p1_f1=one p2_f4=two p3_f6=better ");
+
+  move(app, {0, 2});
+  app.run([] { EXPECT_TRUE(app::creator::globalSaveProject()); });
+  EXPECT_EQ(voices(app), "p1_f1=one p2_f6=better ");
+  app.run([] { app::creator::takeVoicesBack(); });
+  EXPECT_EQ(voices(app), "p1_f1=one p2_f6=better ");
+}
