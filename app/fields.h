@@ -71,7 +71,8 @@ inline const std::string ActivityTableName = "Activities";
 // ---- menu ----
 inline LibraryClient* parseHandler = nullptr;         // the library's backend client
 inline CreatorClient* parseHandlerCreator = nullptr;  // the creator's
-inline int booksCounter = 1, counters = 1;            // opened books, for the analytics
+inline int booksCounter = 1;                          // opened books, for the analytics
+inline std::array<int, 3> counters{1, 1, 1};          // own voice chosen, recording mode, recordings
 inline std::optional<Json> studentsOfSchool;  // of a signed-in teacher: {username, fullname, objectId} each
 inline std::string expected_password;         // what getpasswordval last gave
 inline std::string userName;                  // the library's own-creations filter

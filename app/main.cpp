@@ -167,6 +167,11 @@ std::optional<std::string> getFolderNameFromUrl(std::string_view url, std::strin
   return std::string(last.substr(0, last.size() > 4 ? last.size() - 4 : 0));
 }
 
+void createDirectory(const std::string& name, const std::string& parentFolder, Base base) {
+  const Path parent = base / parentFolder;
+  if (folderExists(parent)) makeFolder(parent / name);
+}
+
 bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
                    const std::string& username, const std::string& classcode) {
   if (scope == "global")

@@ -32,6 +32,9 @@ inline const std::string startAgain = "start the app again.";
 // "2024-03-05  09:07:02:-", which heads an entry of the message file.
 std::string messageStamp();
 
+// Makes a folder in one that is there already.
+void createDirectory(const std::string& name, const std::string& parentFolder, Base base);
+
 // Whether a table of the user's own database holds a row: with scope "global" by objectId, with "classroom"
 // by activityfile, username and classcode.
 bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,

@@ -223,7 +223,8 @@ void load() {
   parseHandlerCreator = &creatorClient();
   parseHandler = &libraryClient();
   startUsage();
-  booksCounter = counters = 1;
+  booksCounter = 1;
+  counters = {1, 1, 1};
 }
 
 bool loadRecords() {

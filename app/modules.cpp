@@ -1,5 +1,6 @@
 #include "app/modules.h"
 
+#include "app/Reader/simple_reader.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page.h"
 #include "app/editor/scene.h"
@@ -11,6 +12,11 @@ std::vector<engine::Module> allModules() {
   return {
       // The title page: reading, creating, and the account corner.
       {.path = "menu", .load = menu::load, .create = menu::create, .exit = menu::exit},
+
+      // Reading: a book page by page, with its narration.
+      {.path = "Reader.simple_reader",
+       .create = Reader::simple_reader::create,
+       .exit = Reader::simple_reader::exit},
 
       // The creator: its door, and its home with the child's books.
       {.path = "creator.intermediate",

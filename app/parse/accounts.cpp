@@ -363,8 +363,7 @@ Chain CloudClient::Inside::resetSchoolPassword(std::string username) {
   // The service notes the request beside the old password, which stays valid until the new one is used.
   Reply sent = co_await run("resetpassword", record("username", username));
   if (sent.timedOut()) co_return stopProgressDialog(failure(sent, resetFailed));
-  stopProgressDialog(sent.failed() ? "ERROR - Failed to send password reset request. Please try again."
-                                   : resetSent);
+  stopProgressDialog(sent.failed() ? failure(sent, "Failed to send password reset request.") : resetSent);
 }
 
 std::string CloudClient::getpasswordval(const std::string& username, const std::string& password) {

@@ -121,9 +121,14 @@ Chain CloudClient::Inside::approve(Json request) {
     if (users.first().is_null()) co_return fail(News::author, users.error);
     Json place = placeInStore(request, book);
     place["fullname"] = textAt(users.first(), "fullname");
-    place["index"] = count.result.get<std::int64_t>() + 1;
+    // An approval that failed further on has left the book in the store, perhaps without hearing of it.
     published = publishedBooks[objectId];
-    if (!published.empty()) place.erase("index");  // the last approval came as far as this: it has its place
+    if (published.empty()) {
+      Reply left = co_await query(storeClass, record("bookUrl", place["bookUrl"]), 1);
+      if (left.failed()) co_return fail(News::create, left.error);
+      published = textAt(left.first(), "objectId");
+    }
+    if (published.empty()) place["index"] = count.result.get<std::int64_t>() + 1;
     AwaitedReply placed =
         published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
     Reply stored = co_await placed;

@@ -22,7 +22,6 @@ Player once(void (*start)(const Effect&, Running&)) {
           .stop = [=] { running->end(); }};
 }
 
-Path bookFile(std::string_view name) { return readerFilesPath / folderName / name; }
 Path effectPicture(const std::string& name) { return bookFile("effects/" + name + ".png"); }
 
 int between(double from, double to) {

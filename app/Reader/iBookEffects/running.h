@@ -1,7 +1,7 @@
 // What page effects are made of.
 #pragma once
 
-#include "app/Reader/effect.h"
+#include "app/Reader/convertXml.h"
 
 namespace app::Reader {
 
@@ -35,7 +35,6 @@ const PageEffect* pageEffect(std::string_view name);  // none of that name: null
 Player once(void (*start)(const Effect&, Running&));
 
 // ---- The open book's files ----
-Path bookFile(std::string_view name);         // "sound/owl.mp3"
 Path effectPicture(const std::string& name);  // "leaf1" in the book's folder of effects
 
 // ---- Numbers from a book ----

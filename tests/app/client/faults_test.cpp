@@ -109,17 +109,17 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   };
   getsThrough(cloud, edith, "ReviewModeApproveBookByEditor", approve, id, asItWas);
   const std::string store = cloud.desk({"list", "BooksPublished", "username=anna"});
-  EXPECT_EQ(std::ranges::count(store, '\n'), 3) << store;  // one for each round, however often it was tried
+  EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // however often it was tried
 
   // Its author sends another version between two tries: the store has one book, and its newest file.
   asItWas();
-  cloud.fail({{.service = "web", .path = "/update", .how = "503"}});
+  cloud.fail({{.service = "web", .path = "/update", .how = "503", .first = 2}});  // the store has it by then
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 15), "Updating status");
   cloud.heal();
   cloud.desk({"set", "BooksCreated", id, "bookXml=https://somewhere/x9-Newer.zip", "bookVersion:=9"});
   for (auto ending : {"-bk.zip", "-ic.jpg"}) edith.write("documents/Review/x9-Newer/x9-Newer"s + ending, "x");
   EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
-  const std::string newest = cloud.desk({"list", "BooksPublished", "username=anna"}).substr(store.size());
+  const std::string newest = cloud.desk({"list", "BooksPublished", "username=anna"});
   EXPECT_EQ(std::ranges::count(newest, '\n'), 1);
   EXPECT_NE(newest.find("anna/x9-Newer-bk.zip"), newest.npos) << newest;
 

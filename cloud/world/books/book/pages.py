@@ -13,6 +13,7 @@ SHIFTS = {(1004, 1004): (280, 110), (1004, 497): (162, -10), (497, 497): (40, -1
 # Words, as they look on the screen.
 LARGEST, SMALLEST = 37, 27
 MARGIN, ROOM = 16, 12  # around the strip of paper that they stand on, and in it
+ARROWS = 62            # the same beside it where the reader's arrows lie over the frame
 MOST = 0.46            # of a frame that the strip may take
 
 
@@ -78,9 +79,10 @@ def draw(frame, language, number):
 def caption(frame, language):
     """The words on a strip of paper, as large as they can be."""
     margin, room = MARGIN / frame.scale, ROOM / frame.scale
+    beside = ARROWS / frame.scale if frame.width > frame.height else margin
     for letters in range(LARGEST, SMALLEST - 1, -1):
         size = letters / frame.scale
-        width = frame.width - 2 * (margin + 2 * room)
+        width = frame.width - 2 * (beside + 2 * room)
         words, text_height = set_text(frame.text, language, size, width)
         height = text_height + 2 * room
         if height <= frame.height * MOST:
@@ -91,5 +93,5 @@ def caption(frame, language):
         words, width = narrower[0], width - size
     top = frame.height - margin - height if frame.options.get("below") else margin
     words = [word._replace(x=word.x + (frame.width - width) / 2, y=word.y + top + room) for word in words]
-    return (box(margin, top, frame.width - 2 * margin, height, 20 / frame.scale, "#fffdf6", 'opacity=".94"')
+    return (box(beside, top, frame.width - 2 * beside, height, 20 / frame.scale, "#fffdf6", 'opacity=".94"')
             + write_words(words, language, "#2f2118")), words

@@ -1,0 +1,57 @@
+// The ways out of a book, and the child's photos that stay in it.
+#include <algorithm>
+#include <set>
+
+#include "app/Reader/simple_reader/screen.h"
+#include "app/dialogs.h"
+#include "app/toast.h"
+
+namespace app::Reader::simple_reader {
+namespace {
+
+bool isFromLibrary() { return output == wholeLibrary; }
+
+bool isRated() {
+  auto books = StorymintGlobalDb.rows("SELECT isBookRated FROM MyLibrary WHERE objectId = ?", {bookObjectId});
+  return !books.empty() && books[0]["isBookRated"] == "true";
+}
+
+std::set<std::string> photosInUse() {
+  std::set<std::string> names;
+  for (auto& page : userImageData)
+    for (auto& frame : page)
+      for (auto& slot : frame) names.insert(textAt(slot, "name") + ".png");
+  return names;
+}
+
+}  // namespace
+
+void goHome() {
+  if (!isFromLibrary()) {
+    if (!leaving.running()) leaving = after(50ms, [] { goTo("topic_contents_layout"); });
+  } else if (isRated() || !registration) {
+    goTo("Reader.store_main");
+  } else {
+    registration->showRatingPage();
+  }
+}
+
+void leaveByKey() {
+  if (isFromLibrary()) return goTo("Reader.store_main");
+  goTo("topic_contents_layout");
+  toast->show("Book closed.", 2000ms);
+}
+
+void keepPhotos() {
+  removeFile(bookFile("recordings/myImage.jpg"));
+  if (!userImageData.is_array()) return;
+  // As long as the list could not be written, the older one may name any of the photos.
+  if (!writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData))) return;
+  const auto used = photosInUse();
+  const Path recordings = bookFile("recordings");
+  for (auto& name : listFolder(recordings))
+    if (fileExists(recordings / name) && !name.ends_with(book.voiceEnding) && !used.contains(name))
+      removeFile(recordings / name);
+}
+
+}  // namespace app::Reader::simple_reader

@@ -1,0 +1,126 @@
+// What stands above the page: arrows, the home button, the page counter, and the drawer with the jump to a
+// page.
+#include "app/Reader/simple_reader/screen.h"
+#include "app/toast.h"
+
+namespace app::Reader::simple_reader {
+namespace {
+
+const std::string here = "Reader/assets/";
+
+Object previousArrow, nextArrow, homeButton, drawerButton;
+Text pageCounter;
+
+// The drawer comes down over the top of the screen.
+constexpr double hidden = -200;
+constexpr Ms drawerTime = 500ms;
+Group drawer;
+Text jumpLabel;
+Field jumpField;
+
+bool isDrawerShown() { return heading(drawer).y == 0; }
+
+void openDrawer() {
+  drawerButton.hide();
+  drawer.show().toFront();
+  if (!book.narration) return;  // it stays above the screen
+  move(drawer, {.y = 0}, drawerTime);
+  auto ordinal = frameOrdinal();
+  jumpLabel.text("Page:         / " + std::to_string(ordinal.total));
+  jumpField.text(std::to_string(ordinal.number));
+}
+
+void jump() {
+  auto ordinal = frameOrdinal();
+  auto wanted = textNumber(jumpField.text());
+  bool isThere = wanted && *wanted >= 1 && *wanted <= ordinal.total && *wanted == int(*wanted);
+  if (isThere) {
+    closeDrawer();
+    return advanceFrame(int(*wanted));
+  }
+  jumpField.text(std::to_string(ordinal.number));
+  toast->show("Please enter a valid page number", 2000ms);
+}
+
+void buildDrawer() {
+  drawer = part(group()).y(hidden).hide();
+  picture(here + "draw_bg.png").at(centreX, 50).into(drawer);
+  drawer.swallowTouches();
+  buildOwnVoice(drawer);
+  jumpLabel = text("Page:         / ", {.size = 30, .colour = black}).at(630, 48).into(drawer);
+  jumpField = field({.width = 50, .height = 40, .size = 20, .bold = true, .keyboard = Keyboard::number});
+  jumpField.at(646, 48).into(drawer);
+  picture(here + "ok.png").at(782, 48).into(drawer).onRelease(jump);
+  picture(here + "close_button.png").name("drawCloseBtn").at(984, 66).into(drawer).onRelease([] {
+    hideRecordingHelp();
+    closeDrawer();
+  });
+}
+
+}  // namespace
+
+void buildHomeButton() {
+  homeButton = part(picture(here + "home.png")).at(canvasWidth - 40, 40).alpha(0.8);
+  homeButton.onRelease(goHome);
+}
+
+void buildControls() {
+  // The arrows listen to nothing: a tap on them ends at the edge of the page below.
+  previousArrow = part(picture(here + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.6);
+  nextArrow =
+      part(picture(here + "next.png")).name("next").anchor(right).at(canvasWidth, centreY - 225).alpha(0.6);
+  buildHomeButton();
+  buildDrawer();
+  drawerButton = part(picture(here + "draw_button.png")).name("drawBtn").at(40, 40).hide();
+  drawerButton.onRelease(openDrawer);
+  pageCounter = part(text("", {.size = 20})).name("pageNum").at(centreX + 400, 25);
+  pageCounter.onRelease([] {
+    if (frameOrdinal().number != 0) openDrawer();
+  });
+  showOrdinal();
+}
+
+void refreshControls(bool keepCurtains) {
+  if (!previousArrow.exists()) return;
+  if (!keepCurtains) raiseCurtains();
+
+  pageCounter.visible(book.isFrameOpen);
+  const int last = book.lastPage();
+  if (!book.isFrameOpen) {
+    nextArrow.visible(book.page < last);
+    previousArrow.visible(book.page > 0 || last < 2);
+    drawer.y(hidden).hide();
+    drawerButton.hide();
+  } else {
+    nextArrow.visible(book.page < last || book.frame < book.frameCount(last));
+    previousArrow.show();
+  }
+  showVoiceButtons(book.isFrameOpen && isRecordingMode);
+
+  raiseArrows();
+  if (bookType == "AutoPlayBooks" && book.page > 0) {
+    previousArrow.hide();
+    nextArrow.hide();
+  }
+  for (Object control : {homeButton, Object(drawer), drawerButton, Object(pageCounter)}) control.toFront();
+}
+
+void raiseArrows() {
+  previousArrow.toFront();
+  nextArrow.toFront();
+}
+void raisePageCounter() { pageCounter.toFront(); }
+void showOrdinal() { pageCounter.text("Page:" + std::to_string(frameOrdinal().number)); }
+
+void offerDrawer() {
+  if (book.isFrameOpen && bookType != "AutoPlayBooks" && deviceName != "Amazon" && !isOffline &&
+      !isDrawerShown())
+    drawerButton.show();
+}
+
+void closeDrawer() {
+  endTyping();
+  move(drawer, {.y = hidden}, drawerTime, {.then = offerDrawer});
+}
+
+}  // namespace app::Reader::simple_reader

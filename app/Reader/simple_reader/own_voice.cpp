@@ -1,0 +1,215 @@
+// The child's own voice: recorded frame by frame, and heard in place of the narrator's.
+#include <array>
+
+#include "app/Log.h"
+#include "app/Reader/simple_reader/screen.h"
+#include "app/main.h"
+#include "app/toast.h"
+
+namespace app::Reader::simple_reader {
+namespace {
+
+const std::string here = "Reader/assets/";
+
+// Each pair stands in one place, and one of the two shows.
+struct Pair {
+  Object first, second;
+  void show(bool isFirst) const {
+    first.visible(isFirst);
+    second.visible(!isFirst);
+  }
+  void hide() const {
+    first.hide();
+    second.hide();
+  }
+  void toFront() const {
+    first.toFront();
+    second.toFront();
+  }
+};
+Pair voices, modes, recordButtons, playButtons;
+
+Object recordingHelp;
+Timer helpGoes;
+bool wasHelpShown = false;
+
+void showHelp() {
+  recordingHelp.show().toFront();
+  helpGoes.cancel();
+  helpGoes = after(4000ms, hideRecordingHelp);
+}
+
+bool isReading() { return book.isFrameOpen && book.frame > 0 && book.page > 0 && book.narration; }
+
+// Begins the open frame once more.
+void readAgain() {
+  if (!isReading()) return;
+  loadPageNarration();
+  isAudioEnabled = !isMuted;
+  if (!isMuted) playFrameNarration(book.frame);
+  startPageEffects(book.frame);
+}
+
+// ---- Whose voice reads ----
+
+void chooseVoice(VoiceSource source) {
+  isAudioEnabled = false;
+  stopNarration();
+  stopOwnVoice();
+  voiceSource = source;
+  voices.show(source == VoiceSource::book);
+  if (source == VoiceSource::child) ++counters[0];
+  toast->show(source == VoiceSource::child ? "Now playing audio recorded by you."
+                                           : "Now playing original audio of the book.",
+              3000ms);
+  readAgain();
+  if (isReading() && isMuted) toast->show("Please exit recording mode to play the audio.", 3000ms);
+  isAudioEnabled = !isMuted;
+  closeDrawer();
+}
+
+// ---- Recording mode ----
+
+void beginRecordingMode() {
+  if (!std::exchange(wasHelpShown, true)) showHelp();
+  toast->show("Recording mode is now turned on. Press and hold record button to start recording", 4000ms);
+  isRecordingMode = isMuted = true;
+  isAudioEnabled = false;
+  modes.show(false);
+  showVoiceButtons(true);
+  stopNarration();
+  muteBackgroundLoop();
+  ++counters[1];
+  closeDrawer();
+}
+
+void endRecordingMode() {
+  toast->show("Recording mode is now turned off.", 2000ms);
+  isRecordingMode = isMuted = false;
+  isAudioEnabled = true;
+  modes.show(true);
+  showVoiceButtons(false);
+  readAgain();
+  resumeBackgroundLoop();
+  closeDrawer();
+}
+
+// ---- Recording: as long as a finger holds the button ----
+
+constexpr Ms shortest = 400ms;  // less is a tap
+Recording recording;
+Ms recordingBegan{0};
+
+void beginRecording() {
+  stopOwnVoice();
+  recording = record(recordingOf(book.frame));
+  if (!recording.running()) {
+    toast->show(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
+    return;
+  }
+  recordingBegan = now();
+  recordButtons.show(false);
+  toast->show("Recording started.", 800ms);
+  ++counters[2];
+}
+
+void endRecording() {
+  if (!recording.running()) return;
+  recordButtons.show(true);
+  if (now() - recordingBegan < shortest) {  // the older one stays
+    recording.drop();
+    return showHelp();
+  }
+  if (recording.stop())
+    toast->show("Recording Stopped.", 800ms);
+  else
+    toast->show(makeRoom(), 3000ms);
+}
+
+void touchRecord(const Touch& touch) {
+  if (touch.began()) {
+    touch.hold();
+    beginRecording();
+  } else if (touch.ended()) {
+    endRecording();
+  }
+}
+
+// ---- Hearing it ----
+
+Voice replay;
+
+void startStopSound(bool starts) {
+  Log::show("startStopSound isRecordingInProgress "s + (recording.running() ? "true" : "false"));
+  if (recording.running()) {
+    toast->show("You cannot play the audio while recording.", 1000ms);
+    return;
+  }
+  replay.stop();
+  Sound sound = starts ? loadSound(recordingOf(book.frame)) : Sound();
+  if (!sound) return;
+  playButtons.show(false);
+  replay = play(sound, {.then = [](bool) { playButtons.show(true); }});
+}
+
+// Two buttons in one place.
+Pair pair(std::array<const char*, 2> pictures, std::array<const char*, 2> names, double x, double y) {
+  Pair made{part(picture(here + pictures[0])).name(names[0]).at(x, y),
+            part(picture(here + pictures[1])).name(names[1]).at(x, y)};
+  made.show(true);
+  return made;
+}
+
+}  // namespace
+
+void buildOwnVoice(const Group& drawer) {
+  voices = pair({"my_audio.png", "book_audio.png"}, {"myVoice", "bookVoice"}, 302, 48);
+  voices.first.into(drawer).onRelease([] { chooseVoice(VoiceSource::child); });
+  voices.second.into(drawer).onRelease([] { chooseVoice(VoiceSource::book); });
+  modes = pair({"record_mode_btn.png", "normal_mode_btn.png"}, {"recordingMode", "normalMode"}, 442, 48);
+  modes.first.into(drawer).onRelease(beginRecordingMode);
+  modes.second.into(drawer).onRelease(endRecordingMode);
+
+  constexpr double size = 0.75;
+  recordButtons =
+      pair({"rec_btn.png", "recording.png"}, {"startRecording", "stopRecording"}, 50, canvasHeight - 50);
+  recordButtons.first.scale(size).onTouch(touchRecord);
+  recordButtons.second.scale(size);
+  playButtons =
+      pair({"play_btn.png", "stop_btn.png"}, {"playSound", "stopSound"}, canvasWidth - 50, canvasHeight - 50);
+  playButtons.first.scale(size).onRelease([] { startStopSound(true); });
+  playButtons.second.scale(size).onRelease([] { startStopSound(false); });
+  recordingHelp = part(picture(here + "record_help.png")).at(236, 520).hide();
+
+  voiceSource = VoiceSource::book;
+  isRecordingMode = isMuted = false;
+  isAudioEnabled = true;
+}
+
+void showVoiceButtons(bool show) {
+  replay.stop();
+  for (auto& buttons : {recordButtons, playButtons}) {
+    buttons.show(true);
+    if (show)
+      buttons.toFront();
+    else
+      buttons.hide();
+  }
+}
+
+void stopOwnVoice() {
+  endRecording();
+  replay.stop();
+}
+
+void hideRecordingHelp() {
+  helpGoes.cancel();
+  recordingHelp.hide();
+}
+
+Path recordingOf(int frame) {
+  return bookFile("recordings/p" + std::to_string(book.page) + "_f" + std::to_string(frame) +
+                  book.voiceEnding);
+}
+
+}  // namespace app::Reader::simple_reader

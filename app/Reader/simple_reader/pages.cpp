@@ -1,0 +1,354 @@
+// Pages and frames: turning, zooming in and out, and the fingers and keys that do it.
+#include <algorithm>
+
+#include "app/Reader/simple_reader/screen.h"
+#include "app/creator/decryptfile.h"
+
+namespace app::Reader::simple_reader {
+namespace {
+
+constexpr double pageSide = 1024, edge = 50;
+constexpr Ms zoomTime = 300ms;
+
+Object swipeArea, pagePicture;
+std::vector<Object> frameAreas;
+double fitScale = 1;  // of the page while no frame is open
+
+// ---- Kept from one book to the next ----
+double previousZoomScale = 1;
+bool isInputArmed = true;
+Timer inputRest;
+
+// ---- Four black curtains around an open frame ----
+
+struct Curtains {
+  Object top, bottom, left, right;
+};
+Curtains curtains;
+
+struct Edges {
+  double top, bottom, left, right;
+};
+constexpr Edges parked{-canvasHeight / 4, canvasHeight * 5 / 4, -canvasWidth / 4, canvasWidth * 5 / 4};
+
+Edges around(double width, double height) {
+  return {(canvasHeight - height) / 2, (canvasHeight + height) / 2, (canvasWidth - width) / 2,
+          (canvasWidth + width) / 2};
+}
+
+void moveCurtains(const Edges& to) {
+  move(curtains.top, {.y = to.top}, zoomTime, {.easing = quadInOut});
+  move(curtains.bottom, {.y = to.bottom}, zoomTime, {.easing = quadInOut});
+  move(curtains.left, {.x = to.left}, zoomTime, {.easing = quadInOut});
+  move(curtains.right, {.x = to.right}, zoomTime, {.easing = quadInOut});
+}
+
+void buildCurtains() {
+  auto curtain = [](double width, double height, Anchor anchor, double x, double y) {
+    return part(rectangle(width, height)).name("curtain").fill(black).anchor(anchor).at(x, y);
+  };
+  curtains = {curtain(canvasWidth, canvasHeight / 2, bottom, centreX, parked.top),
+              curtain(canvasWidth, canvasHeight / 2, top, centreX, parked.bottom),
+              curtain(canvasWidth / 2, canvasHeight, right, parked.left, centreY),
+              curtain(canvasWidth / 2, canvasHeight, left, parked.right, centreY)};
+}
+
+// ---- The pages' pictures ----
+
+std::string pictureName(int page) { return "pages/page" + std::to_string(page) + book.pictureEnding; }
+
+// The offline edition keeps its pages enciphered: only the one on the screen lies there plain.
+Timer plainPagesGo;
+
+void removePlainPages(const std::string& but) {
+  const Path pages = bookFile("pages");
+  auto names = listFolder(pages);
+  for (auto& name : names)
+    if (name != but && std::ranges::binary_search(names, name + "e")) removeFile(pages / name);
+}
+
+void decipher(int page) {
+  const std::string name = pictureName(page);
+  decryptfile::decryptFile(folderName + "/" + name + "e", folderName + "/" + name);
+  plainPagesGo.cancel();
+  plainPagesGo = after(20ms, [=] { removePlainPages(name.substr(name.rfind('/') + 1)); });
+}
+
+// What is likely to be seen next is made ready beside: the page's sharper twin for its frames, and the
+// neighbours.
+std::vector<Prepared> prepared;
+
+void prepareNeighbours(int page) {
+  std::vector<Prepared> next;
+  for (int other : {page, page + 1, page - 1})
+    if (const Path file = bookFile(pictureName(other)); fileExists(file))
+      next.push_back(preparePicture(file, other == page));
+  prepared = std::move(next);
+}
+
+Object loadPage(int page) {
+  if (isOffline) decipher(page);
+  Object shown = picture(bookFile(pictureName(page)));
+  if (shown.loaded()) return shown;
+  shown.remove();
+  return rectangle(pageSide, pageSide);
+}
+
+void removePage() {
+  pagePicture.remove();
+  for (auto& area : frameAreas) area.remove();
+  frameAreas.clear();
+}
+
+// ---- A double tap opens a frame, or closes it ----
+
+int taps = 0;
+Timer tapWindow;
+
+void tapped(int frame) {
+  if (!book.isFrameOpen) {
+    book.frame = frame;
+    openFrame();
+  } else if (bookType != "Toddler" && bookType != "AutoPlayBooks" && bookType != "MyFaceBooks") {
+    book.isFrameOpen = false;
+    closeFrame();
+  }
+}
+
+void touchFrame(const Touch& touch, int frame) {
+  if (touch.began()) {
+    touch.hold();
+    if (!tapWindow.running()) {
+      taps = 0;
+      tapWindow = after(500ms, [] { taps = 0; });
+    }
+    taps = std::min(taps + 1, 2);
+  } else if (touch.ended()) {
+    touch.release();
+    if (taps < 2 || touch.phase != Phase::ended) return;
+    tapWindow.cancel();
+    taps = 0;
+    tapped(frame);
+  }
+}
+
+// ---- Beside the frames a finger turns the page: it swipes, or taps at an edge ----
+
+std::optional<int> swiping;
+
+void swipe(const Touch& touch) {
+  if (touch.began()) swiping = touch.id;
+  if (!touch.ended() || swiping != touch.id) return;
+  swiping.reset();
+  if (!isInputArmed || touch.phase != Phase::ended) return;
+  const double end = touch.x, start = touch.xStart;
+  if (end < start - edge)
+    nextStep();
+  else if (end > start + edge)
+    previousStep();
+  else if (end > canvasWidth - edge)
+    nextStep();
+  else if (end < edge)
+    previousStep();
+  takeInput(false);
+}
+
+// ---- Steps from frame to frame ----
+
+// The next frame that can be opened in this direction, or 0: one without a size can't.
+int frameFrom(int page, int frame, int direction) {
+  do frame += direction;
+  while (frame >= 1 && frame <= book.frameCount(page) && !book.frames[page][frame - 1].hasSize());
+  return frame >= 1 && frame <= book.frameCount(page) ? frame : 0;
+}
+
+void openIn(int page, int frame) {
+  if (page != book.page) showPage(page);
+  book.frame = frame;
+  book.isFrameOpen = frame > 0;
+  if (frame > 0) openFrame();
+}
+
+}  // namespace
+
+const std::vector<Segment>& Book::segments(int frame) const {
+  static const std::vector<Segment> none;
+  if (!narration || page >= int(narration->size()) || frame < 1 || frame > int((*narration)[page].size()))
+    return none;
+  return (*narration)[page][frame - 1];
+}
+
+void buildPages() {
+  swipeArea = part(rectangle(pageSide, pageSide)).at(centreX, centreY).alpha(0).touchableWhenClear();
+  swipeArea.onTouch(swipe);
+  swiping.reset();
+  showPage(0);
+  buildCurtains();
+}
+
+void showPage(int page) {
+  stopNarration();
+  stopOwnVoice();
+  stopEffects();
+  removePage();
+  if (curtains.top.exists()) moveCurtains(parked);
+
+  book.page = page;
+  pagePicture = loadPage(page).anchor(topLeft).name("page");
+  prepareNeighbours(page);
+  const double width = pagePicture.width(), height = pagePicture.height();
+  fitScale = 1;
+  if (width > canvasWidth || height > canvasHeight)
+    fitScale = width > height ? canvasWidth / width : canvasHeight / height;
+  pagePicture.scale(fitScale).at(centreX - width * fitScale / 2, 0);
+
+  for (int frame = 1; frame <= book.frameCount(page); ++frame) {
+    auto& place = book.frames[page][frame - 1];
+    if (!place.hasSize()) continue;
+    Object area = rectangle(place.w, place.h).anchor(topLeft).scale(fitScale).alpha(0).touchableWhenClear();
+    area.at(pagePicture.x() + place.x * fitScale, place.y * fitScale);
+    area.onTouch([=](const Touch& touch) { touchFrame(touch, frame); });
+    frameAreas.push_back(area);
+  }
+  refreshControls();
+
+  if (page == 0 || !book.narration) return;
+  loadPageNarration();
+  bool opensItself =
+      (page == 1 && bookType == "Toddler") || bookType == "AutoPlayBooks" || bookType == "MyFaceBooks";
+  if (int first = frameFrom(page, 0, 1); opensItself && first) openIn(page, first);
+}
+
+void openFrame() {
+  if (book.frame < 1 || book.frame > book.frameCount(book.page)) return;
+  auto& place = book.frames[book.page][book.frame - 1];
+  if (!place.hasSize()) return;
+  stopNarration();
+  stopOwnVoice();
+  stopEffects();
+
+  // No two openings in a row have the same scale.
+  constexpr double largest = 2.5;
+  const double fitting = std::min(canvasWidth / place.w, canvasHeight / place.h);
+  double scale = std::min(fitting, largest);
+  while (scale == previousZoomScale || (fitting > largest && scale == largest))
+    scale = std::min(fitting, largest) + random(1, 100'000) / 1e10;
+  pageScale = previousZoomScale = scale;
+
+  // The offsets are made for frames of 497 and 1004 units on a page of 1024.
+  const bool isWide = place.w >= 1004, isHigh = place.h >= 1004;
+  const double right = isWide && isHigh   ? 280
+                       : isWide || isHigh ? 162
+                                          : 40,
+               down = isWide && isHigh   ? 110
+                      : isWide || isHigh ? -10
+                                         : -130;
+  const double middle = pageSide * fitScale / 2;
+  pagePicture.toBack();
+  move(pagePicture,
+       {.x = (middle - place.x - place.w / 2) * scale + right,
+        .y = (middle - place.y - place.h / 2) * scale + down,
+        .xScale = scale,
+        .yScale = scale},
+       zoomTime, {.delay = 1ms, .easing = quadInOut});
+  moveCurtains(around(place.w * scale, place.h * scale));
+
+  book.isFrameOpen = true;
+  if (book.narration) {
+    playBackgroundLoop(book.frame);
+    pendingStart = after(1ms, [] {
+      if (!isMuted) playFrameNarration(book.frame);
+      startPageEffects(book.frame);
+    });
+    offerDrawer();
+  }
+  refreshControls(true);
+  showOrdinal();
+}
+
+void closeFrame() {
+  releaseBackgroundLoop();
+  stopEffects();
+  stopNarration();
+  stopOwnVoice();
+  const double width = pagePicture.width() * fitScale, height = pagePicture.height() * fitScale;
+  move(pagePicture, {.x = centreX - width / 2, .y = 0, .xScale = fitScale, .yScale = fitScale}, zoomTime,
+       {.delay = 1ms, .easing = quadInOut});
+  moveCurtains(around(width, height));
+  refreshControls();
+}
+
+bool nextStep() {
+  const int next = book.isFrameOpen ? frameFrom(book.page, book.frame, 1) : 0;
+  if (next) {
+    openIn(book.page, next);
+  } else if (book.page == book.lastPage()) {
+    return false;
+  } else if (book.isFrameOpen) {
+    openIn(book.page + 1, frameFrom(book.page + 1, 0, 1));
+  } else {
+    showPage(book.page + 1);
+  }
+  refreshControls();
+  return true;
+}
+
+void previousStep() {
+  const int previous = book.isFrameOpen ? frameFrom(book.page, book.frame, -1) : 0;
+  if (previous) {
+    openIn(book.page, previous);
+  } else if (book.page == 0) {
+    return;
+  } else if (book.isFrameOpen) {
+    openIn(book.page - 1, frameFrom(book.page - 1, book.frameCount(book.page - 1) + 1, -1));
+  } else {
+    showPage(book.page - 1);
+  }
+  refreshControls();
+}
+
+void advanceFrame(std::optional<int> ordinal) {
+  if (!ordinal) {
+    const int next = frameFrom(book.page, book.frame, 1);
+    if (next)
+      openIn(book.page, next);
+    else if (book.page < book.lastPage())
+      openIn(book.page + 1, frameFrom(book.page + 1, 0, 1));
+    return refreshControls(true);
+  }
+  int page = 1, frame = *ordinal;
+  while (page < book.lastPage() && frame > book.frameCount(page)) frame -= book.frameCount(page++);
+  openIn(page, frame);
+}
+
+Ordinal frameOrdinal() {
+  Ordinal ordinal;
+  for (int page = 1; page <= book.lastPage(); ++page) {
+    const int count = book.frameCount(page);
+    ordinal.total += count;
+    if (page < book.page) ordinal.number += count;
+    if (page == book.page) ordinal.number += book.frame >= 1 && book.frame <= count ? book.frame : count;
+  }
+  return ordinal;
+}
+
+void takeInput(bool now) {
+  isInputArmed = now;
+  inputRest.cancel();
+  if (!now) inputRest = after(100ms, [] { isInputArmed = true; });
+}
+bool takesInput() { return isInputArmed; }
+
+void raiseCurtains() {
+  for (auto& curtain : {curtains.top, curtains.bottom, curtains.left, curtains.right}) curtain.toFront();
+}
+
+void forgetPages() {
+  takeInput(true);
+  plainPagesGo.cancel();
+  if (isOffline) removePlainPages("");
+  prepared.clear();
+  removePage();
+}
+
+}  // namespace app::Reader::simple_reader

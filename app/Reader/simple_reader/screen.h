@@ -1,0 +1,93 @@
+// What the parts of the reading screen share.
+#pragma once
+
+#include "app/Reader/convertXml.h"
+
+namespace app::Reader::simple_reader {
+
+// The open book. Page 0 is the cover; frames count from 1, and frame 0 is none.
+struct Book {
+  Pages<FrameRectangle> frames{};
+  std::optional<Pages<std::vector<Segment>>> narration{};
+  std::string pictureEnding = ".jpg", voiceEnding = ".wav";
+  int page = 0, frame = 0;  // the frame stays while pages are turned
+  bool isFrameOpen = false;
+
+  int lastPage() const { return int(frames.size()) - 1; }
+  int frameCount(int page) const { return page > 0 && page <= lastPage() ? int(frames[page].size()) : 0; }
+  // Of a frame of the current page; none when nothing is told there.
+  const std::vector<Segment>& segments(int frame) const;
+};
+inline Book book;
+
+// All that stands on the screen until the book is closed.
+inline std::vector<Object> parts;
+template <class Kind>
+Kind part(Kind object) {
+  parts.push_back(object);
+  return object;
+}
+
+// ---- Pages and frames (pages.cpp) ----
+void buildPages();
+void showPage(int page);
+void openFrame();
+void closeFrame();
+bool nextStep();  // false: this was the last page
+void previousStep();
+void advanceFrame(std::optional<int> ordinal = {});  // without one, to the next frame
+struct Ordinal {
+  int number = 0, total = 0;  // of the current frame among all of the book
+};
+Ordinal frameOrdinal();
+void takeInput(bool now);  // swipes and arrow keys; false: again in a moment
+bool takesInput();
+void raiseCurtains();
+void forgetPages();
+
+// ---- The controls (controls.cpp) ----
+void buildHomeButton();
+void buildControls();
+void refreshControls(bool keepCurtains = false);
+void raiseArrows();
+void raisePageCounter();
+void showOrdinal();
+void offerDrawer();
+void closeDrawer();
+
+// ---- The narrator (narration.cpp) ----
+inline Timer pendingStart;  // what a frame begins with, a moment after it has opened
+void buildNarration();
+void loadPageNarration();  // of the current page
+void playFrameNarration(int frame);
+void stopNarration();
+void releaseNarration();
+enum class VoiceSource { book, child };
+inline VoiceSource voiceSource = VoiceSource::book;
+inline bool isMuted = false, isAudioEnabled = true;
+
+// ---- The child's own voice (own_voice.cpp) ----
+inline bool isRecordingMode = false;
+void buildOwnVoice(const Group& drawer);
+void showVoiceButtons(bool show);
+void stopOwnVoice();  // recording and replaying
+void hideRecordingHelp();
+Path recordingOf(int frame);  // of the current page
+
+// ---- What moves and sounds in a frame (frame_effects.cpp) ----
+void startPageEffects(int frame);
+void startWordEffect(const WordRecord& word, bool isFirst);
+void stopEffects();
+void playBackgroundLoop(int frame);
+void resumeBackgroundLoop();
+void muteBackgroundLoop();
+void releaseBackgroundLoop();
+inline Timer autoAdvance;
+
+// ---- Leaving (closing.cpp) ----
+void goHome();  // the button
+void leaveByKey();
+void keepPhotos();  // of a book with places for them
+inline Timer leaving;
+
+}  // namespace app::Reader::simple_reader

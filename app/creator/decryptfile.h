@@ -1,0 +1,22 @@
+// Whole files under the page key: page pictures of the offline edition, and the desktop build's asset
+// pictures. An enciphered file has the plain one's name with an "e" behind it.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::creator::decryptfile {
+
+// From one file of the documents to another. False: nothing has changed.
+bool encryptFile(const std::string& from, const std::string& to);
+bool decryptFile(const std::string& from, const std::string& to);
+inline bool encryptZip(const std::string& from, const std::string& to) { return encryptFile(from, to); }
+bool decryptZip(const std::string& from, const std::string& to);  // the source goes
+
+}  // namespace app::creator::decryptfile
+
+namespace app::Reader::decryptfile {
+
+bool encryptFile(const std::string& from, const std::string& to);  // among the documents
+bool decryptFile(const std::string& from, const std::string& to);  // among the books
+
+}  // namespace app::Reader::decryptfile

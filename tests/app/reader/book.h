@@ -1,0 +1,106 @@
+// A small book, and the app with it open:
+//   Reading app({{"coordinates.xml", square}, {"output.xml", story}});
+//   app.openFrame();
+// A page without a picture is a white square.
+#pragma once
+
+#include "app/main.h"
+#include "app/modules.h"
+#include "tests/support/app.h"
+
+using Package = std::map<std::string, engine::Bytes>;
+
+struct ReadingOptions {
+  std::string kind = "TextEffect", device = "Android";
+  bool fromLibrary = false, offline = false;
+  std::string folder{};  // of another app
+};
+
+// The screens that a closed book leads to stand in for the real ones.
+inline void openBook(const Package& files, const ReadingOptions& how) {
+  for (auto& [name, bytes] : files)
+    if (!engine::writeFile(engine::caches / ("Tales/" + name), bytes))
+      throw std::runtime_error("not written");
+  app::startApp();
+  auto modules = app::allModules();
+  for (auto name : {"Reader.store_main", "topic_contents_layout"})
+    modules.insert(modules.begin(), {.path = name, .create = [] {}});
+  engine::setModules(modules);
+  app::folderName = "Tales";
+  app::bookType = how.kind;
+  app::bookObjectId = "tales";
+  app::output = how.fromLibrary ? app::wholeLibrary : "";
+  engine::goTo("Reader.simple_reader");
+}
+
+struct Reading : App {
+  explicit Reading(const Package& files, const ReadingOptions& how = {})
+      : App({.script = [=] { openBook(files, how); },
+             .beforeStart =
+                 [=] {
+                   app::deviceName = how.device;
+                   app::isOffline = how.offline;
+                   engine::pretendMicrophone(true);
+                 },
+             .folder = how.folder}) {}
+
+  void turn(int pages = 1) {  // by the edge of the screen
+    for (int i = 0; i < std::abs(pages); ++i) {
+      touch(pages > 0 ? 1000 : 20, 600);
+      pass(engine::Ms(400));
+    }
+  }
+  void doubleTap(double x = 512, double y = 342) {
+    touch(x, y);
+    touch(x, y);
+  }
+  void openFrame(double x = 512, double y = 342) {  // of the first page
+    turn();
+    doubleTap(x, y);
+    pass(engine::Ms(1));  // what begins with it has begun
+  }
+  std::pair<int, int> opening() {  // between the curtains, from left to right
+    std::pair<int, int> edges;
+    for (auto& seen : all("curtain")) {
+      if (std::abs(seen.x - seen.bounds.right) < 1) edges.first = int(std::lround(seen.x));
+      if (std::abs(seen.x - seen.bounds.left) < 1) edges.second = int(std::lround(seen.x));
+    }
+    return edges;
+  }
+  std::string page() { return find("pageNum").shows ? find("pageNum").what : "closed"; }
+  Texts said() {  // in bubbles, which need a moment to be read
+    pass(engine::Ms(200));
+    return toasts();
+  }
+  Texts sounds() {  // that play
+    return run([](const engine::Json&) -> engine::Json {
+             Texts names;
+             for (auto& voice : engine::allPlaying())
+               names.push_back(voice.file().name.substr(voice.file().name.rfind('/') + 1));
+             return names;
+           })
+        .get<Texts>();
+  }
+};
+
+// The smallest picture.
+inline engine::Bytes dot() {
+  return *engine::fromBase64(
+      "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==");
+}
+
+// A sound of this length in silence.
+inline engine::Bytes wav(int milliseconds) {
+  constexpr int rate = 8000;
+  auto number = [](unsigned value, int size) {
+    engine::Bytes bytes;
+    for (int i = 0; i < size; ++i) bytes += char(value >> (8 * i));
+    return bytes;
+  };
+  unsigned length = rate * milliseconds / 1000;
+  return "RIFF" + number(36 + length, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) +
+         number(rate, 4) + number(rate, 4) + number(1, 2) + number(8, 2) + "data" + number(length, 4) +
+         engine::Bytes(length, char(128));
+}
+
+inline const std::string square = R"(<b><p><f x="10" y="10" w="1004" h="1004"/></p></b>)";

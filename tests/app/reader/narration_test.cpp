@@ -1,0 +1,212 @@
+// What is heard in an open frame: the narrator word by word, the child's own voice, the sound behind, and the
+// effects that wait for all that.
+#include "tests/app/reader/book.h"
+
+using namespace engine;
+
+namespace {
+
+const std::string marker = "Reader/assets/howerr_3letter.png";
+
+// Two frames side by side, told so.
+Package book(const std::string& first, const std::string& second = "") {
+  return {{"coordinates.xml",
+           R"(<b><p><f x="10" y="10" w="497" h="497"/><f x="517" y="10" w="497" h="497"/></p></b>)"},
+          {"output.xml", "<b><p><f>" + first + "</f><f>" + second + "</f></p></b>"},
+          {"one.wav", wav(1000)},
+          {"two.wav", wav(800)}};
+}
+
+std::string word(int x, int start, int end, const std::string& effect = "") {
+  return "<w x='" + std::to_string(x) + "' y='50' start='" + std::to_string(start) + "' end='" +
+         std::to_string(end) + "'>" + effect + "</w>";
+}
+
+// The word that is marked, by its place; 0: none.
+int marked(App& app) {
+  Seen seen = app.find(marker);
+  return seen.shows ? int(seen.x) : 0;
+}
+
+}  // namespace
+
+TEST(Narration, MarksEachWordInItsTime) {
+  Reading app(book("<s>" + word(100, 300, 700) + word(200, 800, 1200) +
+                   "<sound sndname='one.wav' snddelay='500'/></s>" + "<s>" + word(300, 0, 400) +
+                   "<sound sndname='two.wav' snddelay='100'/></s>"));
+  app.openFrame(250, 100);
+  struct {
+    int at, word;
+    Texts sounds;
+  } moments[] = {{490, 0, {}},
+                 {510, 100, {"one.wav"}},
+                 {890, 100, {"one.wav"}},
+                 {910, 0, {"one.wav"}},
+                 {1010, 200, {"one.wav"}},
+                 {1390, 200, {"one.wav"}},
+                 {1410, 0, {"one.wav"}},
+                 {1590, 0, {}},
+                 {1610, 300, {"two.wav"}},
+                 {2010, 0, {"two.wav"}},
+                 {2500, 0, {}}};
+  int now = 0;
+  for (auto& [at, word, sounds] : moments) {
+    app.pass(Ms(at - std::exchange(now, at)));
+    EXPECT_EQ(marked(app), word) << at;
+    EXPECT_EQ(app.sounds(), sounds) << at;
+  }
+
+  // In the middle of the second segment the child closes the frame; the next time all begins anew.
+  app.doubleTap(250, 100);
+  app.doubleTap(250, 100);
+  app.pass(1700ms);
+  EXPECT_EQ(app.sounds(), Texts{"two.wav"});
+  app.doubleTap(250, 100);
+  EXPECT_EQ(app.sounds(), Texts{});
+  EXPECT_EQ(marked(app), 0);
+  app.doubleTap(250, 100);
+  app.pass(600ms);
+  EXPECT_EQ(app.sounds(), Texts{"one.wav"});
+}
+
+TEST(Narration, IsSilentWhereSomethingIsMissing) {
+  for (auto told :
+       {"<s><w x='100' y='50' start='0' end='900'/><sound/></s>",                     // it names no sound
+        "<s><w x='100' y='50' start='0' end='900'/><sound sndname='none.wav'/></s>",  // there is none
+        "<s><w x='100' y='50' start='0' end='900'/><sound sndname='../../x.wav'/></s>", "", "<s/>"}) {
+    Reading app(book(told));
+    app.openFrame(250, 100);
+    app.pass(300ms);
+    EXPECT_EQ(marked(app), 0) << told;
+    EXPECT_EQ(app.said(), Texts{}) << told;
+  }
+  // Words without times or places don't hold up the others.
+  Reading app(book("<s><w/><w start='9' end='1'/>" + word(300, 1, 500) + "<sound sndname='one.wav'/></s>"));
+  app.openFrame(250, 100);
+  app.pass(200ms);
+  EXPECT_EQ(marked(app), 300);
+}
+
+TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
+  const Package told = book("<s><sound sndname='one.wav' snddelay='300' bgsndname='two.wav'/></s>");
+  Reading app(told);
+  app.openFrame(250, 100);
+  app.pass(400ms);
+  EXPECT_EQ(app.sounds(), (Texts{"two.wav", "one.wav"}));
+  auto tool = [&](const char* name) {
+    app.touch("drawBtn");
+    app.pass(600ms);
+    app.touch(name);
+    app.pass(600ms);
+  };
+  tool("myVoice");
+  EXPECT_TRUE(app.shows("No audio found. You can record your own voice by turning on recording mode "));
+
+  tool("recordingMode");
+  EXPECT_EQ(app.sounds(), Texts{});
+  const std::string file = "caches/Tales/recordings/p1_f1.wav";
+  auto hold = [&](Ms time) {
+    app.finger(1, Phase::began, 50, 634);
+    app.pass(time);
+    app.finger(1, Phase::moved, 500, 300);  // it slides off
+    app.finger(1, Phase::ended, 500, 300);
+  };
+  hold(2s);
+  const auto first = app.read(file);
+  EXPECT_GT(first.size(), 100'000u);
+  hold(100ms);  // a tap keeps it, and the help comes
+  EXPECT_EQ(app.read(file), first);
+  EXPECT_TRUE(app.shows("Reader/assets/record_help.png"));
+  app.touch("playSound");
+  EXPECT_EQ(app.sounds(), Texts{"p1_f1.wav"});
+  app.pass(2500ms);
+  EXPECT_TRUE(app.shows("playSound"));
+
+  app.finger(1, Phase::began, 50, 634);  // somebody closes the book while the child speaks
+  app.pass(1s);
+  app.run([] { goTo("topic_contents_layout"); });
+  EXPECT_LT(app.read(file).size(), first.size());
+  EXPECT_GT(app.read(file).size(), 50'000u);
+
+  app.start();
+  app.openFrame(250, 100);
+  app.pass(400ms);
+  EXPECT_EQ(app.sounds(), (Texts{"two.wav", "one.wav"}));
+  tool("myVoice");
+  EXPECT_EQ(app.sounds(), (Texts{"two.wav", "p1_f1.wav"}));
+}
+
+TEST(Narration, TellsWhyNothingIsRecorded) {
+  Reading app(book("<s><sound sndname='one.wav'/></s>"));
+  app.openFrame(250, 100);
+  app.pass(400ms);
+  app.touch("drawBtn");
+  app.pass(600ms);
+  app.touch("recordingMode");
+  app.pass(5s);
+  app.run([] { pretendMicrophone(false); });
+  app.touch("startRecording");
+  EXPECT_EQ(app.said(), Texts{"There is no microphone that could hear you."});
+}
+
+TEST(Narration, KeepsTheSoundBehindGoingFromFrameToFrame) {
+  auto told = [](const char* behind) { return "<s><sound bgsndname='"s + behind + "'/></s>"; };
+  Reading app(book(told("one.wav"), told("one.wav")));
+  app.openFrame(250, 100);
+  app.pass(700ms);
+  app.turn();
+  EXPECT_EQ(app.sounds(), Texts{"one.wav"});
+  EXPECT_EQ(app.run([](const Json&) -> Json { return allPlaying().size(); }), 1);
+  app.doubleTap(250, 100);
+  EXPECT_EQ(app.sounds(), Texts{});
+
+  Reading other(book(told("one.wav"), told("nil.mp3")));
+  other.openFrame(250, 100);
+  other.turn();
+  EXPECT_EQ(other.sounds(), Texts{});
+  other.turn(-1);
+  EXPECT_EQ(other.sounds(), Texts{"one.wav"});
+}
+
+TEST(FrameEffects, RunAsLongAsTheirFrameOrTheirWord) {
+  auto effect = [](const char* name, const char* type, const char* more = "") {
+    return "<e effectName='"s + name + "' effectType='" + type + "' pngName='" + name +
+           "' pngNum='1' xMin='100' xMax='900' yMin='100' yMax='600' x='500' y='300' " + more + "/>";
+  };
+  Package told =
+      book("<s>" + word(100, 0, 1000, effect("leafRise", "word")) + word(200, 1000, 2000) +
+           word(300, 2000, 3000, effect("gemsFall", "word", "stopTimer='700'")) +
+           "<sound sndname='one.wav'>" + effect("leafFall", "page") + effect("collect", "") + "</sound></s>");
+  const Texts names{"leafFall", "leafRise", "gemsFall", "collect"};
+  for (auto& name : names) told["effects/" + name + "1.png"] = dot();
+  Reading app(told);
+  auto running = [&] {
+    app.pass(450ms);
+    Texts found = names;
+    std::erase_if(found, [&](auto& name) { return !app.find("Tales/effects/" + name + "1.png"); });
+    return found;
+  };
+  app.openFrame(250, 100);
+  EXPECT_EQ(running(), (Texts{"leafFall", "leafRise"}));
+  app.pass(1s);
+  EXPECT_EQ(running(), (Texts{"leafFall", "leafRise"}));
+  app.pass(200ms);
+  EXPECT_EQ(running(), (Texts{"leafFall", "gemsFall"}));
+  app.pass(200ms);
+  EXPECT_EQ(running(), (Texts{"leafFall"}));
+  app.doubleTap(250, 100);
+  EXPECT_EQ(running(), Texts{});
+}
+
+TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
+  const std::string next =
+      "<s><sound><e effectName='none' effectType='page' autoNextTimer='2000'/></sound></s>";
+  Reading app(book(next, next));
+  app.openFrame(250, 100);
+  app.pass(1900ms);
+  EXPECT_EQ(app.page(), "Page:1");
+  app.pass(200ms);
+  EXPECT_EQ(app.page(), "Page:2");
+  app.pass(3s);
+  EXPECT_EQ(app.page(), "Page:2");
+}

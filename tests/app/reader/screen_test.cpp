@@ -1,0 +1,153 @@
+// Turning pages, opening frames, and the controls.
+#include "tests/app/reader/book.h"
+
+using namespace engine;
+
+namespace {
+
+const Package threePages{{"coordinates.xml", R"(<b>
+  <p><f x="10" y="10" w="497" h="497"/><f x="517" y="10" w="497" h="497"/></p>
+  <p/>
+  <p><f x="10" y="10" w="1004" h="497"/><f x="10" y="517" w="0" h="497"/><f x="100" y="700" w="300" h="200"/></p></b>)"}};
+
+std::string arrows(App& app) { return (app.shows("prev") ? "<"s : ""s) + (app.shows("next") ? ">" : ""); }
+
+}  // namespace
+
+TEST(ReadingScreen, ZoomsIntoAFrame) {
+  Reading app(threePages);
+  app.openFrame(250, 100);
+  app.pass(400ms);
+  auto scale = [&] { return app.run([](const Json&) -> Json { return app::pageScale; }).get<double>(); };
+  const double first = scale();
+  EXPECT_DOUBLE_EQ(first, 684 / 497.0);
+  Seen page = app.find("page");
+  EXPECT_NEAR(page.x, 154.92, 0.01);
+  EXPECT_NEAR(page.y, -15.08, 0.01);
+  EXPECT_EQ(page.xScale, first);
+  EXPECT_EQ(app.opening(), std::pair(170, 854));
+
+  app.doubleTap(250, 100);
+  app.pass(400ms);
+  EXPECT_EQ(app.page(), "closed");
+  app.doubleTap(250, 100);
+  app.pass(400ms);
+  EXPECT_NE(scale(), first);
+  EXPECT_NEAR(scale(), first, 0.00001);
+
+  // A small one is not enlarged beyond 2.5, and stands aside.
+  app.doubleTap(250, 100);
+  app.turn(2);
+  app.doubleTap(170 + (100 + 150) * 0.668, (700 + 100) * 0.668);
+  app.pass(400ms);
+  EXPECT_NEAR(scale(), 2.5, 0.0001);
+  page = app.find("page");
+  EXPECT_NEAR(page.x + (100 + 150) * scale(), 895, 0.5);
+  EXPECT_NEAR(page.y + (700 + 100) * scale(), 725, 0.5);
+}
+
+TEST(ReadingScreen, StepsThroughFramesAndPages) {
+  Reading app(threePages);
+  app.openFrame(250, 100);
+  app.turn();
+  EXPECT_EQ(app.page(), "Page:2");
+  app.turn();  // the second page has no frames
+  EXPECT_EQ(app.page(), "closed");
+  app.turn();
+  app.doubleTap(512, 100);
+  EXPECT_EQ(app.page(), "Page:3");
+  app.turn();  // a frame without a size is passed over
+  EXPECT_EQ(app.page(), "Page:5");
+  EXPECT_EQ(arrows(app), "<");
+  app.turn();  // the end
+  EXPECT_EQ(app.page(), "Page:5");
+  app.turn(-2);
+  EXPECT_EQ(app.page(), "closed");
+  app.turn(-2);
+  EXPECT_EQ(arrows(app), ">");  // the cover
+
+  struct {
+    const char* way;
+    double from, to;
+    bool turns;
+  } fingers[] = {{"too short a swipe", 150, 100, false},
+                 {"a swipe", 151, 100, true},
+                 {"beside the edge", 974, 974, false},
+                 {"at the edge", 975, 975, true}};
+  for (auto& finger : fingers) {
+    app.drag({{finger.from, 600}, {finger.to, 600}}, 50ms);
+    app.pass(200ms);
+    EXPECT_EQ(arrows(app), finger.turns ? "<>" : ">") << finger.way;
+    if (finger.turns) app.turn(-1);
+  }
+}
+
+TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
+  const std::string page = R"(<p><f x="10" y="10" w="1004" h="1004"/></p>)",
+                    story = R"(<p><f><s><sound/></s></f></p>)";
+  struct {
+    const char* kind;
+    int pages;
+    std::string cover, first, firstArrows, second;
+  } cases[] = {{"Text", 0, "<", "closed", "<", "closed"},
+               {"Text", 1, "<>", "closed", "<", "closed"},
+               {"Text", 2, ">", "closed", "<>", "closed"},
+               {"Toddler", 2, ">", "Page:1", "<>", "Page:2"},
+               {"AutoPlayBooks", 2, ">", "Page:1", "", "Page:2"}};
+  for (auto& [kind, pages, cover, first, firstArrows, second] : cases) {
+    std::string frames, told;
+    for (int i = 0; i < pages; ++i) frames += page, told += story;
+    Reading app({{"coordinates.xml", "<b>" + frames + "</b>"}, {"output.xml", "<b>" + told + "</b>"}},
+                {.kind = kind});
+    EXPECT_EQ(arrows(app), cover) << kind << pages;
+    app.turn();
+    EXPECT_EQ(app.page(), first) << kind << pages;
+    EXPECT_EQ(arrows(app), firstArrows) << kind << pages;
+    app.doubleTap();
+    EXPECT_EQ(app.page(), kind == "Text"s && pages ? "Page:1" : first) << "these frames stay open: " << kind;
+    app.turn();
+    EXPECT_EQ(app.page(), kind == "Text"s && pages == 2 ? "Page:2"
+                          : kind == "Text"s && pages    ? "Page:1"
+                                                        : second)
+        << kind << pages;
+  }
+}
+
+TEST(ReadingScreen, JumpsToAPage) {
+  Reading app({{"coordinates.xml", threePages.at("coordinates.xml")}, {"output.xml", "<b><p/></b>"}});
+  app.openFrame(250, 100);
+  app.pass(400ms);
+  app.touch("drawBtn");
+  app.pass(600ms);
+  EXPECT_TRUE(app.shows("Page:         / 5"));
+  for (auto wrong : {"0", "6", "1.5", "-1", ""}) {
+    app.fill("1", wrong);
+    app.touch("Reader/assets/ok.png");
+    EXPECT_EQ(app.said(), Texts{"Please enter a valid page number"}) << wrong;
+    app.pass(3s);
+  }
+  app.fill("1", "5");
+  app.touch("Reader/assets/ok.png");
+  app.pass(600ms);
+  EXPECT_EQ(app.page(), "Page:5");
+  EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
+}
+
+TEST(ReadingScreen, ListensToKeysOnTheDesktop) {
+  Reading app(threePages, {.device = "Win32"});
+  app.key("right");  // 200 ms after the opening it begins to listen
+  EXPECT_EQ(arrows(app), ">");
+  app.pass(250ms);
+  app.key("right");
+  app.key("right");  // too soon after the first
+  app.pass(200ms);
+  for (int i = 0; i < 2; ++i) app.key("right"), app.pass(200ms);
+  EXPECT_EQ(app.said(), Texts{});
+  app.key("right");
+  EXPECT_EQ(app.said(),
+            Texts{"This is the last page of the book. Please touch home button to goto main menu"});
+  app.key("escape");
+  EXPECT_EQ(app.screen(), "topic_contents_layout");
+  app.key("escape");
+  EXPECT_EQ(app.screen(), "topic_contents_layout");
+}

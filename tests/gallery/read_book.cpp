@@ -1,0 +1,74 @@
+// Opens a book as a child does, and saves its pages and what each frame looks like after a while, to look at:
+// read_book BOOK FOLDER [SECONDS]. The book is the name of one of ours, or the path of any package.
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+#include "app/main.h"
+#include "engine/paint/surface.h"
+#include "tests/support/inside.h"
+
+using namespace engine;
+namespace files = std::filesystem;
+
+namespace {
+
+files::path folder;
+
+void save(const std::string& name) { std::ofstream(folder / (name + ".png")) << pngOf(screenPixels(1)); }
+
+std::string ordinal() {
+  for (auto& seen : inside::look())
+    if (seen.name == "pageNum" && seen.shows) return seen.what;
+  return "";
+}
+
+}  // namespace
+
+int main(int count, char** given) {
+  if (count < 3) return std::cerr << "read_book BOOK FOLDER [SECONDS]\n", 1;
+  files::path package = given[1];
+  if (!package.has_extension())
+    package = files::canonical("/proc/self/exe").parent_path().parent_path() / "world/web/VYP/books" /
+              (package.string() + ".zip");
+  if (!files::exists(package)) return std::cerr << "There is no book " << package << "\n", 1;
+  folder = given[2];
+  const Ms time = 1000ms * (count > 3 ? std::stod(given[3]) : 3);
+  files::create_directories(folder);
+  auto home = files::temp_directory_path() / ("storymint-book-" + std::to_string(getpid()));
+  files::create_directories(home / "caches");
+  files::copy_file(package, home / "caches/book.zip");
+
+  inside::begin({.folder = home,
+                 .script = app::startApp,
+                 .beforeStart = {},
+                 .settings = Json::object(),
+                 .seed = 1,
+                 .clock = 1'709'629'622,
+                 .simulator = false});
+  bool failed = false;
+  unzip(caches / "book.zip", caches / "", [&](bool isError) { failed = isError; });
+  inside::settle();
+  if (failed) return std::cerr << "It is no package\n", 1;
+  app::folderName = package.stem();
+  app::bookType = "TextEffect";
+  goTo("Reader.simple_reader");
+
+  inside::settle(500ms);
+  save("cover");
+  inside::touch(1000, 500);
+  inside::settle(500ms);
+  save("page1");
+  inside::touch(canvasWidth / 2, 200);
+  inside::touch(canvasWidth / 2, 200);
+  for (std::string before; ordinal() != before;) {
+    before = ordinal();
+    inside::settle(time);
+    save("frame" + before.substr(5));
+    std::cout << before << "\n";
+    inside::touch(1000, 600);
+    inside::settle(20ms);
+  }
+  for (auto& error : inside::takeErrors()) std::cerr << error << "\n";
+  files::remove_all(home);
+}
