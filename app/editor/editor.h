@@ -55,7 +55,6 @@ void showPageOverview();  // of the current page, and its controls when they are
 void showFrameEditing();
 void clearView();                 // removes whichever is shown, with all its controls
 void showCurrentFrameElements();  // draws what the row's list has got more than `elementViews`
-void PageRemoveExtraChar();       // cleans the texts of the current page
 
 // ---- Selecting, adding, removing ----
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/EncryptionNDecryptionHandler.h"
+#include "app/creator/decryptfile.h"
 
 namespace app::editor {
 namespace {
@@ -82,7 +82,7 @@ Path pictureFile(const std::string& object) {
   if (object.starts_with("Project/"))
     return documents / (toplevelPath + projectName + object.substr(object.rfind('/')));
   if (!fileExists(documents / object) && fileExists(documents / (object + "e")))
-    desktopCipher.DecryptPages(object + "e", object, documents);
+    creator::decryptfile::decryptFile(object + "e", object);
   return documents / object;
 }
 

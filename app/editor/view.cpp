@@ -26,31 +26,31 @@ void clearDrawn() {
   empty(layers.marks);
 }
 
-// ---- The overview ----
-
-void drawSmall(int row) {
-  auto& elements = arr[currentPage][row];
-  // Nobody would ever find an empty text again.
-  std::erase_if(elements,
-                [](auto& element) { return element.kind() == Kind::text && element.textstr.empty(); });
-  for (int i = 0; i < int(elements.size()); ++i) {
-    elements[i].index = i + 1;
-    elementViews.push_back(drawElement(elements[i], workspace->overview[row]));
-    elementViews.back().shown.into(frameGroups.of(elements[i].frame));
+// Nobody would ever find an empty text again.
+void PageRemoveExtraChar() {
+  for (auto& row : arr[currentPage]) {
+    for (auto& element : row) element.textstr = creator::removeExtraChar(element.textstr);
+    std::erase_if(row, [](auto& element) { return element.kind() == Kind::text && element.textstr.empty(); });
   }
 }
 
-void drawWholePage() {
+// What is drawn has neither empty slots nor places that don't count from 1 on.
+void begin(Mode mode) {
+  whichMode = mode;
+  if (!arr.empty()) PageRemoveExtraChar();
   creator::squeezeProject();
-  if (arr.empty()) return;
-  PageRemoveExtraChar();
+}
+
+void drawWholePage() {
   drawPaper(*workspace, currentPage, layers.page);
   if (isSubmit == "true") offerDoubleTap();
   frameGroups.build(*workspace, layers.page);
-  for (int row = 0; row < int(arr[currentPage].size()); ++row) drawSmall(row);
+  for (int row = 0; row < int(arr[currentPage].size()); ++row)
+    for (auto& element : arr[currentPage][row]) {
+      elementViews.push_back(drawElement(element, workspace->overview[row]));
+      elementViews.back().shown.into(frameGroups.of(element.frame));
+    }
 }
-
-// ---- The edit view ----
 
 void drawRow() {
   const auto& row = frame[currentPage][currentRow];
@@ -100,29 +100,22 @@ void clearView() {
 void showPageOverview() {
   const bool fromElsewhere = whichMode != Mode::fullPage;
   fromElsewhere ? clearView() : clearDrawn();
-  whichMode = Mode::fullPage;
-  drawWholePage();
+  begin(Mode::fullPage);
+  if (!arr.empty()) drawWholePage();
   fromElsewhere ? buildPageControls() : refreshPageControls();
-  if (!arr.empty() && isSubmit == "true" && !creator::isItANewProject) startHelp("doubleTap");
+  if (!arr.empty() && !creator::isItANewProject) startHelp("doubleTap");
 }
 
 void showFrameEditing() {
   clearView();
+  begin(Mode::onePanel);
   animationModeOn = isAnimationRecordingStarted = false;
   scrolled = 0;
-  creator::squeezeProject();
-  whichMode = Mode::onePanel;
-  PageRemoveExtraChar();
   drawRow();
   buildWalk();
   buildToolBars();
   select(workspace->selectsTopElement ? lastFrameElement() : nothing);
   if (rowElements().empty()) startHelp("addNewAsset");
-}
-
-void PageRemoveExtraChar() {
-  for (auto& row : arr[currentPage])
-    for (auto& element : row) element.textstr = creator::removeExtraChar(element.textstr);
 }
 
 void showCurrentFrameElements() {

@@ -128,3 +128,24 @@ TEST(Canvas, KeepsElementsAndViewsInStep) {
     EXPECT_EQ(row(), "foxB");
   });
 }
+
+TEST(Canvas, ScrollsAPageThatIsHigherThanItsWindow) {
+  App app;
+  open(app, "Greeting", 0, 512, 600);
+  doubleTap(app, 512, 400);
+  EXPECT_FALSE(app.find(fox).shows);
+  Seen knob = app.find("creator/scroll.png");
+  app.drag({{knob.x, knob.y}, {knob.x, 900}});
+  EXPECT_TRUE(app.shows("creator/down.jpg"));
+  EXPECT_EQ(app.find(fox).y, 172 + 600 - 512);
+  EXPECT_EQ(stored(app, 0), std::pair(512.0, 600.0));
+  app.drag({{512, 260}, {512, 360}});
+  EXPECT_EQ(stored(app, 0), std::pair(512.0, 700.0));
+
+  // What is new stands at the top of what one sees.
+  app.run([] {
+    using namespace app::editor;
+    int slot = addElement(sample::pictureOf("Assets/Animals/fox.png", 0, 0, {}), Arrival::picture);
+    EXPECT_EQ(rowElements()[slot].y, 512 + 10 + 70);
+  });
+}

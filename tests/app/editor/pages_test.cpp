@@ -55,6 +55,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.pass(600ms);
   EXPECT_EQ(where(app), "5.1.1");
   app.touch("creator/templates/icon4.png");
+  app.touch("creator/templates/icon4.png");  // no double tap on the frame below
   app.touch("creator/close.png");
   app.pass(600ms);
   app.touch("creator/next.png");
@@ -72,7 +73,12 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.pass(600ms);
   app.touch("creator/clear_button.png");
   EXPECT_FALSE(app.shows("This is page 4"));
+
+  app.failOperation(1);
+  app.run([] { app::editor::insertPage(); });
   EXPECT_EQ(app.run([] { return app::editor::arr.size(); }), 8u);
+  app.pass(300ms);
+  EXPECT_TRUE(app.toasts().back().starts_with("The pages could not be moved."));
 }
 
 TEST(Pages, OfABookThatLosesAllButOne) {
