@@ -144,8 +144,8 @@ def mountains(wide):
                   f'<path d="M{x - side:g} {top + 110}L{x:g} {top}L{x + side:g} {top + 110}L{x + side / 2:g} {top + 84}'
                   f'L{x:g} {top + 122}L{x - side / 2:g} {top + 86}Z" fill="#fff"/>')
     return (sky(wide, 760), clouds(wide, 3), peaks, land(wide, 690, "#8ccf8c"),
-            row(("evergreen-tree",), wide, 660, 130, 170, 5), land(wide, 780, "#74c163"), grass((0, 820, wide, 1000), round(wide / 40), "#3f9140"),
-            row(("rock", "blossom"), wide, 880, 70, 330, 4))
+            row(("evergreen-tree",), wide, 660, 130, 170, 5), land(wide, 780, "#74c163"),
+            grass((0, 820, wide, 1000), round(wide / 40), "#3f9140"), row(("rock", "blossom"), wide, 880, 70, 330, 4))
 
 
 @a_place
