@@ -2,16 +2,15 @@
 
 Where things stand, in canvas units:
 drawer    draw_bg.png (512, 50); voice buttons (302, 48); mode buttons (442, 48); the line "Page:         / 12" around
-          (630, 48), its number field (646, 48); OK (782, 48); close (984, 66)
-          the page counter (912, 25) is white, and has a dark place on the drawer
+          (630, 48), its number field (646, 48); OK (782, 48); close (984, 48)
 recording at 0.75: record (50, 634), play (974, 634); record_help.png (236, 520) points at the record button"""
 from kit import *
 
 HERE = "Reader/assets/"
 
 # A tap counts as one on the edge when it ends less than 50 from it: no arrow is wider.
-for name, icon in (("prev", "ph:caret-left-bold"), ("next", "ph:caret-right-bold")):
-    picture(f"{HERE}{name}.png", 50, 92, key(50, 92, "#ffffff", 22), put(icon, 25, 43, 42, GREEN))
+for name, icon in (("prev", "ph:arrow-fat-left-fill"), ("next", "ph:arrow-fat-right-fill")):
+    picture(f"{HERE}{name}.png", 50, 92, key(50, 92, mix(CHILD, "#ffffff", 0.4), 22), put(icon, 25, 43, 40, INK))
 badge(HERE + "home.png", 60, PLAIN, "ph:house-fill")
 badge(HERE + "draw_button.png", 60, PLAIN, "ph:sliders-horizontal-bold")
 
@@ -21,12 +20,12 @@ picture(
     f'<path d="M0 0H1024V74Q1024 99 998 99H26Q0 99 0 74Z" fill="#ffffff"/>'
     f'<path d="M6 0H1018V70Q1018 93 994 93H30Q6 93 6 70Z" fill="{PAPER}"/>',
     reader("fox", 66, 92, 84, BLUE), put("musical-notes", 128, 40, 38, turn=-8), put("headphone", 186, 56, 50),
-    box(862, 8, 100, 34, 17, INK))
+    reader("rabbit-face", 890, 92, 78, GREEN))
 
-button(HERE + "my_audio.png", 128, 74, CHILD, "My voice", "child", 22)
-button(HERE + "book_audio.png", 128, 74, INFO, "Book's voice", "open-book", 22)
-button(HERE + "record_mode_btn.png", 128, 74, CHILD, "Record", "ph:microphone-fill", 22)
-button(HERE + "normal_mode_btn.png", 128, 74, GO, "Listen", "ph:ear-fill", 22)
+button(HERE + "my_audio.png", 134, 74, CHILD, "My voice", "child", 22)
+button(HERE + "book_audio.png", 134, 74, INFO, "Book's voice", "open-book", 22)
+button(HERE + "record_mode_btn.png", 134, 74, CHILD, "Record", "ph:microphone-fill", 22)
+button(HERE + "normal_mode_btn.png", 134, 74, GO, "Listen", "ph:ear-fill", 22)
 button(HERE + "ok.png", 82, 48, GO, "OK")
 
 badge(HERE + "rec_btn.png", 104, CHILD, "ph:microphone-fill")

@@ -51,7 +51,7 @@ void buildDrawer() {
   jumpField = field({.width = 50, .height = 40, .size = 20, .bold = true, .keyboard = Keyboard::number});
   jumpField.at(646, 48).into(drawer);
   picture(here + "ok.png").at(782, 48).into(drawer).onRelease(jump);
-  picture(here + "close_button.png").name("drawCloseBtn").at(984, 66).into(drawer).onRelease([] {
+  picture(here + "close_button.png").name("drawCloseBtn").at(984, 48).into(drawer).onRelease([] {
     hideRecordingHelp();
     closeDrawer();
   });
