@@ -4,6 +4,7 @@
 // A page without a picture is a white square.
 #pragma once
 
+#include "app/dialogs.h"
 #include "app/main.h"
 #include "app/modules.h"
 #include "tests/support/app.h"

@@ -1,0 +1,135 @@
+// The ways out of a book, and what stays behind: nothing on the screen, and the child's photos in the book.
+#include "tests/app/reader/book.h"
+
+using namespace engine;
+
+namespace {
+
+const Package square1{{"coordinates.xml", square}};
+
+void rate(const std::string& rated) {
+  app::StorymintGlobalDb.run("INSERT INTO MyLibrary (objectId, isBookRated) VALUES ('tales', ?)", {rated});
+}
+
+}  // namespace
+
+TEST(ClosingABook, AsksForStarsOnce) {
+  Reading app(square1, {.fromLibrary = true});
+  app.run([] { app::registration = &app::readerDialogs; });
+  app.run([] { rate("false"); });
+  app.touch("Reader/assets/home.png");
+  EXPECT_TRUE(app.shows("Reader/assets/registration/rate_page.png"));
+  app.touch("Reader/assets/close_button.png");
+  app.turn();  // the book is still open
+  EXPECT_EQ(app.screen(), "Reader.simple_reader");
+
+  app.touch("Reader/assets/home.png");
+  app.touch("Reader/assets/registration/empty_star.png");
+  app.touch("Reader/assets/registration/rate.png");
+  EXPECT_EQ(app.screen(), "Reader.store_main");
+  app.pass(10s);  // the house's card goes
+  app.run([] { goTo("Reader.simple_reader"); });
+  app.touch("Reader/assets/home.png");
+  EXPECT_EQ(app.screen(), "Reader.store_main");
+}
+
+TEST(ClosingABook, LeadsBackToTheCourse) {
+  Reading app(square1);
+  const auto before = app.all().size();
+  app.touch("Reader/assets/home.png");
+  app.pass(30ms);
+  app.touch("Reader/assets/home.png");  // an impatient child
+  EXPECT_EQ(app.screen(), "Reader.simple_reader");
+  app.pass(30ms);
+  EXPECT_EQ(app.screen(), "topic_contents_layout");
+  EXPECT_LT(app.all().size(), before);
+  app.run([] { goTo("Reader.simple_reader"); });
+  app.pass(1s);
+  EXPECT_EQ(app.screen(), "Reader.simple_reader");
+
+  Reading desktop(square1, {.device = "Win32"});
+  desktop.run([] { goTo("topic_contents_layout"); });  // before the reader listens to keys
+  desktop.pass(1s);
+  desktop.run([] { goTo("menu"); });
+  desktop.key("escape");
+  EXPECT_EQ(desktop.screen(), "menu");
+}
+
+TEST(ClosingABook, KeepsThePhotosThatAreUsedWhateverTheDiskDoes) {
+  const std::string slot =
+      R"(<i num="1" name="face" x="512.25" y="1" xScale="1" yScale="0.5" defaultImg="res/a&amp;b" )"
+      R"(defaultX="1" defaultY="2" defaultScaleX="1" defaultScaleY="1"/>)";
+  Package book{{"coordinates.xml", square},
+               {"output.xml", "<b><p><f/></p></b>"},
+               {"image_data.xml", "<b><p><f>" + slot + slot + "</f></p></b>"}};
+  for (auto name : {"face.png", "old.png", "new.png", "myImage.jpg", "p1_f1.wav"})
+    book["recordings/"s + name] = "bytes";
+  const std::string file = "caches/Tales/image_data.xml";
+  auto names = [](App& app) {
+    return app.run([](const Json&) -> Json { return listFolder(caches / "Tales/recordings"); });
+  };
+
+  for (int fault = 1, operations = 1; fault <= operations + 1; ++fault) {
+    Reading app(book, {.kind = "MyFaceBooks"});
+    app.run([] { app::userImageData[0][0][1]["name"] = "new"; });  // as the photo slots do
+    app.settle();
+    const int before = app.diskOperations();
+    app.failOperation(fault);
+    app.run([] { goTo("topic_contents_layout"); });
+    operations = app.diskOperations() - before;
+
+    // Each photo that the file names is there.
+    const auto left = names(app).get<Texts>();
+    const auto xml = parseXml(app.read(file));
+    ASSERT_TRUE(xml);
+    for (auto& image : xml->child.at(0).child.at(0).child)
+      EXPECT_TRUE(std::ranges::count(left, image["name"] + ".png"))
+          << image["name"] << " after fault " << fault;
+    if (fault <= operations) continue;
+    EXPECT_EQ(left, (Texts{"face.png", "new.png", "p1_f1.wav"}));
+    EXPECT_EQ(
+        app.read(file),
+        "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n<book>\n\t<page num=\"1\">\n\t\t<frame num=\"1\">\n"
+        "\t\t\t<image num=\"1\" name=\"face\" x=\"512.25\" y=\"1\" xScale=\"1\" yScale=\"0.5\" "
+        "defaultImg=\"res/a&#38;b\" "
+        "defaultX=\"1\" defaultY=\"2\" defaultScaleX=\"1\" defaultScaleY=\"1\"/>\n"
+        "\t\t\t<image num=\"1\" name=\"new\" x=\"512.25\" y=\"1\" xScale=\"1\" yScale=\"0.5\" "
+        "defaultImg=\"res/a&#38;b\" "
+        "defaultX=\"1\" defaultY=\"2\" defaultScaleX=\"1\" defaultScaleY=\"1\"/>\n"
+        "\t\t</frame>\n\t</page>\n</book>");
+  }
+
+  book["image_data.xml"] = "<b><p>";  // cut off
+  Reading damaged(book, {.kind = "MyFaceBooks"});
+  damaged.run([] { goTo("topic_contents_layout"); });
+  EXPECT_EQ(names(damaged), (Texts{"face.png", "new.png", "old.png", "p1_f1.wav"}));
+}
+
+TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEnciphered) {
+  Package book{{"coordinates.xml", "<b><p/><p/></b>"}};
+  for (auto page : {"0", "1", "2"}) book["pages/page"s + page + ".jpge"] = "";
+  Reading app(book, {.offline = true});
+  auto plain = [&] {
+    return app.run([](const Json&) -> Json {
+      Texts names = listFolder(caches / "Tales/pages");
+      std::erase_if(names, [](auto& name) { return name.ends_with("e"); });
+      return names;
+    });
+  };
+  app.run([] {
+    for (auto page : {"0", "1", "2"})
+      EXPECT_TRUE(
+          writeFile(caches / ("Tales/pages/page"s + page + ".jpge"), encryptDes(dot(), setting("pageKey"))));
+    goTo("topic_contents_layout");
+  });
+  app.pass(10s);  // the house's card goes
+  app.run([] { goTo("Reader.simple_reader"); });
+  EXPECT_EQ(plain(), Texts{"page0.jpg"});
+  app.touch(1000, 600);
+  app.pass(110ms);
+  app.touch(1000, 600);
+  app.pass(30ms);
+  EXPECT_EQ(plain(), Texts{"page2.jpg"});
+  app.run([] { goTo("topic_contents_layout"); });
+  EXPECT_EQ(plain(), Texts{});
+}
