@@ -104,15 +104,18 @@ void showSelectionBox() {
   auto* view = selectedView();
   if (!view) return;
   const Object& shown = view->shown;
-  double width = shown.width() * std::abs(shown.xScale()), height = shown.height() * std::abs(shown.yScale());
-  const bool stands =
-      selectedRecord()->kind() == Kind::character || (width == 0 && workspace->marksEmptyTexts);
-  if (stands) {
-    width = shown.bounds().width(), height = shown.bounds().height();
-    if (width == 0) width = 200 * std::abs(shown.xScale()), height = 200 * std::abs(shown.yScale());
+  const Heading will = heading(shown);  // it may still be growing
+  double width = shown.width() * std::abs(will.xScale), height = shown.height() * std::abs(will.yScale);
+  Anchor place = shown.anchor();
+  if (const Box drawn = shown.bounds(); view->character && drawn.width() > 0) {
+    width = drawn.width(), height = drawn.height();
+    place = {(shown.x() - drawn.left) / width, (shown.y() - drawn.top) / height};
+  } else if (width == 0 && workspace->marksEmptyTexts) {
+    width = 200 * std::abs(will.xScale), height = 200 * std::abs(will.yScale);
+    place = bottom;
   }
-  selectionBox = rectangle(width, height).fill(Colour{1, 0.843, 0}).alpha(0.5).rotation(shown.rotation());
-  selectionBox.anchor(stands ? bottom : shown.anchor()).at(shown.x(), shown.y());
+  selectionBox = rectangle(width, height).anchor(place).at(shown.x(), shown.y()).rotation(shown.rotation());
+  selectionBox.fill(Colour{1, 0.843, 0}).alpha(0.5);
   selectionBox.into(workspace->isComic() ? layers.marks : shown.parent());
 }
 

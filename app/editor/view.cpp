@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "app/creator/files.h"
+#include "app/editor/borders.h"
 #include "app/editor/effects.h"
 #include "app/editor/help.h"
 #include "app/editor/pages.h"
@@ -114,6 +115,8 @@ void showFrameEditing() {
   drawRow();
   buildWalk();
   buildToolBars();
+  if (workspace->hasEffects) buildAnimationShelf();
+  if (workspace->startsEditing) buildBorderTools();  // its pages have no overview
   select(workspace->selectsTopElement ? lastFrameElement() : nothing);
   if (rowElements().empty()) startHelp("addNewAsset");
 }
