@@ -52,6 +52,13 @@ void removeDecryptedImages(const std::string& folder, Base base) {
   }
 }
 
+Group sky() {
+  Group made = group();
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(made);  // shines through
+  picture("creator/bg.jpg").at(centreX, centreY).alpha(0.8).into(made);
+  return made;
+}
+
 bool saveGradesNFeedback() {
   if (!globalSaveProject()) return false;
   saveGradeNFeedBackToDB(toplevelPath, projectName, book.grade, book.feedback);

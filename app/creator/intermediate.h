@@ -17,6 +17,8 @@ inline bool callingforExport = false;  // the project manager has opened the pre
 inline bool callingFromItermediate = true;  // the creator has just been entered
 inline std::string ext = ".wav";            // how voice recordings end on this device
 
+Group sky();  // behind all screens of the creator
+
 void playMySound(std::string_view name);  // "clap", "bookStart" or "snap"
 void loadBgSound();
 void stopBgSound();

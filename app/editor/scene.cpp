@@ -31,7 +31,7 @@ void open(const Workspace& opened) {
   if (!workspace->keepsShelfFolder) shelfFolder = "Assets";
   isBookFrameEnable = workspace->hasBorders && isShowFrame == "true";
 
-  background = picture("creator/bg.jpg").at(centreX, centreY).alpha(0.8);
+  background = creator::sky();
   for (auto* layer : allLayers()) *layer = group();
   layers.corners.into(layers.controls);
   currentPage = currentRow = currentFrame = 0;

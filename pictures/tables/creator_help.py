@@ -31,7 +31,7 @@ picture(HERE + "zoom_help.png", 240, 240, *(f'<circle cx="104" cy="76" r="{r}" f
 def legend(x, y, colour, icon, name, words):
     """What a control of the main page does."""
     return (f'<g transform="translate({x} {y - 35})">{key(70, 70, colour, 24)}{put(icon, 35, 32, 44, ink_on(colour))}</g>'
-            + text(name, x + 86, y - 16, 300, 34, 26, align="start") + text(words, x + 86, y + 15, 300, 50, 19, align="start"))
+            + text(name, x + 86, y - 16, 300, 34, 26, align="start") + text(words, x + 86, y + 16, 332, 26, 19, align="start"))
 
 
 CONTROLS = ((CHILD, "ph:plus-bold", "New", "Begin a new book."),

@@ -31,9 +31,7 @@ void letThemWalk() {
 }
 
 void drawBackdrop() {
-  backdrop = group();
-  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(backdrop);
-  picture("creator/bg.jpg").at(centreX, centreY).alpha(0.8).into(backdrop);
+  backdrop = sky();
   letThemWalk();
   picture("creator/cloud.png").at(centreX, 644).scale(1.01, 1).into(backdrop);
   const std::string school = textAt(usersessiondata, "username").substr(0, 6);
