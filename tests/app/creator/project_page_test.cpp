@@ -14,6 +14,7 @@ void enter(App& app) {
   signIn(app);
   app.touch("assets/create.png");
   app.pass(1s);
+  app.settle();  // the built-in pictures are there
   EXPECT_EQ(app.screen(), "creator.project_page");
 }
 
