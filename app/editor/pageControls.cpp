@@ -45,6 +45,7 @@ void bringIntoView() {
 }
 
 void buildStrip() {
+  labels.clear();  // those of the last view have gone with it
   pageStrip = newBar();
   picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageStrip);
 }

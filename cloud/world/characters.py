@@ -6,8 +6,9 @@ from kit import *
 from kit.friends import friend
 from kit.heroes import hero
 
-# The app's own, as they look on the shelf; they are smaller here, for frames of 500 units.
-OWN = {"bee": "honeybee", "crab": "crab", "dolphin": "dolphin", "fish": "tropical-fish", "snail": "snail", "turtle": "turtle"}
+# The app's own: how they look on the shelf, and their size here, for frames of 500 units
+OWN = {"bee": ("honeybee", 0.65), "crab": ("crab", 0.65), "dolphin": ("dolphin", 0.6), "fish": ("tropical-fish", 0.4),
+       "snail": ("snail", 0.65), "turtle": ("turtle", 0.42)}
 HEROES = {
     "amina": ("girl-medium-dark-skin-tone", "#ffc93c"), "ben": ("boy-light-skin-tone", "#2a7f3b"), "bear": ("bear", "#2a7f3b"),
     "cat": ("cat-face", "#1c6bb5"), "dog": ("dog-face", "#6a3fa8"), "fox": ("fox", "#1c6bb5"), "frog": ("frog", "#ff9d42"),
@@ -15,7 +16,7 @@ HEROES = {
     "rabbit": ("rabbit-face", "#cf3a2c"),
     "sofia": ("girl-medium-skin-tone", "#d6336c")}
 
-for name, drawing in OWN.items():
+for name, (drawing, _) in OWN.items():
     picture(f"Animation/{name.title()}.png", 160, 160, put(drawing, 80, 80, 156))
 for name, (face, shirt) in HEROES.items():
     trousers = "#3d5a80" if "skin" in face else None
@@ -30,7 +31,7 @@ def give(world):
         skeleton = json.loads((world.drawn / f"spine_example/{name}/skeleton.json").read_text())
         if name in OWN:
             root = skeleton["bones"][0]
-            root |= {"xScale": root.get("xScale", 1) * 0.5, "yScale": 0.5}
+            root |= {"xScale": root.get("xScale", 1) * OWN[name][1], "yScale": OWN[name][1]}
         files |= world.pictures(f"spine_example/{name}/Images", here + "/Images")
         files[here + "/skeleton.json"] = json.dumps(skeleton, separators=(",", ":"))
         files[here + "/Animations.txt"] = "".join(f"{animation};" for animation in skeleton["animations"])

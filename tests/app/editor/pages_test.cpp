@@ -126,5 +126,9 @@ TEST(Pages, AreWalkedThroughFrameByFrame) {
       app.pass(600ms);
     }
     EXPECT_EQ(where(app), "1.1.1");
+    if (type == "Single Panel Book"s) continue;
+    app.touch("creator/zoom_out_button.png");
+    app.pass(600ms);
+    EXPECT_TRUE(app.shows("Page 2"));
   }
 }
