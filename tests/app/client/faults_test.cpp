@@ -111,17 +111,25 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   const std::string store = cloud.desk({"list", "BooksPublished", "username=anna"});
   EXPECT_EQ(std::ranges::count(store, '\n'), 1) << store;  // however often it was tried
 
-  // Its author sends another version between two tries: the store has one book, and its newest file.
-  asItWas();
-  cloud.fail({{.service = "web", .path = "/update", .how = "503", .first = 2}});  // the store has it by then
+  // One more book: first the answer from the store gets lost, then its author sends a newer version between
+  // two tries. It stands there once, with its newest file.
+  auto sent = [&](const std::string& name) {
+    asItWas();
+    cloud.desk({"set", "BooksCreated", id, "bookXml=https://somewhere/" + name + ".zip"});
+    for (auto ending : {"-bk.zip", "-ic.jpg"})
+      edith.write("documents/Review/" + name + "/" + name + ending, "x");
+  };
+  sent("x8-Next");
+  cloud.fail({{.service = "web", .path = "/create", .how = "cut"}});
+  EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 12), "onCreateBook");
+  cloud.fail({{.service = "web", .path = "/update", .how = "503", .first = 2}});
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 15), "Updating status");
   cloud.heal();
-  cloud.desk({"set", "BooksCreated", id, "bookXml=https://somewhere/x9-Newer.zip", "bookVersion:=9"});
-  for (auto ending : {"-bk.zip", "-ic.jpg"}) edith.write("documents/Review/x9-Newer/x9-Newer"s + ending, "x");
+  sent("x9-Next");
   EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
   const std::string newest = cloud.desk({"list", "BooksPublished", "username=anna"});
-  EXPECT_EQ(std::ranges::count(newest, '\n'), 1);
-  EXPECT_NE(newest.find("anna/x9-Newer-bk.zip"), newest.npos) << newest;
+  EXPECT_EQ(std::ranges::count(newest, '\n'), 2) << newest;
+  EXPECT_NE(newest.find("anna/x9-Next-bk.zip"), newest.npos) << newest;
 
   asItWas();
   cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
