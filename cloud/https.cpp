@@ -290,7 +290,8 @@ void sendFile(const Request& request, Response& response, const std::string& pla
   response.type = contentType(request.path);
 
   // "bytes=5-", "bytes=5-9" or "bytes=-5". Whoever asks for several parts, or for nonsense, gets all.
-  std::string_view range = request.header("Range");
+  const std::string asked = request.header("Range");
+  std::string_view range = asked;
   if (range.starts_with("bytes=")) {
     range.remove_prefix(6);
     auto first = number(until(range, "-")), last = number(range);
