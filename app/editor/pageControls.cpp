@@ -114,7 +114,6 @@ void buildPageControls() {
   if (workspace->isComic()) buildLayoutChooser();
   buildBorderTools();
   refreshPageControls();
-  bringIntoView();
   if (arr.empty()) return;
   if (!creator::isItANewProject) return showPageStrip();
   showBar(layoutChooser);
@@ -124,7 +123,10 @@ void buildPageControls() {
 void refreshPageControls() {
   previousButton.visible(currentPage > 0);
   nextButton.visible(currentPage + 1 < int(arr.size()));
-  if (labels.size() != arr.size()) fillStrip();
+  if (labels.size() != arr.size()) {
+    fillStrip();
+    bringIntoView();
+  }
   for (int page = 0; page < int(labels.size()); ++page)
     labels[page].colour(page == currentPage ? Colour{0, 1, 0} : white);
   refreshBorderOptions();

@@ -95,6 +95,7 @@ void clearView() {
   for (auto& layer : {layers.bars, layers.shelves, layers.corners}) empty(layer);
   for (auto& control : layers.controls.children())
     if (!(control == layers.corners)) control.remove();
+  layers.corners.show();  // a shelf may have been open
   whichMode = Mode::none;
 }
 

@@ -51,6 +51,7 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   EXPECT_EQ(app.toasts(), Texts{"You need to zoom-out for saving this project."});
   press(app, escape);
   EXPECT_TRUE(app.shows("creator/home_button.png"));
+  EXPECT_TRUE(app.shows("Page 2"));
   press(app, escape);  // a child that hits it twice stays in the book
   EXPECT_FALSE(app.shows("creator/yes.png"));
   app.pass(2s);

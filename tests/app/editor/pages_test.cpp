@@ -81,6 +81,22 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   EXPECT_TRUE(app.toasts().back().starts_with("The pages could not be moved."));
 }
 
+TEST(Pages, BeginWithTheFirstInABookThatHasNone) {
+  for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type, 0);
+    app.touch("creator/save_button.png");
+    app.touch("creator/page_options.png");
+    app.pass(600ms);
+    app.touch("creator/insert_button.png");
+    app.pass(600ms);
+    EXPECT_EQ(where(app), "1.1.1");
+    doubleTap(app, 300, 300);
+    EXPECT_EQ(app.run([] { return app::editor::whichMode == app::editor::Mode::onePanel; }), true);
+  }
+}
+
 TEST(Pages, OfABookThatLosesAllButOne) {
   App app;
   open(app, "Greeting", 2);
