@@ -243,7 +243,11 @@ Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string pass
   if (!signedIn(sessionAtSchool(username, password, schools.first(), account.result), appglobal))
     co_return stopProgressDialog(notKept());
   stopProgressDialog("RegistrationSuccess");
-  if (generation.schoolSignUpToast) toast->show("User creation and sign-in successful.", 5000ms);
+  const bool isWaiting = account.result.value("confirmed", Json()) == false;
+  if (generation.schoolSignUpToast)
+    toast->show("User creation and sign-in successful."s +
+                    (isWaiting ? " Your school has to confirm first that you are a teacher." : ""),
+                5000ms);
 }
 
 // ---- Changing a password ----

@@ -5,6 +5,9 @@ namespace {
 
 using namespace engine;
 
+// A list ends at 2 MB, whatever its limit: from this size on there may be more.
+constexpr std::size_t fullList = 1'900'000;
+
 std::string sessionToken;
 std::function<void(const std::string&)> sessionEnded;
 
@@ -13,7 +16,8 @@ Reply replyOf(const HttpAnswer& answer) {
   if (answer.status >= 500) return {.error = "Server Error - Check Logs"};
   if (answer.status >= 400) return {.error = "Resource Not Found"};
   auto body = parseJson(answer.body);
-  if (body && body->is_object() && body->contains("result")) return {.result = std::move((*body)["result"])};
+  if (body && body->is_object() && body->contains("result"))
+    return {.result = std::move((*body)["result"]), .size = answer.body.size()};
   std::string refusal = body && body->is_object() ? textAt(*body, "error") : "";
   if (refusal.empty()) return {.error = "Data could not be decoded"};
   return {.error = refusal, .refused = true};
@@ -43,9 +47,17 @@ void run(const std::string& function, const Json& parameters, Replied replied) {
 void query(const Query& query, Replied replied) {
   run("query",
       {{"class", query.objectClass}, {"where", query.where}, {"limit", query.limit}, {"skip", query.skip}},
-      [replied = std::move(replied)](const Reply& reply) {
-        bool isList = reply.failed() || reply.result.is_array();
-        replied(isList ? reply : Reply{.error = "Data could not be decoded"});
+      [query, replied = std::move(replied)](const Reply& reply) {
+        if (reply.failed()) return replied(reply);
+        if (!reply.result.is_array()) return replied({.error = "Data could not be decoded"});
+        const int found = static_cast<int>(reply.result.size());
+        if (reply.size < fullList || found >= query.limit) return replied(reply);
+        backend::query({query.objectClass, query.where, query.limit - found, query.skip + found},
+                       [replied, list = reply.result](const Reply& more) mutable {
+                         if (more.failed()) return replied(more);
+                         list.insert(list.end(), more.result.begin(), more.result.end());
+                         replied({.result = std::move(list)});
+                       });
       });
 }
 

@@ -12,6 +12,7 @@ struct Reply {
   Json result{};
   std::string error{};   // "": it is done
   bool refused = false;  // by the service's own rules; then the error is a sentence for the user
+  std::size_t size = 0;  // of the answer, in bytes
   bool failed() const { return !error.empty(); }
   bool timedOut() const { return error == "The request timed out."; }  // also a lost connection
   bool wrongPassword() const {

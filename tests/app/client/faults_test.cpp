@@ -136,15 +136,15 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
 }
 
-// What counts are errors, not how much there is to do.
+// What counts are errors, not how much there is to do. The list is longer than one answer may be.
 TEST(Faults, AHiccupEndsNoLongSync) {
   Cloud cloud;
   setFolders({.documents = cloud.folder()});
   Database service = openDatabase(documents / "cloud.db");
   EXPECT_TRUE(service.run(
       "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 52) "
-      "INSERT INTO objects (class, fields) SELECT class, json_set(fields, '$.objectId', 'id' || n) "
-      "FROM objects, n WHERE class = 'BooksCreated'"));
+      "INSERT INTO objects (class, fields) SELECT class, json_set(fields, '$.objectId', 'id' || n, "
+      "'$.description', hex(zeroblob(30000))) FROM objects, n WHERE class = 'BooksCreated'"));
   service.close();
   setFolders({});
 

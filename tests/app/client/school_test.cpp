@@ -172,6 +172,19 @@ TEST(School, HasAnyNumberOfStudents) {
   EXPECT_EQ(lena.run(students), Json({1998, 1998}));  // two full pages, and an empty third
 }
 
+TEST(School, TellsANewTeacherThatItHasToConfirm) {
+  Cloud cloud;
+  Person omar(cloud);
+  const std::string confirmed = "Your school has to confirm first that you are a teacher.";
+  EXPECT_EQ(omar.ends([](auto&) {
+    parseHandlerPBF->createUser("sch001.omar", "moonlight", "omar@example.org", "Omar Diaz", "Teacher", "",
+                                "", gAppGlobalData);
+  }),
+            "User creation and sign-in successful. " + confirmed);
+  EXPECT_EQ(omar.ends(create, classroomOf(omar, "owls")),
+            "ERROR - Failed to create the classroom. " + confirmed);
+}
+
 TEST(School, IsLeftAndClosed) {
   Cloud cloud;
   Person lena(cloud), mia(cloud), anna(cloud);
