@@ -139,14 +139,10 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
 // What counts are errors, not how much there is to do. The list is longer than one answer may be.
 TEST(Faults, AHiccupEndsNoLongSync) {
   Cloud cloud;
-  setFolders({.documents = cloud.folder()});
-  Database service = openDatabase(documents / "cloud.db");
-  EXPECT_TRUE(service.run(
-      "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 52) "
-      "INSERT INTO objects (class, fields) SELECT class, json_set(fields, '$.objectId', 'id' || n, "
-      "'$.description', hex(zeroblob(30000))) FROM objects, n WHERE class = 'BooksCreated'"));
-  service.close();
-  setFolders({});
+  addRecords(cloud,
+             "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 52) "
+             "SELECT class, json_set(fields, '$.objectId', 'id' || n, "
+             "'$.description', hex(zeroblob(30000))) FROM objects, n WHERE class = 'BooksCreated'");
 
   Person edith(cloud);
   edith.signIn("edith");

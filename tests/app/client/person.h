@@ -13,6 +13,15 @@
 
 namespace app {
 
+// Adds to the service's records what this gives of "class, fields".
+inline void addRecords(const Cloud& cloud, const std::string& select) {
+  setFolders({.documents = cloud.folder()});
+  Database service = openDatabase(documents / "cloud.db");
+  EXPECT_TRUE(service.run("INSERT INTO objects (class, fields) " + select));
+  service.close();
+  setFolders({});
+}
+
 class Person : public App {
  public:
   using Act = void (*)(const Json& in);  // runs inside of the app, so it captures nothing

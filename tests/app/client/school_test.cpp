@@ -155,14 +155,10 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
 
 TEST(School, HasAnyNumberOfStudents) {
   Cloud cloud;
-  setFolders({.documents = cloud.folder()});
-  Database service = openDatabase(documents / "cloud.db");
-  EXPECT_TRUE(service.run(
-      "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 1995) "
-      "INSERT INTO objects (class, fields) SELECT 'Students1', json_object('objectId', 'id' || n, "
-      "'username', 'sch001.s' || n, 'fullname', 'Student ' || n) FROM n"));
-  service.close();
-  setFolders({});
+  addRecords(cloud,
+             "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 1995) "
+             "SELECT 'Students1', json_object('objectId', 'id' || n, "
+             "'username', 'sch001.s' || n, 'fullname', 'Student ' || n) FROM n");
 
   Person lena(cloud);
   lena.signIn("sch001.lena");  // the title page asks for them
