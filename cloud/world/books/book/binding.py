@@ -29,10 +29,11 @@ def book(title, category, author, description, *, kind="TextEffect", language="e
 def cover(*drawing, colour="#d9542b", middle=170):
     """The first page, with the title around the height `middle`."""
     size, lines = fit(about.title.removesuffix(" - Animated"), 900, 300, 120)
-    rim = write(lines, 512, middle, size, "#fff")
+    rim, by = write(lines, 512, middle, size, "#fff"), [about.author]
     drawn = "".join(place(thing) if not thing.startswith("<") else thing for thing in drawing)
     drawn += (f'<g stroke="#fff" stroke-width="{size * 0.22:g}" stroke-linejoin="round">{rim}</g>' + write(lines, 512, middle, size, colour)
-              + write([about.author], 512, 972, 40, "#ffffff"))
+              + f'<g stroke="#fff" stroke-width="10" stroke-linejoin="round">{write(by, 512, 972, 40, "#fff")}</g>'
+              + write(by, 512, 972, 40, "#47301c"))
     picture("pages/page0.jpg", 1024, 1024, drawn)
     picture("icon.jpg", 150, 150, f'<g transform="scale({150 / 1024})">{drawn}</g>', scales=(1,))
 
