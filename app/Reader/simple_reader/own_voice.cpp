@@ -39,6 +39,13 @@ void showHelp() {
   helpGoes = after(4000ms, hideRecordingHelp);
 }
 
+// One bubble at a time: the buttons are touched quickly.
+Group told;
+void tell(const std::string& text, Ms time) {
+  toast->destroy(told);
+  told = toast->show(text, time);
+}
+
 bool isReading() { return book.isFrameOpen && book.frame > 0 && book.page > 0 && book.narration; }
 
 // Begins the open frame once more.
@@ -59,11 +66,11 @@ void chooseVoice(VoiceSource source) {
   voiceSource = source;
   voices.show(source == VoiceSource::book);
   if (source == VoiceSource::child) ++counters[0];
-  toast->show(source == VoiceSource::child ? "Now playing audio recorded by you."
-                                           : "Now playing original audio of the book.",
-              3000ms);
+  tell(source == VoiceSource::child ? "Now playing audio recorded by you."
+                                    : "Now playing original audio of the book.",
+       3000ms);
   readAgain();
-  if (isReading() && isMuted) toast->show("Please exit recording mode to play the audio.", 3000ms);
+  if (isReading() && isMuted) tell("Please exit recording mode to play the audio.", 3000ms);
   isAudioEnabled = !isMuted;
   closeDrawer();
 }
@@ -72,7 +79,7 @@ void chooseVoice(VoiceSource source) {
 
 void beginRecordingMode() {
   if (!std::exchange(wasHelpShown, true)) showHelp();
-  toast->show("Recording mode is now turned on. Press and hold record button to start recording", 4000ms);
+  tell("Recording mode is now turned on. Press and hold record button to start recording", 4000ms);
   isRecordingMode = isMuted = true;
   isAudioEnabled = false;
   modes.show(false);
@@ -84,7 +91,7 @@ void beginRecordingMode() {
 }
 
 void endRecordingMode() {
-  toast->show("Recording mode is now turned off.", 2000ms);
+  tell("Recording mode is now turned off.", 2000ms);
   isRecordingMode = isMuted = false;
   isAudioEnabled = true;
   modes.show(true);
@@ -104,12 +111,12 @@ void beginRecording() {
   stopOwnVoice();
   recording = record(recordingOf(book.frame));
   if (!recording.running()) {
-    toast->show(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
+    tell(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
     return;
   }
   recordingBegan = now();
   recordButtons.show(false);
-  toast->show("Recording started.", 800ms);
+  tell("Recording started.", 800ms);
   ++counters[2];
 }
 
@@ -121,9 +128,9 @@ void endRecording() {
     return showHelp();
   }
   if (recording.stop())
-    toast->show("Recording Stopped.", 800ms);
+    tell("Recording Stopped.", 800ms);
   else
-    toast->show(makeRoom(), 3000ms);
+    tell(makeRoom(), 3000ms);
 }
 
 void touchRecord(const Touch& touch) {
@@ -142,7 +149,7 @@ Voice replay;
 void startStopSound(bool starts) {
   Log::show("startStopSound isRecordingInProgress "s + (recording.running() ? "true" : "false"));
   if (recording.running()) {
-    toast->show("You cannot play the audio while recording.", 1000ms);
+    tell("You cannot play the audio while recording.", 1000ms);
     return;
   }
   replay.stop();

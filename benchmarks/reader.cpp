@@ -1,0 +1,150 @@
+// A book of twenty pages: how soon its cover is there, and whether turning and zooming keep the frame rate.
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <sstream>
+
+#include "app/fields.h"
+#include "app/modules.h"
+#include "app/toast.h"
+#include "benchmarks/support.h"
+#include "engine/paint/surface.h"
+#include "engine/window/window.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int pages = 20;
+
+double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
+
+std::filesystem::path built() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
+void tap(double x, double y) {
+  touchEvent(1, Phase::began, x, y);
+  touchEvent(1, Phase::ended, x, y);
+}
+
+// The pages of one of our books, again and again, and one frame with all that moves.
+void makeBook() {
+  std::filesystem::create_directories(*onDisk(caches / ""));
+  std::filesystem::copy_file(built() / "world/web/VYP/books/The_Slow_Way_to_the_Sea.zip",
+                             *onDisk(caches / "book.zip"));
+  std::optional<bool> failed;
+  unzip(caches / "book.zip", caches / "", [&](bool isError) { failed = isError; });
+  while (!failed) waitForPosted(1s), runPosted();
+  const Path book = caches / app::folderName;
+  std::string frames = "<b>", told = "<b>";
+  for (int page = 1; page <= pages; ++page) {
+    frames += R"(<p><f x="10" y="10" w="497" h="497"/></p>)";
+    for (auto ending : {".jpg", "@2x.jpg"})
+      if (page > 8)
+        copyFile(book / ("pages/page" + std::to_string(page % 8 + 1) + ending),
+                 book / ("pages/page" + std::to_string(page) + ending));
+  }
+  for (int page = 1; page < pages - 1; ++page) told += "<p/>";
+  told += "<p><f><s>";
+  for (int word = 0; word < 40; ++word)
+    told += "<w x='" + std::to_string(200 + word * 15) + "' y='50' start='" + std::to_string(word * 300) +
+            "' end='" + std::to_string(word * 300 + 250) + "'/>";
+  auto character = [](const char* name, const char* animation, int x) {
+    return "<Animation animIndex='1' onStart='true' jsonPath='spine_example/"s + name +
+           "/skeleton.json' assetsPath='spine_example/" + name + "/Images' animation='" + animation +
+           "' startX='" + std::to_string(x) + "' startY='600' endX='512' endY='600' transitTime='9000'/>";
+  };
+  told +=
+      "<snd sndname='sounds/p1_f1.mp3'><e effectType='page' effectName='leafFall' pngName='leaf' pngNum='1' "
+      "xMin='170' xMax='850' "
+      "yMin='100' yMax='600'/><e effectType='page' effectName='fire' x='400' y='500'/><e effectType='page' "
+      "effectName='Animation'>" +
+      character("snail", "crawl", 200) + character("crab", "walk", 800) + "</e></snd></s></f></p></b>";
+  Object leaf = circle(20).at(centreX, centreY);
+  bool written = savePicture(leaf, book / "effects/leaf1.png") &&
+                 writeFile(book / "coordinates.xml", frames + "</b>") && writeFile(book / "output.xml", told);
+  leaf.remove();
+  if (!written) throw std::runtime_error("no book");
+}
+
+// What a child does, in a window and in real time. Prints the longest time between two frames after each
+// step: of the cover, the turns and the zooms; then what a frame of the liveliest page costs.
+struct Child {
+  std::vector<double> turns, zooms;
+  double cover = 0, longest = 0;
+  std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
+  int step = 0;
+
+  double sinceLast() {
+    auto now = std::chrono::steady_clock::now();
+    return Ms(now - std::exchange(last, now)).count();
+  }
+  void next() {
+    const double slowest = std::exchange(longest, 0);
+    constexpr int atPage = 3;  // steps: turn, zoom in, zoom out
+    if (step > 0 && step % atPage == 1) turns.push_back(slowest);
+    if (step > 0 && step % atPage == 2) zooms.push_back(slowest);
+    if (step == atPage * (pages - 1)) return look();
+    if (step++ % atPage == 0)
+      tap(1000, 600);
+    else
+      tap(300, 200), tap(300, 200);
+    after(700ms, [this] { next(); });
+  }
+  void look() {
+    tap(300, 200), tap(300, 200);
+    after(3s, [this] {
+      std::vector<double> paintings;
+      for (int i = 0; i < 100; ++i) {
+        auto start = std::chrono::steady_clock::now();
+        screenPixels();
+        paintings.push_back(Ms(std::chrono::steady_clock::now() - start).count());
+      }
+      std::printf("%f %f %f %f\n", cover, middle(turns), middle(zooms), middle(paintings));
+      quit();
+    });
+  }
+};
+
+int read(const std::string& home) {
+  static Child child;
+  return runApp(
+      {.title = "A book", .start = [=] {
+         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
+         setModules(app::allModules());
+         app::toast = &app::generalToast;
+         app::folderName = "The_Slow_Way_to_the_Sea";
+         app::bookType = "TextEffect";
+         makeBook();
+         after(1s, [] {
+           child.sinceLast();
+           goTo("Reader.simple_reader");
+           paintWindow();
+           child.cover = child.sinceLast();
+           everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+           after(1s, [] { child.next(); });
+         });
+       }});
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count == 2) return read(words[1]);
+  const std::string home =
+      std::filesystem::temp_directory_path() / ("storymint-reader-" + std::to_string(getpid()));
+  std::filesystem::create_directories(home);
+  OwnDisplay display;
+  std::istringstream told(startProgram({words[0], home}).output());
+  double cover = 1e9, turn = 1e9, zoom = 1e9, painting = 1e9;
+  told >> cover >> turn >> zoom >> painting;
+  std::filesystem::remove_all(home);
+  // Two frames lie 16.7 ms apart; at twice that one is left out.
+  return table("A book of twenty pages",
+               {{"from the touch to its cover", cover, 100, "ms"},
+                {"the longest time between two frames of a page turn", turn, 33, "ms"},
+                {"the same of a zoom", zoom, 33, "ms"},
+                {"painting leaves, fire, two characters and the marker", painting, 6, "ms"}});
+}
