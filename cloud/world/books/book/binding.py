@@ -12,7 +12,7 @@ from studio import TOOLS, record
 from voice import run, speak
 
 from . import effects
-from .pages import arrange, draw
+from .pages import Face, arrange, draw
 from .xml import tag
 
 BEFORE = 400  # ms until the narrator begins: the frame has opened by then
@@ -43,8 +43,12 @@ def page(*frames):
     number, drawings, shown = len(about.pages) + 1, [], []
     for frame in arrange(frames):
         drawing, words = draw(frame, about.language, len(shown) + 1)
-        moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str)]
-        names = [effect.name for effect in moving if not effect.word]
+        moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
+        if frame.faces:
+            artwork = draw(frame._replace(x=0, y=0), about.language, 1, open_faces=True)[0]
+            moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2,
+                                            y=frame.height / 2, bgImg=effects.art(frame.width, frame.height, artwork)))
+        names = [effect.name for effect in moving if not effect.word and effect.name not in effects.SEVERAL]
         if len(names) > len({*names}):
             raise ValueError(f"page {number}: an effect of each name runs once at a time: {', '.join(names)}")
         drawings.append(drawing)
@@ -99,6 +103,25 @@ def segment(name, frame, words, moving, heard):
     return tag("segment", {}, *elements, tag("sound", sound, *now))
 
 
+def photo_slots():
+    """image_data.xml: the faces of all frames. A photo is as wide as the ring in which the child cuts it out, less its edge."""
+    ring, outline = 270, 200
+    pages = ""
+    for page in about.pages:
+        frames = ""
+        for frame, *_ in page:
+            slots = ""
+            for face in frame.faces:
+                x, y = (round(place, 2) for place in frame.on_screen(face.x, face.y))
+                size = face.size * frame.scale
+                slots += tag("image", dict(num=face.person, name="nil", x=x, y=y, xScale=round(size / ring, 3), yScale=round(size / ring, 3),
+                                           defaultImg="res/face", defaultX=x, defaultY=y, defaultScaleX=round(size / outline, 3),
+                                           defaultScaleY=round(size / outline, 3)))
+            frames += tag("frame", {}, slots)
+        pages += tag("page", {}, frames)
+    return tag("book", {}, pages)
+
+
 def give(world):
     """Called by the build when all pictures are drawn."""
     spoken = narrate(world.drawn / "speech")
@@ -109,12 +132,14 @@ def give(world):
         output += tag("page", {}, *(tag("frame", {}, segment(f"p{p}_f{f}", *frame, spoken.get(f"p{p}_f{f}")))
                                     for f, frame in enumerate(page, 1)))
         coordinates += tag("page", {}, *(tag("frame", dict(x=frame.x, y=frame.y, w=frame.width, h=frame.height)) for frame, *_ in page))
-    package = {"coordinates.xml": tag("book", {}, coordinates),
-               **{str(file.relative_to(world.drawn)): file.read_bytes() for folder in ("pages", "effects", "sounds", "spine_example")
-                  for file in sorted((world.drawn / folder).rglob("*.*"))},
-               **{f"sounds/{name}.mp3": base64.b64decode(heard["mp3"]) for name, heard in spoken.items()}}
+    package = {str(file.relative_to(world.drawn)): file.read_bytes() for file in sorted(world.drawn.rglob("*/*.*"))
+               if file.parent.name != "speech"}
+    package |= {f"sounds/{name}.mp3": base64.b64decode(heard["mp3"]) for name, heard in spoken.items()}
+    package["coordinates.xml"] = tag("book", {}, coordinates)
     if about.kind != "Text":
         package["output.xml"] = tag("book", {}, output)
+    if about.kind == "MyFaceBooks":
+        package["image_data.xml"] = photo_slots()
     store.publish(world, world.name, package, (world.drawn / "icon.jpg").read_bytes(), title=about.title, author=about.author,
                   description=about.description, category=about.category, language=about.language, kind=about.kind,
                   featured=about.featured, version=about.version)

@@ -28,7 +28,8 @@ EFFECTS = {
     "fire": "x y", "star": "x y", "wisp": "x y",
     **dict.fromkeys("MagicPaint Paint Puzzle Scrabble CrossWord SpotTheDifference MemoryGame Counting ConnectTheDots TraceTest "
                     "TraceFullPage Trace Identify SpellTest spellGamePlay quiz".split(), "")}
-WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation"}  # of pictures, with their ending
+WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation", "CreatorPreview"}  # of pictures, with their ending
+SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # the others run once at a time
 TOUCHED = {"MultiObjectTouch", "WordByWordTouch", "WordDetection", "callOtherEffect", "AppsPromotion"}
 
 # Places and lengths, which the reader counts on the whole screen. Some effects mean something else by a name.
@@ -92,7 +93,7 @@ def on_screen(frame, name, values):
     for key, value in values.items():
         measure = MEASURES.get(f"{name} {key}", MEASURES.get(key)) if name != "CreatorPreview" else None
         if isinstance(value, Art):
-            found |= files_of(value, frame.scale, name, key)
+            found |= files_of(value, 1 if name == "CreatorPreview" else frame.scale, name, key)
         elif isinstance(value, Part):
             found[key] = hear(value)
         elif measure:
@@ -117,7 +118,7 @@ def files_of(art, scale, effect, key):
     if len(drawings) > 1 and not film:
         raise ValueError(f"{effect} takes one drawing")
     draw_once(name, width * len(drawings), height, *drawings)
-    return {key: name + ".png" * (effect in WHOLE_NAMES)} | (
+    return {key: "Project/" * (effect == "CreatorPreview") + name + ".png" * (effect in WHOLE_NAMES)} | (
         {"frameW": width, "frameH": height, "frameNum": len(drawings)} if film else {})
 
 

@@ -1,9 +1,9 @@
 """What moves and sounds in a story, in plain words. Places and sizes count in the frame, times in seconds."""
-from kit import put
+from kit import put, write
 
 from .effects import Art, art, effect, icons
 
-__all__ = ["blows", "bobs", "falls", "flashes", "glides", "pops", "rises", "rocks", "shines", "speaks", "walks"]
+__all__ = ["blows", "collage", "replays", "bobs", "falls", "flashes", "glides", "pops", "rises", "rocks", "shines", "speaks", "walks"]
 
 
 def of(drawing, size):
@@ -60,6 +60,27 @@ def rocks(drawing, x, y, size=200, by=8, seconds=0.9):
 def shines(x, y, how="star"):
     """Light at a place: "star" sparkles, "fire" burns, "wisp" rises like magic."""
     return effect(how, x=x, y=y)
+
+
+def replays(kind, drawing, x, y, to=None, size=120, seconds=1, after=0, turn=0):
+    """As children let things move in the creator: "Blink", "Expand", "FadeIn", "FadeOut", "Float", "Fly", "FlyIn", "FlyOut",
+    "GrowShrink", "Move", "Pinwheel", "Rocking", "Shrink", "SpinNMove", "ZoomIn", "ZoomOut" and "Hint"."""
+    end = to or (x, y)
+    return effect("playCreatorAnimation", ("creatorAnim", dict(
+        effectName=kind, pngName=of(drawing, size), startX=x, startY=y, endX=end[0], endY=end[1], startScaleX=1, startScaleY=1, endScaleX=1,
+        endScaleY=1, startAlpha=1, endAlpha=1, rotation=turn, transitTime=round(seconds * 1000), delay=round(after * 1000))))
+
+
+def collage(*things):
+    """A panel that a child has made, for a `wide` or `small` frame: *collage(("sun", x, y, size), ("My sun", x, y))."""
+    def where(frame):
+        right, down = (10 if frame.width > 500 else 7.5), 7.5  # from the frame's places to those of the creator
+        parts = [("obj", dict(type="rect", x=0, y=0, w=frame.width, h=frame.height))]
+        for what, x, y, *size in things:
+            look = dict(name=of(what, *size)) if size else dict(type="para2", textstr=what)
+            parts.append(("obj", look | dict(x=x + right, y=y + down)))
+        return effect("CreatorPreview", *parts)
+    return [*(put(what, x, y, *size) if size else write([what], x, y, 25, "#000000", weight="regular") for what, x, y, *size in things), where]
 
 
 def speaks(*places):

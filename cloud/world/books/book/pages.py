@@ -17,6 +17,14 @@ ARROWS = 62            # the same beside it where the reader's arrows lie over t
 MOST = 0.46            # of a frame that the strip may take
 
 
+class Face(NamedTuple):
+    """A round place for a photo, in a book of the kind "MyFaceBooks". The same person has the same photo on all pages."""
+    person: int
+    x: float
+    y: float
+    size: float
+
+
 class Frame(NamedTuple):
     width: int
     height: int
@@ -25,6 +33,10 @@ class Frame(NamedTuple):
     options: dict  # `below`: the words stand at the lower edge. `behind`: a sound that goes on all the time
     x: int = 0     # of its corner on the page
     y: int = 0
+
+    @property
+    def faces(self):
+        return [thing for thing in self.things if isinstance(thing, Face)]
 
     @property
     def scale(self):
@@ -67,13 +79,18 @@ def arrange(frames):
     return placed
 
 
-def draw(frame, language, number):
-    """The frame's drawing, and its words in their places."""
+def draw(frame, language, number, open_faces=False):
+    """The frame's drawing, and its words in their places. Faces are empty places, or holes through which photos are seen."""
     scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else thing
                     for thing in frame.things if isinstance(thing, str))
     paper, words = caption(frame, language) if frame.text else ("", [])
-    return (f'<clipPath id="frame{number}">{box(0, 0, frame.width, frame.height, 22, "#fff")}</clipPath>'
-            f'<g transform="translate({frame.x} {frame.y})"><g clip-path="url(#frame{number})">{scene}{paper}</g></g>'), words
+    places = "".join(f'<circle cx="{face.x:g}" cy="{face.y:g}" r="{face.size / 2:g}" fill="{{}}"/>' for face in frame.faces)
+    scene += places.replace("{}", "#fff3d6") + paper
+    cut = box(0, 0, frame.width, frame.height, 22, "#fff")
+    if open_faces:
+        cut += places.replace("{}", "#000")
+    return (f'<mask id="frame{number}">{cut}</mask>'
+            f'<g transform="translate({frame.x} {frame.y})"><g mask="url(#frame{number})">{scene}</g></g>'), words
 
 
 def caption(frame, language):
