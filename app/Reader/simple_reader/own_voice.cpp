@@ -77,25 +77,27 @@ void chooseVoice(VoiceSource source) {
 
 // ---- Recording mode ----
 
+void setMute(bool mute) {
+  isRecordingMode = isMuted = mute;
+  isAudioEnabled = !mute;
+  modes.show(!mute);
+  showVoiceButtons(mute);
+  if (!mute) return;
+  stopNarration();
+  muteBackgroundLoop();
+}
+
 void beginRecordingMode() {
   if (!std::exchange(wasHelpShown, true)) showHelp();
   tell("Recording mode is now turned on. Press and hold record button to start recording", 4000ms);
-  isRecordingMode = isMuted = true;
-  isAudioEnabled = false;
-  modes.show(false);
-  showVoiceButtons(true);
-  stopNarration();
-  muteBackgroundLoop();
+  setMute(true);
   ++counters[1];
   closeDrawer();
 }
 
 void endRecordingMode() {
   tell("Recording mode is now turned off.", 2000ms);
-  isRecordingMode = isMuted = false;
-  isAudioEnabled = true;
-  modes.show(true);
-  showVoiceButtons(false);
+  setMute(false);
   readAgain();
   resumeBackgroundLoop();
   closeDrawer();

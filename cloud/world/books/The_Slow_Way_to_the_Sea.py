@@ -1,7 +1,7 @@
 """Narrated, with pages that move: the snail who wants to see the sea."""
 from book import *
 
-book("The Slow Way to the Sea - Animated", "AnimalTales", "Tilda Moss",
+book("The Slow Way to the Sea", "AnimalTales", "Tilda Moss",
      "Milo is a snail, and the sea is far away. How will he ever get there? One flower at a time.", featured=True)
 
 cover("beach", put("snail", 400, 780, 330, flip=True), put("crab", 820, 850, 150), colour="#1c6bb5")

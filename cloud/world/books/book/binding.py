@@ -18,17 +18,17 @@ from .xml import tag
 BEFORE = 400  # ms until the narrator begins: the frame has opened by then
 AFTER = 1500  # ms from the last word to the next frame, in books that go on by themselves
 
-about = SimpleNamespace(title="", pages=[])
+about = SimpleNamespace(pages=[], animated=False)
 
 
 def book(title, category, author, description, *, kind="TextEffect", language="en", pace=0.8, featured=False, version=1):
-    """A book begins with this. An animated one has "- Animated" in its title. `pace`: 0.75 suits the youngest."""
+    """A book begins with this. `pace`: 0.75 suits the youngest."""
     about.__dict__.update(locals())
 
 
 def cover(*drawing, colour="#d9542b", middle=170):
     """The first page, with the title around the height `middle`."""
-    size, lines = fit(about.title.removesuffix(" - Animated"), 900, 300, 120)
+    size, lines = fit(about.title, 900, 300, 120)
     rim, by = write(lines, 512, middle, size, "#fff"), [about.author]
     drawn = "".join(place(thing) if not thing.startswith("<") else thing for thing in drawing)
     drawn += (f'<g stroke="#fff" stroke-width="{size * 0.22:g}" stroke-linejoin="round">{rim}</g>' + write(lines, 512, middle, size, colour)
@@ -51,6 +51,9 @@ def page(*frames):
         names = [effect.name for effect in moving if not effect.word and effect.name not in effects.SEVERAL]
         if len(names) > len({*names}):
             raise ValueError(f"page {number}: an effect of each name runs once at a time: {', '.join(names)}")
+        if moving and about.kind == "Text":
+            raise ValueError(f"page {number}: nothing moves in a book of the kind Text")
+        about.animated |= bool({effect.name for effect in moving} - effects.TOUCHED)
         drawings.append(drawing)
         shown.append((frame, words, [(effect.word, effect.element(frame)) for effect in moving]))
         if "behind" in frame.options:
@@ -140,6 +143,6 @@ def give(world):
         package["output.xml"] = tag("book", {}, output)
     if about.kind == "MyFaceBooks":
         package["image_data.xml"] = photo_slots()
-    store.publish(world, world.name, package, (world.drawn / "icon.jpg").read_bytes(), title=about.title, author=about.author,
-                  description=about.description, category=about.category, language=about.language, kind=about.kind,
-                  featured=about.featured, version=about.version)
+    store.publish(world, world.name, package, (world.drawn / "icon.jpg").read_bytes(), author=about.author,
+                  title=about.title + " - Animated" * about.animated, description=about.description, category=about.category,
+                  language=about.language, kind=about.kind, featured=about.featured, version=about.version)
