@@ -3,6 +3,7 @@
 #include "cloud/answers.h"
 #include "cloud/incoming.h"
 #include "engine/data/cipher.h"
+#include "engine/data/json.h"
 
 namespace cloud {
 
@@ -27,8 +28,16 @@ void showFile(const Request& request, Response& response) {
   sendFile(request, response, onDisk(file).value_or(""));
 }
 
+static bool isUtf8(const std::string& text) {
+  try {
+    return !Json(text).dump().empty();
+  } catch (const Json::exception&) {
+    return false;
+  }
+}
+
 std::string takeUpload(Body& body, const std::string& name) {
-  if (!isPathPart(name) || name.size() > 200) throw HttpError{400};
+  if (!isPathPart(name) || name.size() > 200 || !isUtf8(name)) throw HttpError{400};
   Incoming file;
   body.read([&](std::string_view piece) { return file.write(piece); });
   auto stored = randomText(20) + "-" + name;

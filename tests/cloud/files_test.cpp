@@ -145,8 +145,10 @@ TEST_F(CloudFiles, AreUploadedUnderANameOfTheirOwn) {
   EXPECT_EQ(name.substr(name.find('-')), "-My Book.zip");
   EXPECT_EQ(httpNow({.url = "https://" + app["applicationId"] + "/" + percentEncoded(name)}).body,
             upload.body);
-  upload.url = app["webAddress"] + "/api/upload?name=..%2Fx";
-  EXPECT_EQ(httpNow(upload).status, 400);
+  for (auto name : {"..%2Fx", "%ff.zip"}) {
+    upload.url = app["webAddress"] + "/api/upload?name=" + name;
+    EXPECT_EQ(httpNow(upload).status, 400) << name;
+  }
   upload.headers.pop_back();
   EXPECT_EQ(httpNow(upload).body, R"({"error":"Please sign in first."})");
 }
