@@ -1,9 +1,14 @@
 """What moves and sounds in a story, in plain words. Places and sizes count in the frame, times in seconds."""
+import importlib
+
 from kit import put, write
 
 from .effects import Art, art, effect, icons
 
 __all__ = ["blows", "collage", "replays", "bobs", "falls", "flashes", "glides", "pops", "rises", "rocks", "shines", "speaks", "walks"]
+
+
+LOOK_LEFT = {"bee", "dolphin", "snail"}
 
 
 def of(drawing, size):
@@ -91,13 +96,13 @@ def speaks(*places):
 def walks(who, does, start, end, seconds=5, scale=0.5, back=False):
     """One of the animals that move (crab, fish, bee, turtle, dolphin, snail) goes from one place to another. `back`: and returns,
     again and again."""
-    import importlib
     importlib.import_module(f"tables.{who}")
     common = dict(jsonPath=f"spine_example/{who}/skeleton.json", assetsPath=f"spine_example/{who}/Images", animation=does,
                   transitTime=round(seconds * 1000), startAlpha=1, endAlpha=1)
 
     def cue(index, start, end, **more):
-        facing = -scale if end[0] < start[0] else scale
+        forward = (end[0] >= start[0]) != (who in LOOK_LEFT)
+        facing = scale if forward else -scale
         return "Animation", common | dict(animIndex=index, startX=start[0], startY=start[1], endX=end[0], endY=end[1], xScaleStart=facing,
                                           xScaleEnd=facing, yScaleStart=scale, yScaleEnd=scale) | more
     if not back:
