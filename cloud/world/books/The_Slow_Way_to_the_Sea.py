@@ -8,15 +8,14 @@ cover("beach", put("snail", 400, 780, 330, flip=True), put("crab", 820, 850, 150
 
 page(whole(
     "Milo the snail lived in a green meadow. Every evening the wind told him about the sea.",
-    "meadow", put("sheaf-of-rice", 130, 790, 150),
-    walks("snail", "crawl", (250, 900), (640, 900), seconds=12, scale=0.9),
+    "meadow", put("snail", 430, 800, 260, flip=True), bobs("butterfly", 680, 620, 80, by=30, seconds=1.2),
     on("wind", blows("leaf-fluttering-in-wind", 110)),
     behind=air()))
 
 page(
     wide("“I will go and see it,” said Milo. And off he went, as fast as he could.",
-         "meadow", put("houses", 130, 320, 120),
-         walks("snail", "crawl", (160, 450), (820, 450), seconds=16, scale=0.6)),
+         "meadow", friend("hamster", 110, 470, 180, "wave"), friend("mouse-face", 230, 480, 140, "wave", shirt="#ffc93c"),
+         walks("snail", "crawl", (350, 470), (820, 470), seconds=16, scale=0.6)),
     small("That was not very fast.",
           "meadow", put("snail", 250, 385, 150, flip=True),
           on("fast", pops("sweat-droplets", 130, 330, 60))),
@@ -61,7 +60,8 @@ page(
     small("So they danced, the crab and the rabbit,",
           "beach", friend("rabbit-face", 330, 480, 230, "jump"), rocks("crab", 140, 420, 130), behind=marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)),
     small("and a snail who was not slow at all.",
-          "beach", walks("snail", "happy", (250, 460), (250, 460), scale=0.55), behind=marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)))
+          "beach", put("crab", 110, 440, 90), put("crab", 390, 440, 90),
+          walks("snail", "happy", (250, 470), (250, 470), scale=0.55), behind=marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)))
 
 page(whole(
     "“Was it far?” asked the crab. “I don’t know,” said Milo. “I was looking at the flowers.”",
