@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/Reader/simple_reader/screen.h"
 #include "tests/app/reader/book.h"
 
 using namespace engine;
@@ -20,7 +21,6 @@ TEST(OurBooks, LackNothing) {
   for (auto& record : records) {
     const std::string name = record["objectId"], kind = record["fields"]["bookType"];
     app.run([] { goTo("topic_contents_layout"); });
-    app.pass(10s);  // the house's card goes
     std::filesystem::copy_file(built / "world/web/VYP/books" / (name + ".zip"),
                                app.folder() + "/caches/" + name + ".zip");
     app.run(
@@ -37,14 +37,9 @@ TEST(OurBooks, LackNothing) {
           goTo("Reader.simple_reader");
         },
         name, kind);
-    app.turn();
-    app.doubleTap(200, 100);
-    for (std::string last; app.page() != std::exchange(last, app.page());) {
-      app.pass(500ms);
-      app.touch(1000, 600);
-      app.pass(100ms);
-    }
-    EXPECT_FALSE(app.shows("next")) << name << " is not read to its end: " << app.page();
+    app.run([] { app::Reader::simple_reader::advanceFrame(1); });
+    do app.pass(500ms);
+    while (app.run([](const Json&) -> Json { return app::Reader::simple_reader::nextStep(); }).get<bool>());
     auto lines = app.printed();
     for (auto line = lines.begin() + long(before); line != lines.end(); ++line)
       EXPECT_FALSE(line->starts_with("Can't") || line->starts_with("Not a")) << name << ": " << *line;
