@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/creator/xml.h"
@@ -180,6 +181,12 @@ bool isEntryExists(const std::string& value, const std::string& table, std::stri
               .rows("SELECT ID FROM " + table + " WHERE activityfile = ? AND username = ? AND classcode = ?",
                     {value, username, classcode})
               .empty();
+}
+
+bool isDue(std::string_view period, std::string_view lastTime) {
+  // The clock may have been set back, so what counts is how far away the last time lies, on either side.
+  const double away = std::abs(clockTime() - numberAt(gAppGlobalData, lastTime).value_or(0));
+  return away >= numberAt(gAppGlobalData, period).value_or(0) * 3600;
 }
 
 void updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,

@@ -29,6 +29,9 @@ Database openOwnDatabase(const std::string& name, const std::string& loss);
 std::string makeRoom(const std::string& then = "try again.");
 inline const std::string startAgain = "start the app again.";
 
+// Whether it is time to ask the service again: both are fields of the app-global record, the period in hours.
+bool isDue(std::string_view period, std::string_view lastTime);
+
 // "2024-03-05  09:07:02:-", which heads an entry of the message file.
 std::string messageStamp();
 

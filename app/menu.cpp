@@ -1,7 +1,5 @@
 #include "app/menu.h"
 
-#include <cmath>
-
 #include "app/Reader/parsehandler.h"
 #include "app/creator/parsehandler.h"
 #include "app/grading.h"
@@ -20,14 +18,7 @@ Object background, createButton, readButton, reviewerButton, loadingPicture, log
 Group accountCorner;
 Text criticalError;
 
-constexpr int hour = 3600;
 const std::string filesMissing = "ERROR - Failed to find all the required files. Please reinstall the app.";
-
-// The clock may have been set back, so what counts is how far away the last time lies, on either side.
-bool isDue(std::string_view period, std::string_view lastTime) {
-  double away = std::abs(clockTime() - numberAt(gAppGlobalData, lastTime).value_or(0));
-  return away >= numberAt(gAppGlobalData, period).value_or(0) * hour;
-}
 
 bool signedIn() { return isTrue(usersessiondata, "isLoggedIn"); }
 std::string username() { return textAt(usersessiondata, "username"); }
@@ -41,7 +32,7 @@ void pollMessageToUser() {
   if (!isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
   auto last = static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
   parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt",
-                                        timeText("%Y-%m-%dT%H:%M:%S.0000", last - 6 * hour));
+                                        timeText("%Y-%m-%dT%H:%M:%S.0000", last - 6 * 3600));
 }
 
 void pollGlobalSettings() {
@@ -244,7 +235,7 @@ bool loadRecords() {
 
 void create() {
   if (fileExists(documents / "Assets")) removeFile(documents / "Assets");  // it would be in the way
-  if (!folderExists(documents / "Assets")) unzip("creator/Assets.zip", documents / "", [](bool) {});
+  parseHandlerCreator->unpackBuiltInAssets();
   PBFGlobalDb = {};
   studentsOfSchool.reset();
 
@@ -259,7 +250,7 @@ void create() {
   }
   ClassRoomsOffset = 1;
   pollGlobalSettings();
-  if (!isOffline && parseHandlerCreator->rescheduleDownloads) parseHandlerCreator->rescheduleDownloads();
+  if (!isOffline) parseHandlerCreator->rescheduleDownloads();
   doUpgrade = false;
 
   drawTitlePage();

@@ -5,6 +5,7 @@
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/creator/xml.h"
 #include "app/grading.h"
+#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::creator {
@@ -165,13 +166,15 @@ bool writeAllFiles(bool onlyBook) {
   return replaceFiles(files);
 }
 
+std::string couldNotSave() { return "Your book could not be saved. " + makeRoom(); }
+
 bool globalSaveProject() {
   if (toplevelPath == "Review/" && reviewerSaveProject) return reviewerSaveProject();
   const bool isSaved = writeAllFiles();
   if (isSaved)
     creatorToast.show("Saved Current Book - \"" + book.ActualProjectName + "\"", 5200ms);
   else
-    creatorToast.show(couldNotSave, 5200ms);
+    creatorToast.show(couldNotSave(), 5200ms);
   return isSaved;
 }
 

@@ -35,8 +35,7 @@ ProjectTexts createStringToPublish();
 // False: the disk did not let it, and the old files are still there. `onlyBook` leaves the two others alone.
 [[nodiscard]] bool writeAllFiles(bool onlyBook = false);
 
-inline const std::string couldNotSave =
-    "Your book could not be saved. Please make some room on this device and try again.";
+std::string couldNotSave();  // what the child reads then, and can do
 
 // The review form saves the books under "Review/" itself.
 inline std::function<bool()> reviewerSaveProject;

@@ -2,7 +2,7 @@
 // that several screens ask.
 #pragma once
 
-#include "app/fields.h"
+#include "app/creator/parsehandler.h"
 
 namespace app::creator {
 
@@ -23,6 +23,13 @@ void initialize(const std::string& kind);
 void stop(const std::string& kind);
 
 void deleteBookStart(const std::string& kind);  // "audio": the book has voice recordings too; else "book"
+
+// What the shelf asks about a pack of pictures: to fetch it, to stop that, and to take it off the device.
+void wantToDownload(const AssetPack& pack);
+void cancelDownload(const AssetPack& pack);
+void deleteAssetsPack(const AssetPack& pack);
+// Of the pack that stands in a folder; "remove": one is there.
+void updateAssetsProgress(const std::string& folder, const std::string& words = "");
 
 }  // namespace helpAnimation
 

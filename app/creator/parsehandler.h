@@ -1,9 +1,22 @@
-// The creator's backend client: what the store knows of the child's books.
+// The creator's backend client: packs of pictures, what the store knows of the child's books, and the
+// contest.
 #pragma once
 
 #include "app/fields.h"
 
 namespace app {
+
+// Pictures for the shelf, as one folder below "Assets/".
+struct AssetPack {
+  std::string objectId;
+  std::string folderName;  // "Assets/Farm"
+  // "none", "DOWNLOAD" (it waits for its turn), "DOWNLOADING", "DOWNLOADED" or "NETWORK_ERR"
+  std::string status = "none";
+  std::string url, assetPromoUrl;  // below the web server's /VYP/; "NULL" when there is none
+  bool isFree = true, isUpdateAvailable = false;
+
+  std::string name() const { return folderName.substr(folderName.rfind('/') + 1); }
+};
 
 // Of a book that the child has sent to the store, as it was last asked for.
 struct BookStats {
@@ -15,12 +28,35 @@ struct BookStats {
 
 class CreatorClient {
  public:
-  // Takes up the asset packs whose download is unfinished. Empty until the packs' download queue is there.
-  std::function<void()> rescheduleDownloads;
+  // ---- Packs ----
 
+  // What the shelf shows of a folder and hands to the questions of helpAnimation.h. None: no pack stands
+  // there.
+  std::optional<AssetPack> getSchedulingData(const std::string& folderName) const;
+
+  // One pack after the other comes, whatever screen is shown.
+  void scheduleAssetsDownloads(const std::string& url, const std::string& fileName,
+                               const std::string& objectId);
+  void rescheduleDownloads();  // those that were waiting when the app ended
+  void cancelAssetDownload(const std::string& objectId);
+  void forgetPack(const std::string& objectId);  // its files are gone
+
+  // New and changed packs, since a time in seconds; 0 asks for all.
+  void queryAssetsSinceLast(std::int64_t since);
+
+  // Texts, bubbles and borders come with the app. Unpacks them when they are new or missing, and marks the
+  // text pack as there; `again` also when the same have been unpacked before.
+  void unpackBuiltInAssets(bool again = false);
+
+  // ---- The child's books in the store ----
+
+  void queryBooksStatsSinceLast();  // for the signed-in user
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;
 };
 
 CreatorClient& creatorClient();
+
+// Completes an address of the catalogue that counts from the web server's /VYP/.
+std::string assetAddress(const std::string& url);
 
 }  // namespace app

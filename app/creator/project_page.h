@@ -20,15 +20,15 @@ void showMsg(const std::string& message, const std::string& objectId = "none");
 
 void globalDelete(const std::string& kind);  // "book", or "audio": only its voice recordings
 
-// ---- The books that stand in `toplevelPath` ----
+// ---- The books on this device ----
 
 struct KnownBook {
   std::string folder;
   BookDetails details;
 };
-inline std::vector<KnownBook> knownBooks;  // by folder, as findAllBooksTitle has found them
+std::vector<KnownBook> booksIn(const std::string& folder);  // "Project/anna/"; by their names
+inline std::vector<KnownBook> knownBooks;                   // of `toplevelPath`, as last looked for
 void findAllBooksTitle();
-std::string getProjectNameFromTitle(const std::string& title);  // its folder, or ""
 bool isCompetitionTemplatePresent(const std::string& address);  // among the user's books
 
 namespace project_page {

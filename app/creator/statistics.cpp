@@ -1,7 +1,59 @@
 // What the store says of the child's books.
+#include <algorithm>
+
 #include "app/creator/parsehandler.h"
+#include "app/creator/project_page.h"
+#include "app/parse/chain.h"
+#include "app/parse/parsehandler.h"
 
 namespace app {
+namespace {
+
+// `folder`: where the book lies on this device. `published`: its place in the store, when it has one.
+void write(const std::string& user, const std::string& folder, const Json& book, const Json& published) {
+  const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
+  auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
+  if (known.empty())
+    StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (objectId, hasSeen) VALUES (?, 'false')", {id});
+  if (known.empty() || (!comments.empty() && comments != known.front()["message"]))
+    StorymintGlobalDb.run("UPDATE CreatedBooksStats SET message = ?, hasSeen = 'false' WHERE objectId = ?",
+                          {comments, id});
+  auto count = [&](const char* name) { return numberAt(published, name).value_or(0); };
+  StorymintGlobalDb.run(
+      "UPDATE CreatedBooksStats SET bpobjectId = ?, downloads = ?, rating = ?, numUsersRated = ?, status = "
+      "?, "
+      "title = ?, editorRating = ?, field1 = ? WHERE objectId = ?",
+      {textAt(book, "bpobjectId"), count("downloadCount"), count("ratingVal"), count("numUsersRated"),
+       textAt(book, "status"), folder, textAt(book, "editorRating"), user, id});
+}
+
+Chain askForStats(std::string user) {
+  const Reply created = co_await query("BooksCreated", record("username", user));
+  if (created.failed()) co_return;
+  if (!created.result.empty()) {
+    const Reply published = co_await query("BooksPublished", record("username", user));
+    if (published.failed()) co_return;
+    const auto mine = creator::booksIn("Project/" + user + "/");
+    StorymintGlobalDb.runAll([&] {
+      for (auto& book : created.result) {
+        auto local = std::ranges::find(mine, textAt(book, "title"),
+                                       [](auto& one) { return one.details.ActualProjectName; });
+        if (local == mine.end()) continue;  // it was made on another device
+        auto inStore = std::ranges::find(published.result, textAt(book, "bpobjectId"),
+                                         [](auto& one) { return textAt(one, "objectId"); });
+        write(user, local->folder, book, inStore == published.result.end() ? Json() : *inStore);
+      }
+      return true;
+    });
+  }
+  gAppGlobalData["booksStatsPollFreqLastQueryTime"] = clockTime();
+  gAppGlobalData["booksStatsPolledFor"] = user;
+  parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+}
+
+}  // namespace
+
+void CreatorClient::queryBooksStatsSinceLast() { askForStats(textAt(usersessiondata, "username")); }
 
 std::optional<BookStats> CreatorClient::getBookStats(const std::string& projectFolder) const {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM CreatedBooksStats WHERE title = ? AND field1 = ?",

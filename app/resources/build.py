@@ -1,5 +1,6 @@
 """Writes into the resources folder: the seeds of the app-wide database, the built-in asset pack, and a small file that FTP
 servers get where they ask for one."""
+import hashlib
 import json
 import pathlib
 import sqlite3
@@ -8,11 +9,15 @@ import zipfile
 
 resources = pathlib.Path(sys.argv[1])
 
-# PNG files don't grow smaller.
+# PNG files don't grow smaller. Tablets that have unpacked it tell by its digest whether it has changed.
+digest = hashlib.md5()
 with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_STORED) as pack:
     for folder in "Assets", "Common":
         for picture in sorted((resources / "creator" / folder).rglob("*.png")):
-            pack.write(picture, picture.relative_to(resources / "creator"))
+            name = str(picture.relative_to(resources / "creator"))
+            pack.write(picture, name)
+            digest.update(name.encode() + picture.read_bytes())
+(resources / "creator/Assets.txt").write_text(digest.hexdigest())
 
 (resources / "test.txt").write_text("Storymint\n")
 

@@ -14,6 +14,7 @@ struct BookRow {
   std::string objectId = "none";  // the news that a touch on the status shows for the first time
   std::string editorRating = "none";
 };
+bool isLiveInStore(const KnownBook& known);  // so that asking for its figures makes sense
 BookRow describe(const KnownBook& known, const std::optional<BookStats>& stats);
 
 }  // namespace app::creator

@@ -23,7 +23,7 @@ void openCurrentProject() {
     return leave(folderName.empty() ? nullptr : "topic_contents_layout");
   previousPlotData = getPlotDataString();
   if (!folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher" && !writeAllFiles(true))
-    toast->show(couldNotSave, 5200ms);
+    toast->show(couldNotSave(), 5200ms);
   if (book.penName.empty() || book.penName == "none")
     book.penName = isTrue(usersessiondata, "isLoggedIn") ? textAt(usersessiondata, "fullname") : "Anonymous";
   bookType = book.bookType;

@@ -1,9 +1,12 @@
 // The main page.
+#include <algorithm>
+
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
-#include "app/creator/parsehandler.h"
+#include "app/creator/project_page/list.h"
 #include "app/creator/project_page/parts.h"
 #include "app/dialogs.h"
+#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::creator {
@@ -92,6 +95,28 @@ void drawMainPage() {
   control("help_create", canvasWidth - 40, 40, {}).scale(0.9).onRelease(showHelp);
 }
 
+// Once a run: whether there are new packs, and for each child what the store says of its books.
+void askTheServices() {
+  static std::string asked = "-";
+  const std::string user = textAt(usersessiondata, "username");
+  const bool isFirst = asked == "-";
+  if (isOffline || user == asked) return;
+  asked = user;
+
+  // A new device knows no pack but the one that came with the app: older ones are news for it, too.
+  auto packs = StorymintGlobalDb.rows("SELECT ID FROM Assets WHERE objectId <> ?", {setting("textPackId")});
+  const double last = numberAt(gAppGlobalData, "assetsPollFreqLastQueryTime").value_or(0);
+  if (isFirst && packs.empty())
+    parseHandlerCreator->queryAssetsSinceLast(0);
+  else if (isFirst && last != 0 && isDue("assetsPollFreq", "assetsPollFreqLastQueryTime"))
+    parseHandlerCreator->queryAssetsSinceLast(std::int64_t(last) - 6 * 3600);
+
+  const bool isOther = textAt(gAppGlobalData, "booksStatsPolledFor") != user;
+  if (!user.empty() && (isOther || isDue("booksStatsPollFreq", "booksStatsPollFreqLastQueryTime")) &&
+      std::ranges::any_of(knownBooks, isLiveInStore))
+    parseHandlerCreator->queryBooksStatsSinceLast();
+}
+
 void listenToKeys() {
   keys = onKey([](const Key& key) {
     if (!key.down && !isKeyBoardBlocked && (key.name == "home" || key.name == "escape")) {
@@ -135,6 +160,7 @@ void create() {
   callingforExport = false;
   if (std::exchange(callingFromItermediate, false)) closeCurrentBook();
   findAllBooksTitle();
+  askTheServices();
   drawBackdrop();
   drawMainPage();
   refreshProjectButtons();

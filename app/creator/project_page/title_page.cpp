@@ -111,7 +111,7 @@ void createNewBook() {
   arr = {std::vector<std::vector<projectObject>>(frame[0].size())};
   if (!writeAllFiles()) {
     closeCurrentBook();
-    return void(toast->show(couldNotSave, 5200ms));
+    return void(toast->show(couldNotSave(), 5200ms));
   }
   bookType = chosenType;
   isItANewProject = true;

@@ -15,17 +15,14 @@ bool isRecording(const std::string& file) {
 
 }  // namespace
 
-void findAllBooksTitle() {
-  knownBooks.clear();
-  for (auto& folder : listFolder(documents / toplevelPath))
-    if (folderExists(documents / (toplevelPath + folder)))
-      knownBooks.push_back({folder, readBookInfo(toplevelPath, folder)});
+std::vector<KnownBook> booksIn(const std::string& folder) {
+  std::vector<KnownBook> books;
+  for (auto& name : listFolder(documents / folder))
+    if (folderExists(documents / (folder + name))) books.push_back({name, readBookInfo(folder, name)});
+  return books;
 }
 
-std::string getProjectNameFromTitle(const std::string& title) {
-  auto known = std::ranges::find(knownBooks, title, [](auto& one) { return one.details.ActualProjectName; });
-  return known == knownBooks.end() ? "" : known->folder;
-}
+void findAllBooksTitle() { knownBooks = booksIn(toplevelPath); }
 
 bool isCompetitionTemplatePresent(const std::string& address) {
   const std::string file = address.substr(address.rfind('/') + 1);

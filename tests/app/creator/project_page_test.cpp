@@ -117,7 +117,7 @@ TEST(ProjectPage, SaysWhenThereIsNoRoomForABook) {
   writeTitle(app, "Fox");
   app.failOperation(1);
   app.touch("creator/ok_button.png");
-  EXPECT_EQ(toast(app), "Your book could not be saved. Please make some room on this device and try again.");
+  EXPECT_EQ(toast(app), "Your book could not be saved. Please free some space on this device and try again.");
   EXPECT_TRUE(app.shows("Fox"));
   app.touch("creator/ok_button.png");
   app.pass(1s);

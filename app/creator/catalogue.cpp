@@ -1,0 +1,126 @@
+#include "app/creator/catalogue.h"
+
+#include <algorithm>
+
+#include "app/creator/parsehandler.h"
+#include "app/grading.h"
+#include "app/main.h"
+#include "app/parse/backend.h"
+#include "app/parse/parsehandler.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+const std::string textPackFolder = "Assets/Abc";
+const Path builtIn = "creator/Assets.zip", unpackedStamp = documents / "Assets.txt";
+
+// Addresses on the maker's own server are kept without it, so that the server may move.
+std::string withoutServer(const std::string& url) {
+  for (auto name : {"webAddress", "secondWebAddress"})
+    if (const std::string server = setting(name) + "/VYP/"; url.starts_with(server))
+      return url.substr(server.size());
+  return url;
+}
+
+std::string urlAt(const Json& record, const char* name) {
+  const std::string url = textAt(record, name);
+  return url.empty() ? "NULL" : withoutServer(url);
+}
+
+// The folder comes from outside, and becomes a path.
+bool isPackFolder(const std::string& folder) {
+  auto parts = split(folder, "/");
+  return parts.size() > 1 && parts[0] == "Assets" &&
+         std::ranges::all_of(parts, [](auto& part) { return isPathPart(part); });
+}
+
+std::optional<Row> known(const std::string& objectId) {
+  auto rows = StorymintGlobalDb.rows("SELECT * FROM Assets WHERE objectId = ?", {objectId});
+  return rows.empty() ? std::nullopt : std::optional(rows.front());
+}
+
+void take(const Json& record) {
+  const std::string id = textAt(record, "objectId"), folder = textAt(record, "assetPath"),
+                    version = textAt(record, "assetVersion");
+  if (id.empty() || !isPackFolder(folder) || textAt(record, "assetFUrl").empty() || version.empty()) return;
+  auto before = known(id);
+  if (!before) {
+    StorymintGlobalDb.run(
+        "INSERT INTO Assets (objectId, isUpdateAvailable, myVersion, status) VALUES (?, 'false', '0', "
+        "'none')",
+        {id});
+    if (!makeFolder(documents / folder)) print("No room for the folder " + folder);
+  }
+  StorymintGlobalDb.run(
+      "UPDATE Assets SET folderName = ?, assetPromoUrl = ?, isFree = ?, fullUrl = ?, assetD1Url = ?, "
+      "assetD2Url = ?, "
+      "storeVersion = ? WHERE objectId = ?",
+      {folder, urlAt(record, "assetPromoUrl"), isTrue(record, "isFree") ? "true" : "false",
+       urlAt(record, "assetFUrl"), urlAt(record, "assetD1Url"), urlAt(record, "assetD2Url"), version, id});
+  if (!before || (*before)["status"] != "DOWNLOADED") return;
+
+  if ((*before)["myVersion"].empty()) {  // it came with the app, and is as new as the store's first
+    updateDatabase("Assets", version, id, "myVersion");
+    return;
+  }
+  updateDatabase("Assets", "true", id, "isUpdateAvailable");
+  const std::string url = urlByVersion(*known(id), version);
+  if (url.empty()) return;
+  std::string name = url.substr(url.rfind('/') + 1);
+  creatorClient().scheduleAssetsDownloads(
+      url, name.substr(0, name.size() - std::min<std::size_t>(name.size(), 4)), id);
+}
+
+}  // namespace
+
+CreatorClient& creatorClient() {
+  static CreatorClient client;
+  return client;
+}
+
+std::string urlByVersion(const Row& pack, const std::string& version) {
+  const double mine = textNumber(pack["myVersion"]).value_or(0),
+               behind = textNumber(version).value_or(0) - mine;
+  if (mine != 0 && behind == 0) return "";
+  const char* column = mine == 0     ? "fullUrl"
+                       : behind == 1 ? "assetD1Url"
+                       : behind == 2 ? "assetD2Url"
+                                     : "fullUrl";
+  return pack[column] == "NULL" ? "" : pack[column];
+}
+
+void CreatorClient::queryAssetsSinceLast(std::int64_t since) {
+  backend::query({"Assets", {{"updatedAt", {{"$gte", since}}}}}, [](const backend::Reply& reply) {
+    if (reply.failed()) return;
+    for (auto& record : reply.result) take(record);
+    gAppGlobalData["assetsPollFreqLastQueryTime"] = clockTime();
+    parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+  });
+}
+
+void CreatorClient::unpackBuiltInAssets(bool again) {
+  const std::string stamp = readFile("creator/Assets.txt").value_or("");
+  if (!again && fileExists(unpackedStamp) && folderExists(documents / "Assets") &&
+      readFile(unpackedStamp) == stamp)
+    return;
+  unzip(builtIn, documents / "", [stamp](bool isError) {
+    if (isError || !writeFile(unpackedStamp, stamp))
+      return toast->show("The pictures for your books could not be unpacked. " + makeRoom(startAgain),
+                         6000ms),
+             void();
+    const std::string id = setting("textPackId");
+    if (id.empty()) return;
+    if (known(id)) {
+      updateDatabase("Assets", "DOWNLOADED", id, "status");
+    } else {
+      StorymintGlobalDb.run(
+          "INSERT INTO Assets (objectId, folderName, isFree, isUpdateAvailable, myVersion, status) VALUES "
+          "(?, ?, "
+          "'true', 'false', '', 'DOWNLOADED')",
+          {id, textPackFolder});
+    }
+  });
+}
+
+}  // namespace app

@@ -1,0 +1,195 @@
+// Packs of pictures on their way to this device.
+#include <algorithm>
+
+#include "app/creator/catalogue.h"
+#include "app/creator/helpAnimation.h"
+#include "app/main.h"
+#include "app/parse/backend.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+struct Entry {
+  std::string url, fileName, objectId;
+  std::string version;  // what the store offered when it was asked for
+};
+std::vector<Entry> entries;  // stay until the last one has had its turn
+std::size_t cursor = 0;      // whose turn it is
+bool busy = false;
+HttpCall request;
+
+const Path archive = temporary / "pack.zip";
+
+std::string column(const std::string& objectId, const char* name) {
+  auto rows = StorymintGlobalDb.rows("SELECT * FROM Assets WHERE objectId = ?", {objectId});
+  return rows.empty() ? "" : rows.front()[name];
+}
+void setStatus(const std::string& objectId, const char* status) {
+  updateDatabase("Assets", status, objectId, "status");
+}
+bool isWaiting(const std::string& status) {
+  return status == "DOWNLOAD" || status == "DOWNLOADING" || status == "NETWORK_ERR";
+}
+
+void rebuildShelf() {
+  if (creator::rebuildAssetShelf) creator::rebuildAssetShelf();
+}
+
+// ---- The line at the bottom of the screen ----
+
+void removeProgressLine() {
+  assetDownloadProgText.remove();
+  assetDownloadProgTextBg.remove();
+}
+
+void showProgressLine() {
+  removeProgressLine();
+  assetDownloadProgText = text(
+      "Downloading Assets pack " + std::to_string(cursor + 1) + "/" + std::to_string(entries.size()) + "..",
+      {.size = 20});
+  assetDownloadProgTextBg = rectangle(assetDownloadProgText.width() + 10, 30).fill(black).alpha(0.8);
+  assetDownloadProgTextBg.anchor(left).at(5, canvasHeight - 20).floating();
+  assetDownloadProgText.anchor(left).at(7, canvasHeight - 20).floating();
+}
+
+// ---- One after the other ----
+
+void start(const Entry& entry);
+
+void goOn() {
+  for (; cursor < entries.size(); ++cursor)
+    if (isWaiting(column(entries[cursor].objectId, "status"))) return start(Entry(entries[cursor]));
+  entries.clear();
+  cursor = 0;
+}
+
+void goOnWithNext() {
+  ++cursor;
+  busy = false;
+  goOn();
+}
+
+// Packs bring pictures and characters, and change nothing else on the device.
+bool isPicture(std::string_view member) {
+  return member.starts_with("Assets/") || member.starts_with("SpineAnimation/") ||
+         member.starts_with("Common/");
+}
+
+void install(const Entry& entry) {
+  backend::run("incrementcounter", {{"class", "Assets"}, {"objectId", entry.objectId}, {"downloadCount", 1}},
+               [](auto&) {});
+  unzip(
+      archive, documents / "",
+      [entry](bool isError) {
+        removeFile(archive);
+        removeProgressLine();
+        if (isError) {
+          setStatus(entry.objectId, "NETWORK_ERR");
+          toast->show("The pictures could not be unpacked. " + makeRoom(), 5200ms);
+        } else {
+          StorymintGlobalDb.run(
+              "UPDATE Assets SET status = 'DOWNLOADED', isUpdateAvailable = 'false', myVersion = ? WHERE "
+              "objectId "
+              "= ?",
+              {entry.version, entry.objectId});
+        }
+        creator::helpAnimation::updateAssetsProgress("remove");
+        goOnWithNext();
+      },
+      isPicture);
+}
+
+void ended(const Entry& entry, const HttpAnswer& answer) {
+  request = {};
+  if (answer.ok()) return install(entry);
+  setStatus(entry.objectId, "NETWORK_ERR");
+  removeProgressLine();
+  rebuildShelf();
+  if (answer.error.empty()) {
+    toast->show("Error: Network error - Asset pack Download Failed.", 3000ms);
+    return goOnWithNext();
+  }
+  // The next one would fail as well: this one waits until somebody asks again.
+  toast->show("Network error - Asset download failed. Please check your Internet connection...", 3000ms);
+  busy = false;
+}
+
+void start(const Entry& entry) {
+  busy = true;
+  HttpEvents events;
+  events.began = [entry](auto&) {
+    setStatus(entry.objectId, "DOWNLOADING");
+    toast->show("Asset pack \"" + entry.fileName + "\" Download started...", 3000ms);
+    showProgressLine();
+  };
+  events.progress = [entry](double bytes, double expected) {
+    if (expected > 0)
+      creator::helpAnimation::updateAssetsProgress(
+          entry.fileName, "Progress: " + std::to_string(int(100 * bytes / expected)) + "%");
+  };
+  events.ended = [entry](const HttpAnswer& answer) { ended(entry, answer); };
+  request = http({.url = assetAddress(entry.url), .into = archive}, events);
+}
+
+void add(const std::string& url, const std::string& fileName, const std::string& objectId) {
+  entries.push_back({url, fileName, objectId, column(objectId, "storeVersion")});
+  setStatus(objectId, "DOWNLOAD");
+  if (!busy) goOn();
+}
+
+}  // namespace
+
+std::string assetAddress(const std::string& url) {
+  if (isWebAddress(url)) return url;
+  std::string file = url;
+  // The desktop build gets its packs enciphered.
+  if (deviceName == "Win32") file.insert(file.rfind('/') + 1, "e");
+  return setting("webAddress") + "/VYP/" + file;
+}
+
+std::optional<AssetPack> CreatorClient::getSchedulingData(const std::string& folderName) const {
+  auto rows = StorymintGlobalDb.rows("SELECT * FROM Assets WHERE folderName = ?", {folderName});
+  if (rows.empty()) return std::nullopt;
+  auto& row = rows.front();
+  return AssetPack{.objectId = row["objectId"],
+                   .folderName = folderName,
+                   .status = row["status"],
+                   .url = row["fullUrl"],
+                   .assetPromoUrl = row["assetPromoUrl"],
+                   .isFree = row["isFree"] == "true",
+                   .isUpdateAvailable = row["isUpdateAvailable"] == "true"};
+}
+
+void CreatorClient::scheduleAssetsDownloads(const std::string& url, const std::string& fileName,
+                                            const std::string& objectId) {
+  add(url, fileName, objectId);
+}
+
+void CreatorClient::rescheduleDownloads() {
+  if (!entries.empty()) return;
+  for (auto& row : StorymintGlobalDb.rows("SELECT * FROM Assets ORDER BY ID"))
+    if (isWaiting(row["status"]))
+      if (auto url = urlByVersion(row, row["storeVersion"]); !url.empty())
+        add(url, row["folderName"], row["objectId"]);
+}
+
+void CreatorClient::cancelAssetDownload(const std::string& objectId) {
+  removeProgressLine();
+  const std::string status = column(objectId, "status");
+  if (!isWaiting(status)) return;
+  const bool isComing = busy && entries[cursor].objectId == objectId;
+  if (isComing && !request.running()) return;  // it is there already, and being unpacked
+  setStatus(objectId, "none");
+  if (!isComing) return;
+  std::exchange(request, {}).cancel();
+  goOnWithNext();
+}
+
+void CreatorClient::forgetPack(const std::string& objectId) {
+  StorymintGlobalDb.run(
+      "UPDATE Assets SET status = 'none', myVersion = '0', isUpdateAvailable = 'false' WHERE objectId = ?",
+      {objectId});
+}
+
+}  // namespace app

@@ -1,0 +1,120 @@
+// Packs of pictures, from the real services.
+#include "app/creator/catalogue.h"
+#include "app/creator/helpAnimation.h"
+#include "tests/app/client/person.h"
+
+namespace app {
+namespace {
+
+class Child : public Person {
+ public:
+  explicit Child(const Cloud& cloud) : Person(cloud) {
+    signIn("anna");
+    touch("assets/create.png");
+    settle(1s);
+  }
+  // Of the named packs, in that order.
+  std::string statuses(const std::vector<std::string>& names) {
+    return App::run(
+        [](std::vector<std::string> names) {
+          std::string all;
+          for (auto& name : names)
+            all += creatorClient().getSchedulingData("Assets/" + name).value_or(AssetPack()).status + " ";
+          return all;
+        },
+        names);
+  }
+  void ask(const std::vector<std::string>& names) {
+    App::run(
+        [](std::vector<std::string> names) {
+          for (auto& name : names) {
+            auto pack = creatorClient().getSchedulingData("Assets/" + name).value();
+            creatorClient().scheduleAssetsDownloads(pack.url, pack.folderName, pack.objectId);
+          }
+        },
+        names);
+  }
+};
+
+}  // namespace
+
+TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
+  Cloud cloud;
+  Child anna(cloud);
+  EXPECT_EQ(anna.statuses({"Abc", "Animals", "Animation"}), "DOWNLOADED none none ");
+  EXPECT_TRUE(anna.has("documents/Assets/Abc/Text"));
+  EXPECT_TRUE(anna.has("documents/Assets/Animals"));
+
+  anna.run([] {
+    creator::helpAnimation::wantToDownload(creatorClient().getSchedulingData("Assets/Animals").value());
+  });
+  anna.settle();
+  EXPECT_TRUE(anna.shows("asset_promotion.png"));
+  anna.touch("creator/yes.png");
+  anna.ask({"Sea", "Space"});
+  anna.run(
+      [] { creatorClient().cancelAssetDownload(creatorClient().getSchedulingData("Assets/Sea")->objectId); });
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Animals", "Sea", "Space"}), "DOWNLOADED none DOWNLOADED ");
+  EXPECT_FALSE(
+      anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());
+  EXPECT_FALSE(anna.find("Downloading Assets pack 1/3.."));
+
+  anna.run([] {
+    creator::helpAnimation::deleteAssetsPack(creatorClient().getSchedulingData("Assets/Animals").value());
+  });
+  anna.touch("creator/yes.png");
+  EXPECT_EQ(anna.statuses({"Animals"}), "none ");
+  EXPECT_TRUE(
+      anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());
+}
+
+TEST(Packs, AFailedOneKeepsItsPlaceWhileThereIsNoNetwork) {
+  Cloud cloud;
+  Child anna(cloud);
+  cloud.fail({{.service = "web", .path = "Animals.zip", .how = "404"},
+              {.service = "web", .path = "Sea.zip", .how = "refused", .count = 1}});
+  anna.ask({"Animals", "Sea", "Space"});
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Animals", "Sea", "Space"}), "NETWORK_ERR NETWORK_ERR DOWNLOAD ");
+  anna.ask({"Toys"});
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Animals", "Sea", "Space", "Toys"}),
+            "NETWORK_ERR DOWNLOADED DOWNLOADED DOWNLOADED ");
+
+  // What is still open is taken up at the next start.
+  cloud.heal();
+  anna.start();
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Animals"}), "DOWNLOADED ");
+}
+
+TEST(Packs, WriteOnlyAmongThePictures) {
+  Cloud cloud;
+  Child anna(cloud);
+  anna.write("documents/bad.txt", "x");
+  anna.run([] {
+    addToZip(documents / "bad.zip", documents / "bad.txt", "PBFGlobalDb_online.db",
+             [](bool isError) { EXPECT_FALSE(isError); });
+  });
+  anna.settle();
+  std::filesystem::create_directories(cloud.folder() + "/web/VYP/packs");
+  std::filesystem::copy_file(anna.folder() + "/documents/bad.zip",
+                             cloud.folder() + "/web/VYP/packs/Animals.zip",
+                             std::filesystem::copy_options::overwrite_existing);
+  anna.ask({"Animals"});
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Animals", "Sea"}), "NETWORK_ERR none ");
+  EXPECT_NE(anna.read("documents/PBFGlobalDb_online.db"), "x");
+}
+
+TEST(Packs, AreBroughtUpToDateByTheSmallestArchive) {
+  Row pack{{{"fullUrl", "all"}, {"assetD1Url", "one"}, {"assetD2Url", "NULL"}, {"myVersion", "3"}}};
+  std::string urls;
+  for (auto version : {"3", "4", "5", "6", "2"}) urls += urlByVersion(pack, version) + " ";
+  EXPECT_EQ(urls, " one  all all ");
+  pack.columns["myVersion"] = "0";
+  EXPECT_EQ(urlByVersion(pack, "1"), "all");
+}
+
+}  // namespace app
