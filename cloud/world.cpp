@@ -91,10 +91,9 @@ void recognise(Objects& objects, const std::vector<Gift>& gifts) {
       auto object = objects.first(cls, {{field, value}});
       remember(objects, {gift.cls, gift.id, gift.fields}, object ? textAt(*object, "objectId") : id);
       for (auto& [path, digest] : gift.files.items()) {
+        // It would hide today's. Somebody may have changed it, so it is kept.
         auto old = documents / ("web" + path);
-        auto info = fileInfo(old);
-        bool isUntouched = info && object && double(info->modified) <= numberAt(*object, "createdAt");
-        if (isUntouched) removeFile(old);
+        if (fileExists(old) && !renamePath(old, old.base / (old.name + ".before"))) throw HttpError{500};
       }
     }
 }

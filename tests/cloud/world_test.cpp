@@ -98,18 +98,24 @@ TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
 }
 
 TEST_F(World, ComesToServicesThatAreOlderThanIt) {
-  give({}, {record("Course", "firstStories", {{"coursename", "First Stories"}, {"description", "New"}}),
-            record("ComicsCreated", "Night_Picnic", {{"title", "Night Picnic"}}),
-            record("Assets", "sea", {{"assetPath", "Assets/Sea"}})});
+  write("web/VYP/content.zip", "new");
+  give({{"/VYP/content.zip", "1"}}, {record("Course", "firstStories",
+                                            {{"coursename", "First Stories"},
+                                             {"description", "New"},
+                                             {"content_org_url", "/VYP/content.zip"}}),
+                                     record("ComicsCreated", "Night_Picnic", {{"title", "Night Picnic"}}),
+                                     record("Assets", "sea", {{"assetPath", "Assets/Sea"}})});
   Cloud cloud(Cloud::empty, "127.0.0.1", folder + "/storymint-cloud");
   CloudTest::trust(cloud);
   cloud.desk({"set", "Course", "new", "coursename=First Stories", "description=Ours"});
   cloud.stop();
+  std::ofstream(cloud.folder() + "/web/VYP/content.zip") << "old";
   cloud.grow();
   Client app(cloud);
   auto courses = app.get("query", {{"class", "Course"}});
   ASSERT_EQ(courses.size(), 1);
   EXPECT_EQ(courses[0]["description"], "Ours");
+  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/content.zip"}).body, "new");
   EXPECT_EQ(app.get("query", {{"class", "Assets"}}).size(), 1);
   EXPECT_EQ(cloud.desk({"list", "ComicsCreated"}), "") << "somebody had deleted it";
 }
