@@ -26,7 +26,7 @@ void showPromotion(const AssetPack& pack) {
 
 void wantToDownload(const AssetPack& pack) {
   offer.open(pack.isFree ? "creator/asset_pack_page.png" : "creator/asset_pack_buy.png");
-  offer.text("Asset Pack: \"" + pack.name() + "\"", 290, 108, {.size = 25, .width = 400, .colour = black})
+  offer.text("Asset Pack: \"" + pack.name() + "\"", 250, 96, {.size = 25, .width = 400, .colour = black})
       .anchor(left);
   if (pack.isFree) offer.picture("creator/assets/free.png", 750, 540);
   showPromotion(pack);

@@ -126,8 +126,8 @@ for name in PLACES:
 
 def promotion(pack, *drawings):
     """What the app shows while it asks whether one wants the pack."""
-    picture(f"promotions/{pack}.png", 440, 200,
-            f'<clipPath id="edge">{box(0, 0, 440, 200, 18, "#fff")}</clipPath><g clip-path="url(#edge)">',
+    picture(f"promotions/{pack}.png", 440, 188,
+            f'<clipPath id="edge">{box(0, 0, 440, 188, 18, "#fff")}</clipPath><g clip-path="url(#edge)">',
             sky(440, 200), cloud(90, 60, 100, 0.9), cloud(350, 50, 90, 0.9),
             hill([(0, 158), (150, 144), (300, 160), (440, 146)], "#8ccf8c", 200), *drawings, "</g>")
 
@@ -135,12 +135,12 @@ def promotion(pack, *drawings):
 for pack, folders in PACKS.items():
     drawings = (folders if isinstance(folders, str) else " ".join(names.split()[0] + " " + names.split()[1]
                                                                   for names in folders.values())).split()
-    promotion(pack, *(stand(name, 60 + 107 * i, 186, 96) for i, name in enumerate(drawings[:4])))
+    promotion(pack, *(stand(name, 60 + 107 * i, 178, 96) for i, name in enumerate(drawings[:4])))
 for pack, figures in FIGURES.items():
-    promotion(pack, *(friend(face, 60 + 80 * i, 188, 140, does, shirt, trousers="#3d5a80" if pack == "Children" else None)
+    promotion(pack, *(friend(face, 60 + 80 * i, 178, 138, does, shirt, trousers="#3d5a80" if pack == "Children" else None)
                       for i, (does, (face, shirt)) in enumerate(zip(("wave", "stand", "jump", "hold", "walk"),
                                                                     figures.values()))))
-promotion("Places", *(f'<g transform="translate({20 + 140 * i} 36)">{place(name, 120, 128)}</g>'
+promotion("Places", *(f'<g transform="translate({20 + 140 * i} 30)">{place(name, 120, 128)}</g>'
                       for i, name in enumerate(("beach", "castle_hall", "space"))))
 
 

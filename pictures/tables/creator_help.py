@@ -60,9 +60,9 @@ button(HERE + "book.png", 216, 60, STOP, "The book", "ph:book-fill", 24)
 
 
 def pack_page(path, words):
-    """Packs have a picture of 440 x 200 at (512, 230); it covers the one that is here."""
-    panel(path, 620, 540, "", bed(512, 230, 448, 208),
-          put("ph:package-fill", 250, 108, 46, INK), *(put(name, x, y, size) for name, x, y, size in (
+    """Packs have a picture of 440 x 188 at (512, 230); it covers the one that is here."""
+    panel(path, 620, 576, "", bed(512, 230, 448, 196),
+          *(put(name, x, y, size) for name, x, y, size in (
               ("wrapped-gift", 512, 232, 150), ("sparkles", 610, 180, 60), ("sparkles", 414, 270, 46))),
           text(words, 512, 400, 540, 80, 26))
 
