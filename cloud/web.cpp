@@ -1,6 +1,9 @@
 #include "cloud/web.h"
 
+#include <mutex>
+
 #include "cloud/answers.h"
+#include "cloud/enciphered.h"
 #include "cloud/incoming.h"
 #include "engine/data/cipher.h"
 #include "engine/data/json.h"
@@ -21,10 +24,26 @@ Path webPath(std::string_view path) {
   return place;
 }
 
-void showFile(const Request& request, Response& response) {
-  auto file = webPath(request.path);
-  auto enciphered = documents / ("enciphered" + file.name.substr(3));
-  if (!fileInfo(file)) file = fileExists(enciphered) ? enciphered : Path(file.name);
+// What stands at a path below "web": what was published there, or what the services bring along.
+static Path shownAt(const Path& path) {
+  auto enciphered = documents / ("enciphered" + path.name.substr(3));
+  return fileInfo(path) ? path : fileExists(enciphered) ? enciphered : Path(path.name);
+}
+
+static std::optional<Path> desktopPack(const Place& place, std::string path) {
+  auto name = path.rfind('/') + 1;
+  if (!path.starts_with("web/VYP/packs/") || !path.substr(name).starts_with('e')) return {};
+  path.erase(name, 1);
+  auto pack = shownAt(documents / path), made = documents / ("desktop" + path.substr(3));
+  static std::mutex making;
+  std::lock_guard held(making);
+  bool is = fileExists(made) || (fileExists(pack) && encipherPictures(pack, made, place["pageKey"]));
+  return is ? std::optional(made) : std::nullopt;
+}
+
+void showFile(const Place& place, const Request& request, Response& response) {
+  auto path = webPath(request.path), file = shownAt(path);
+  if (!fileInfo(file)) file = desktopPack(place, path.name).value_or(file);
   sendFile(request, response, onDisk(file).value_or(""));
 }
 

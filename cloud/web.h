@@ -12,7 +12,8 @@ namespace cloud {
 // "..", control characters.
 engine::Path webPath(std::string_view path);
 
-void showFile(const Request& request, Response& response);
+// The desktop build asks for packs with an "e" in front of their names: their pictures are enciphered.
+void showFile(const Place& place, const Request& request, Response& response);
 
 // Takes the body in under a name that nobody can guess and that ends in "-" and `name`. Gives that name.
 std::string takeUpload(Body& body, const std::string& name);

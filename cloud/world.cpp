@@ -2,7 +2,7 @@
 
 #include "cloud/answers.h"
 #include "cloud/books.h"
-#include "cloud/characters.h"
+#include "cloud/enciphered.h"
 #include "cloud/people.h"
 
 namespace cloud {
@@ -45,10 +45,12 @@ void remember(Objects& objects, const Gift& gift, const std::string& objectId) {
 void give(Objects& objects, const Place& place, const Gift& gift) {
   auto given = objects.rows("SELECT * FROM world WHERE class = ? AND id = ?", {gift.cls, gift.id});
   auto files = given.empty() ? Json::object() : Json::parse(given[0]["files"]);
-  for (auto& [path, digest] : gift.files.items())
-    if (path.ends_with(".zip") && valueAt(files, path) != digest &&
-        !encipherCharacters("web" + path, documents / ("enciphered" + path), place["skeletonKey"]))
+  for (auto& [path, digest] : gift.files.items()) {
+    if (!path.ends_with(".zip") || valueAt(files, path) == digest) continue;
+    removeTree(documents / ("desktop" + path));  // made again when somebody asks for it
+    if (!encipherCharacters("web" + path, documents / ("enciphered" + path), place["skeletonKey"]))
       throw HttpError{500};
+  }
 
   if (given.empty()) {
     auto fields = gift.fields;

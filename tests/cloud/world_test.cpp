@@ -124,20 +124,28 @@ TEST_F(World, HasItsCharactersEncipheredByEachService) {
   zip("pack.zip", R"({"bones": []})", "SpineAnimation/Spine/Fox/skeleton.json");
   zip("pack.zip", "png", "SpineAnimation/Spine/Fox/Images/head.png");
   zip("pack.zip", "{}", "spine_example/Bee/skeleton.json");
-  write("web/VYP/fox.zip", readFile(documents / "pack.zip").value());
-  give({{"/VYP/fox.zip", "1"}}, {record("Assets", "fox", {{"assetFUrl", "/VYP/fox.zip"}})});
+  write("web/VYP/packs/fox.zip", readFile(documents / "pack.zip").value());
+  give({{"/VYP/packs/fox.zip", "1"}}, {record("Assets", "fox", {{"assetFUrl", "/VYP/packs/fox.zip"}})});
   Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
   CloudTest::trust(cloud);
   Client app(cloud);
-  httpNow({.url = app["webAddress"] + "/VYP/fox.zip", .into = documents / "fetched.zip"});
-  std::optional<bool> failed;
-  unzip(documents / "fetched.zip", documents / "out", [&](bool isError) { failed = isError; });
-  while (!failed && waitForPosted(10s)) runPosted();
+  auto fetch = [&](const std::string& name, const std::string& folder) {
+    EXPECT_TRUE(
+        httpNow({.url = app["webAddress"] + "/VYP/packs/" + name, .into = documents / "fetched.zip"}).ok());
+    std::optional<bool> failed;
+    unzip(documents / "fetched.zip", documents / folder, [&](bool isError) { failed = isError; });
+    while (!failed && waitForPosted(10s)) runPosted();
+  };
+  fetch("fox.zip", "out");
+  fetch("efox.zip", "desktop");
   auto fox = documents / "out/SpineAnimation/Spine/Fox";
   EXPECT_EQ(listFolder(fox), (std::vector<std::string>{"Images", "skeleton"}));
   auto enciphered = fromBase64(readFile(fox / "skeleton").value_or("")).value_or("");
   EXPECT_EQ(decryptDes(enciphered, app["skeletonKey"]), R"({"bones": []})");
   EXPECT_EQ(readFile(fox / "Images/head.png"), "png");
+  auto head = readFile(documents / "desktop/SpineAnimation/Spine/Fox/Images/head.pnge").value_or("");
+  EXPECT_EQ(decryptDes(head, app["pageKey"]), "png");
+  EXPECT_TRUE(fileExists(documents / "desktop/SpineAnimation/Spine/Fox/skeleton"));
   EXPECT_EQ(readFile(documents / "out/spine_example/Bee/skeleton.json"), "{}");
 }
 
