@@ -29,3 +29,4 @@
 #include "engine/touch/touch.h"
 #include "engine/widgets/choices.h"
 #include "engine/widgets/scroll.h"
+#include "engine/widgets/web_page.h"

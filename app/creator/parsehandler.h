@@ -1,5 +1,4 @@
-// The creator's backend client: packs of pictures, what the store knows of the child's books, and the
-// contest.
+// The creator's backend client: packs of pictures, and what the store knows of the child's books.
 #pragma once
 
 #include "app/fields.h"

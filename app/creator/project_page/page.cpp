@@ -1,6 +1,7 @@
 // The main page.
 #include <algorithm>
 
+#include "app/creator/contest.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/list.h"
@@ -80,6 +81,7 @@ void drawMainPage() {
   titleLine.into(mainPage);
   control("new_button", 158, 154, startNewBook);
   control("open_button", 260, 297, showBookList);
+  control("competition_button", 866, 154, showContest);
   auto ofBook = [](const char* file, double x, double y, void act()) {
     return control(file, x, y, [=] {
       if (isCurrent()) act();
@@ -157,7 +159,7 @@ void load() {
 }
 
 void create() {
-  callingforExport = false;
+  callingforExport = isContestKnown = false;
   if (std::exchange(callingFromItermediate, false)) closeCurrentBook();
   findAllBooksTitle();
   askTheServices();
