@@ -80,7 +80,10 @@ double addRow(const Scroll& list, const KnownBook& known, double y) {
   };
   touched(0, [=] { open(known); });
   touched(1, [=] { showMsg(row.status.message, row.objectId); });
-  touched(2, [=] { showMsg(row.editor.message); });
+  touched(2, [=] {
+    if (row.editorRating == "none") return showMsg(row.editor.message);
+    showEditorRating(row.editorRating, known.details.ActualProjectName);
+  });
   touched(3, [=] { showMsg(row.readers.message); });
   touched(4, [=] { showMsg(row.downloads.message); });
   line(0, 0, columns[5], 0, 1).stroke(grey(0.3, 0.3), 1).at(0, y + height).into(list.content());

@@ -24,6 +24,9 @@ void showBookList();
 void removeBookList();
 void readNews(const std::string& objectId);  // takes away its badge
 
+// `editorRating`: {"EditorRating": [{criteria, rating, comments}]}, as the store's editors write it.
+void showEditorRating(const std::string& editorRating, const std::string& bookName);
+
 void startNewBook();
 void showTitlePage();
 void removeTitlePage();

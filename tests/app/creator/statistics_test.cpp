@@ -1,0 +1,54 @@
+// What the store says of a child's books, from the services to the list.
+#include "app/creator/files.h"
+#include "app/creator/parsehandler.h"
+
+#include "tests/app/client/person.h"
+
+namespace app {
+
+TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
+  Cloud cloud;
+  Person anna(cloud);
+  anna.signIn("anna");
+  anna.run([] {
+    creator::book = {.ActualProjectName = "The Red Balloon",
+                     .penName = "Anna",
+                     .bookType = "Greeting",
+                     .isBookPublished = true};
+    toplevelPath = "Project/anna/";
+    projectName = "Balloon";
+    creator::frame = {{{{10, 10, 1004, 1004}}}};
+    creator::arr = {{{}}};
+    EXPECT_TRUE(creator::globalSaveProject());
+  });
+  const std::string rating =
+      R"({"EditorRating":[{"criteria":"Story","rating":3.7,"comments":"none"},)"
+      R"({"criteria":"Drawing","rating":5},{"criteria":"Overall","rating":4,"comments":"Lovely!/nGo on!"}]})";
+  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected", "comments=Please add a cover",
+              "editorRating=" + rating});
+  auto list = [&] {
+    anna.touch("assets/create.png");
+    anna.settle(1s);
+    anna.touch("creator/open_button.png");
+    anna.pass(1s);
+  };
+  list();
+  EXPECT_TRUE(anna.shows("creator/notify.png"));
+  anna.touch("Needs Modification");
+  EXPECT_TRUE(anna.shows("Please add a cover"));
+  anna.touch("creator/close.png");
+  EXPECT_FALSE(anna.find("creator/notify.png"));
+
+  anna.touch("4");
+  anna.pass(1s);
+  EXPECT_TRUE(anna.shows("creator/stars/3.png"));
+  anna.touch("Overall");
+  EXPECT_TRUE(anna.shows("Lovely!\nGo on!"));
+
+  // Asked for again, the same message stays read.
+  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
+  anna.settle();
+  EXPECT_TRUE(anna.run([] { return parseHandlerCreator->getBookStats("Balloon").value().hasSeen; }));
+}
+
+}  // namespace app
