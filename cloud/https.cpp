@@ -109,19 +109,29 @@ void send(Line& line, const Request& request, Response response) {
   response.headers["Connection"] = "close";
   for (auto& [name, value] : response.headers) head += name + ": " + value + "\r\n";
   head += "\r\n";
-  if (response.isCut) size /= 2;
 
   line.expect(30s);
   if (request.method == "HEAD") return void(line.write(head));
-  if (!response.file) return void(line.write(head + response.body.substr(0, size)));
-  if (!line.write(head)) return;
-  char piece[1 << 16];
-  for (auto at = response.file->start; size > 0;) {
-    auto got = pread(*response.file->file, piece, std::min<std::uint64_t>(size, sizeof piece), off_t(at));
-    if (got <= 0 || !line.write({piece, std::size_t(got)})) return;
-    at += std::uint64_t(got);
-    size -= std::uint64_t(got);
+  // A small answer goes out in one piece.
+  auto part = [&](std::uint64_t from, std::uint64_t to) {
+    if (!response.file) return line.write(std::exchange(head, "") + response.body.substr(from, to - from));
+    if (!line.write(std::exchange(head, ""))) return false;
+    char piece[1 << 16];
+    while (from < to) {
+      auto got = pread(*response.file->file, piece, std::min<std::uint64_t>(to - from, sizeof piece),
+                       off_t(response.file->start + from));
+      if (got <= 0 || !line.write({piece, std::size_t(got)})) return false;
+      from += std::uint64_t(got);
+    }
+    return true;
+  };
+  if (response.isCut) return void(part(0, size / 2));
+  std::uint64_t start = response.isHeld ? size * 2 / 5 : 0;
+  if (response.isHeld && part(0, start)) {
+    faults::keepSilent();
+    line.expect(30s);
   }
+  part(start, size);
 }
 
 std::string contentType(std::string_view name) {
@@ -263,6 +273,7 @@ void HttpsServer::respond(const Request& request, Response& response, Body& body
     response.status = 500;
   }
   response.isCut = how == "cut";
+  response.isHeld = how == "wait";
   if (how == "noETag") response.headers.erase("ETag");
 }
 

@@ -39,7 +39,7 @@ struct Response {
   std::optional<FilePart> file;  // in place of the body
 
   // For tests, which make it fail on its way.
-  bool isCut = false, isLost = false;
+  bool isCut = false, isLost = false, isHeld = false;
 };
 
 // What a request brings along, read once. What nobody reads is taken off the line before the answer goes out,

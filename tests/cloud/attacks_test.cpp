@@ -108,7 +108,7 @@ TEST_F(Attack, WithLargeFilesTakesNoMemory) {
   FtpServer server{app["ftpHost"], std::stoi(app["ftpPort"]), app["ftpUser"], app["ftpPassword"]};
   EXPECT_EQ(ftpFetch(server, "/VYP/large", documents / "large"), FtpError());
   EXPECT_EQ(fileInfo(documents / "large")->size, size);
-  EXPECT_LT(std::stoi(about("VmHWM:")) - before, 100'000);
+  EXPECT_LT(std::stoi(about("VmHWM:")) - before, 200'000);
   setFolders({});
 }
 

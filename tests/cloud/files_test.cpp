@@ -1,3 +1,4 @@
+#include "engine/base/events.h"
 #include "engine/data/xml.h"
 #include "engine/net/ftp.h"
 #include "tests/cloud/client.h"
@@ -151,6 +152,26 @@ TEST_F(CloudFiles, AreUploadedUnderANameOfTheirOwn) {
   }
   upload.headers.pop_back();
   EXPECT_EQ(httpNow(upload).body, R"({"error":"Please sign in first."})");
+}
+
+TEST_F(CloudFiles, StopOnTheirWayAsATestWants) {
+  Bytes book(1'000'000, 'b');
+  stored("PUT", "wait/book", book);
+  cloud->fail({{.service = "storage", .path = "wait/", .how = "wait"}});
+  double come = 0;
+  std::optional<HttpAnswer> answer;
+  auto call =
+      http(app.stored("GET", "wait/book"), {.progress = [&](double bytes, double) { come = bytes; },
+                                            .ended = [&](const HttpAnswer& whole) { answer = whole; }});
+  while (come < 400'000 || waitForPosted(200ms)) {
+    waitForPosted(1s);
+    runPosted();
+  }
+  EXPECT_EQ(come, 400'000);
+  cloud->heal();
+  while (!answer && waitForPosted(10s)) runPosted();
+  ASSERT_TRUE(answer);
+  EXPECT_EQ(answer->body, book);
 }
 
 TEST_F(CloudFiles, FailAsATestWants) {
