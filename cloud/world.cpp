@@ -45,8 +45,10 @@ void remember(Objects& objects, const Gift& gift, const std::string& objectId) {
 void give(Objects& objects, const Place& place, const Gift& gift) {
   auto given = objects.rows("SELECT * FROM world WHERE class = ? AND id = ?", {gift.cls, gift.id});
   auto files = given.empty() ? Json::object() : Json::parse(given[0]["files"]);
+  bool isNewArchive = false;
   for (auto& [path, digest] : gift.files.items()) {
     if (!path.ends_with(".zip") || valueAt(files, path) == digest) continue;
+    isNewArchive = true;
     removeTree(documents / ("desktop" + path));  // made again when somebody asks for it
     if (!encipherCharacters("web" + path, documents / ("enciphered" + path), place["skeletonKey"]))
       throw HttpError{500};
@@ -75,7 +77,7 @@ void give(Objects& objects, const Place& place, const Gift& gift) {
     if (is != was && valueAt(*object, field) == was) changes[field] = is;
   }
   // Tablets that have the pack fetch it again.
-  if (isNewFile && gift.cls == "Assets")
+  if (isNewArchive && gift.cls == "Assets")
     changes["assetVersion"] = numberAt(*object, "assetVersion").value_or(0) + 1;
   if (isNewFile || !changes.empty()) objects.update(gift.cls, objectId, changes);
 }
