@@ -152,7 +152,7 @@ std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind
 }
 
 std::string getPlotDataString() {
-  const std::string& name = folderName.empty() ? projectName : folderName;
+  const std::string& name = projectName.empty() ? folderName : projectName;
   const std::string file = toplevelPath + name + "/" + name + ".xml";
   auto book = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
   if (!book) return firstPlot;

@@ -1,5 +1,6 @@
 #include "app/editor/leaving.h"
 
+#include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/project_page.h"
@@ -29,9 +30,7 @@ void buildBookControls() {
           [] { goTo(creator::screensOf(bookType).preview); });
   if (isSubmit == "true") control("creator/save_button.png", 60, 422, layers.controls, save);
   if (hasStoryIdeas())
-    control("creator/generateplot.png", 60, 318, layers.controls, [] {
-      if (showPlotGenerator) showPlotGenerator("Creator", "generate");
-    });
+    control("creator/generateplot.png", 60, 318, layers.controls, [] { PlotGenerator::init("Creator"); });
   if (mayGiveFeedback())
     control("creator/give_feedback.png", 964, 318, layers.controls, [] {
       if (showGradingEditor) showGradingEditor();

@@ -1,6 +1,5 @@
 // Opening a book, and tidying up after it.
 #include <algorithm>
-#include <set>
 
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
@@ -45,21 +44,23 @@ void enterBook() {
   showMainPage(true, 600ms);
 }
 
+std::set<std::string> ownPictures(const Pages<projectObject>& pages) {
+  std::set<std::string> names;
+  for (auto& page : pages)
+    for (auto& row : page)
+      for (auto& element : row)
+        if (element.object.starts_with("Project/"))
+          names.insert(element.object.substr(element.object.rfind('/') + 1));
+  return names;
+}
+
 void cleanUpExtraImage() {
   if (projectName.empty()) return;
-  std::set<std::string> used;
-  auto collect = [&](const Pages<projectObject>& pages) {
-    for (auto& page : pages)
-      for (auto& row : page)
-        for (auto& element : row)
-          if (element.object.starts_with("Project/"))
-            used.insert(element.object.substr(element.object.rfind('/') + 1));
-  };
-  collect(arr);
   // What the child didn't save is still in the files.
   auto saved = loadArrXml(toplevelPath + projectName + "/arr.xml");
   if (!saved) return;
-  collect(*saved);
+  auto used = ownPictures(arr);
+  used.merge(ownPictures(*saved));
   for (auto& file : listFolder(projectFolder()))
     for (auto ending : {".png", ".PNG", ".jpg", ".JPG"})
       if (file.find(ending) != file.npos && !used.contains(file)) {

@@ -15,7 +15,7 @@ namespace {
 
 constexpr double outOfView = -600;
 
-Group backdrop, mainPage;
+Group backdrop, mainPage, cover;
 Text titleLine;
 std::vector<Object> bookControls;  // that need a current book
 Listener walking, keys;
@@ -119,6 +119,20 @@ void askTheServices() {
     parseHandlerCreator->queryBooksStatsSinceLast();
 }
 
+void openCourseItem() {
+  projectName = folderName;
+  book = readBookInfo(toplevelPath, projectName);
+  const bool mayWork = isSubmit == "true" && !(isOffline && textAt(usersessiondata, "userrole") == "Teacher");
+  showMainPage(false);
+  if (mayWork) return showTemplateList();
+  cover = group();
+  picture("creator/bg.jpg").at(centreX, centreY).swallowTouches().into(cover);
+  picture("creator/load_img.png").at(centreX, canvasHeight - 200).into(cover);
+  after(50ms, [] {
+    if (currentScreen() == "creator.project_page") openCurrentProject();
+  });
+}
+
 void listenToKeys() {
   keys = onKey([](const Key& key) {
     if (!key.down && !isKeyBoardBlocked && (key.name == "home" || key.name == "escape")) {
@@ -168,6 +182,7 @@ void create() {
   refreshProjectButtons();
   loadBgSound();
   if (deviceName == "Win32") keysLater = after(200ms, listenToKeys);
+  if (!folderName.empty()) openCourseItem();
 }
 
 void exit() {
@@ -175,8 +190,10 @@ void exit() {
   keys.remove();
   walking.remove();
   removeBookList();
+  removeTemplateList();
   removeTitlePage();
   removeMessage();
+  cover.remove();
   mainPage.remove();
   backdrop.remove();
 }

@@ -1,6 +1,8 @@
 // What the parts of the project manager share.
 #pragma once
 
+#include <set>
+
 #include "app/creator/files.h"
 #include "app/creator/project_page.h"
 #include "app/overlay.h"
@@ -12,6 +14,11 @@ inline const std::string notAvailable = "This book is not available at this mome
 // The main page goes up out of view while a list or the title page is shown.
 void showMainPage(bool show, Ms time = 0ms);
 void refreshProjectButtons();  // after the current book has changed
+
+inline const std::string couldNotDelete = "Some files could not be deleted. Please try again.";
+
+std::set<std::string> ownPictures(
+    const Pages<projectObject>& pages);  // names of the child's own in the project's folder
 
 void closeCurrentBook();  // none is current then
 bool isCurrent();
@@ -28,8 +35,15 @@ void readNews(const std::string& objectId);  // takes away its badge
 void showEditorRating(const std::string& editorRating, const std::string& bookName);
 
 void startNewBook();
-void showTitlePage();
+void showTitlePage(bool ofCopy = false);
 void removeTitlePage();
+// For a project that is none yet. One called like a layout file would hold two files of one name.
+std::string freeFolder(const std::string& title);
+
+// A course item to work on: its template, which stays as it is, and the child's copies of it.
+void showTemplateList();
+void removeTemplateList();
+bool copyTemplate(const std::string& title, const std::string& penName);  // false: there was no room
 
 void removeMessage();
 

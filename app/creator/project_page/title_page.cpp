@@ -17,6 +17,7 @@ constexpr BookType bookTypeArr[]{
     {"Comic Book", "Multi Panel Book"}, {"Single Panel Book", "Single Panel Book"}, {"Greeting", "Greeting"}};
 
 Group page, typeList;
+bool isCopy = false;  // of a course's template: it has its kind already
 Object explanation;
 Field titleField, nameField;
 Text typeText;
@@ -61,7 +62,7 @@ Field entry(const char* placeholder, double y, double width, double height) {
                       .size = 22,
                       .placeholder = placeholder,
                       .bold = true,
-                      .ground = clear});
+                      .ground = isCopy ? white : clear});
   made.at(562, y).into(page);
   made.onInput([](Input input) {
     if (input == Input::submitted && deviceName != "Win32") endTyping();
@@ -83,7 +84,8 @@ std::string makeProjectFolderName(const std::string& title) {
   return name.empty() ? "Book" + std::to_string(clockTime()) : name;
 }
 
-// A folder that no project has yet. One called like a layout file would hold two files of one name.
+}  // namespace
+
 std::string freeFolder(const std::string& title) {
   const std::string name = makeProjectFolderName(title).substr(0, 20);
   std::string small = name, folder = name;
@@ -94,12 +96,18 @@ std::string freeFolder(const std::string& title) {
   return folder;
 }
 
+namespace {
+
 void createNewBook() {
   const std::string title = titleField.text(), name = nameField.text();
   if (!pass({{!title.empty(), "Please enter the title of the book by touching the text box above."},
              {!name.empty(), "Please enter the author name by touching the text box above."}},
             3600ms))
     return;
+  if (isCopy) {
+    if (copyTemplate(title, name)) removeTitlePage();
+    return;
+  }
   book = {.ActualProjectName = title,
           .penName = name,
           .bookDescription = "none",
@@ -127,26 +135,40 @@ void createNewBook() {
 
 void startNewBook() {
   closeCurrentBook();
+  previousPlotData = "";
   showTitlePage();
   showMainPage(false);
 }
 
-void showTitlePage() {
+void showTitlePage(bool ofCopy) {
   removeTitlePage();
+  isCopy = ofCopy;
   page = group();
+  if (isCopy)
+    rectangle(canvasWidth, 2 * canvasHeight)
+        .at(centreX, centreY)
+        .fill(black)
+        .alpha(0.8)
+        .swallowTouches()
+        .into(page);
   picture("creator/depth.png").at(488, 367).into(page);
-  picture("creator/title_page_new.png").at(512, 384).swallowTouches().into(page);
+  picture(isCopy ? "creator/title_page_preview.png" : "creator/title_page_new.png")
+      .at(512, 384)
+      .swallowTouches()
+      .into(page);
   titleField = entry("Enter Title", 153, 300, 74);
   nameField = entry("Enter Name", 251, 300, 60);
-  Object box = rectangle(320, 62).fill(clear).at(552, 345).into(page);
-  box.onPress(showTypes);
-  typeText = text("", {.size = 32, .colour = black}).anchor(left).at(406, 345).into(page);
-  choose(bookTypeArr[0]);
-  picture("assets/registration/info.png").at(750, 345).into(page).onPress(explainTypes);
+  if (!isCopy) {
+    Object box = rectangle(320, 62).fill(clear).at(552, 345).into(page);
+    box.onPress(showTypes);
+    typeText = text("", {.size = 32, .colour = black}).anchor(left).at(406, 345).into(page);
+    choose(bookTypeArr[0]);
+    picture("assets/registration/info.png").at(750, 345).into(page).onPress(explainTypes);
+  }
   picture("creator/ok_button.png").at(912, 250).into(page).onPress(createNewBook);
   picture("creator/cancel_button.png").at(912, 450).into(page).onPress([] {
     removeTitlePage();
-    showMainPage(true, 600ms);
+    if (!isCopy) showMainPage(true, 600ms);
   });
   titleField.focus();
   page.y(-600);

@@ -50,7 +50,7 @@ void globalDelete(const std::string& kind) {
   if (isGone)
     toast->show((isWhole ? "Deleted" : "Deleted Audio Files for") + title, 5200ms);
   else
-    toast->show("Some files could not be deleted. Please try again.", 5200ms);
+    toast->show(couldNotDelete, 5200ms);
   removeBookList();
   closeCurrentBook();
   findAllBooksTitle();

@@ -1,0 +1,218 @@
+#include "app/PlotGenerator/plot_generator_handler.h"
+
+#include <algorithm>
+#include <array>
+
+#include "app/grading.h"
+#include "app/main.h"
+#include "app/toast.h"
+
+namespace app::PlotGenerator {
+namespace {
+
+const std::string here = "PlotGenerator/assets/";
+
+struct Entry {
+  std::string image, path;  // the picture among the documents, and where the child finds it on the shelf
+  std::string about;        // a hero's
+  std::string text;         // a situation has no picture
+};
+
+enum Kind { background, character, situation, object };  // by their slots in the machine
+struct Slot {
+  const char *list, *index;  // its names in the list file and in the plot
+  double x, y;
+  std::vector<int> frames;  // of the whirl in front of it
+};
+const std::array<Slot, 4> slots{Slot{"backgrounds", "bgIndex", 234, 182, {1, 2, 3, 4}},
+                                {"characters", "charIndex", 234, 498, {3, 4, 1, 2}},
+                                {"situation", "situationIndex", 790, 182, {4, 1, 3, 2}},
+                                {"objects", "objIndex", 790, 498, {2, 3, 4, 1}}};
+
+std::array<std::vector<Entry>, 4> lists;  // what the device has the pictures for
+std::array<int, 4> chosen;                // from 1 on
+std::array<Object, 4> shown;
+std::string plotCaller;
+bool canSpin = true;
+Group machine, card, popup;
+
+void loadPlotLists() {
+  lists = {};
+  auto text = readFile("PlotGenerator/plot_generator.xml");
+  auto file = text ? parseXml(*text) : std::nullopt;
+  if (!file) return print("Error: Wrong name of input XML file file. Please check");
+  for (auto& list : file->child) {
+    auto slot = std::ranges::find(slots, list.name, &Slot::list);
+    if (slot == slots.end()) continue;
+    for (auto& entry : list.child)
+      if (entry.has("text") || fileExists(documents / entry["image"]))
+        lists[slot - slots.begin()].push_back({entry["image"], entry["path"], entry["about"], entry["text"]});
+  }
+}
+
+void loadSavedPlot() {
+  const Json saved = loadPlotData(getPlotDataString());
+  for (int kind = 0; kind < 4; ++kind)  // saved when there may have been more pictures
+    chosen[kind] =
+        std::clamp(int(numberAt(saved, slots[kind].index).value_or(1)), 1, int(lists[kind].size()));
+}
+
+void keepPlot() {
+  previousPlotData = "{";
+  for (auto kind : {background, character, situation, object})
+    previousPlotData += (kind == background ? "" : " ") + std::string(slots[kind].index) + ":" +
+                        std::to_string(chosen[kind]) + ";";
+  previousPlotData += "}";
+}
+
+const Entry& choice(Kind kind) { return lists[kind][chosen[kind] - 1]; }
+
+Object pictureOf(const Entry& entry, double width, double height) {
+  Object made = picture(documents / entry.image);
+  return made.scale(std::min(width / made.width(), height / made.height()));
+}
+
+Object control(const char* file, double x, double y, const Group& into, std::function<void()> act) {
+  return picture(here + file).at(x, y).into(into).onRelease(std::move(act));
+}
+
+Group screen(const char* background) {
+  Group made = group().floating();
+  picture(here + background).at(centreX, centreY).swallowTouches().into(made);
+  return made;
+}
+
+// ---- The plot: who, where, what, and the problem ----
+
+void showPopup(const char* page) {
+  popup.remove();
+  popup = group().into(card);
+  rectangle(canvasWidth, canvasHeight)
+      .at(centreX, centreY)
+      .fill(black)
+      .alpha(0.7)
+      .swallowTouches()
+      .into(popup);
+  Box box = picture(here + page).at(centreX, centreY).into(popup).bounds();
+  control("close.png", box.right - 40, box.top + 40, popup, [] { popup.remove(); });
+}
+
+void tellWhere(const Entry& entry) {
+  showPopup("image_path_bg.png");
+  text(entry.path, {.size = 30, .width = 400, .colour = black, .align = Align::centre})
+      .at(530, 360)
+      .into(popup);
+}
+
+// "Name:Rosa;Strength:..." tells of a hero.
+std::string partOf(const std::string& about, const std::string& key) {
+  const auto start = about.find(key);
+  if (start == about.npos) return "";
+  return about.substr(start + key.size(), about.find(';', start) - start - key.size());
+}
+
+void tellAbout(const Entry& hero) {
+  showPopup("about_char_page.png");
+  pictureOf(hero, 220, 220).at(290, 330).into(popup);
+  text(partOf(hero.about, "Name:"), {.size = 40, .width = 460, .colour = black, .align = Align::centre})
+      .at(620, 200)
+      .into(popup);
+  double y = 290;
+  for (auto key : {"Strength:", "Weakness:", "InterestingTrivia:"}) {
+    text(partOf(hero.about, key), {.size = 25, .width = 360, .colour = black})
+        .anchor(left)
+        .at(500, y)
+        .into(popup);
+    y += 100;
+  }
+}
+
+void showResultCard() {
+  card.remove();
+  card = screen("plot_result_bg.png");
+  const std::pair<Kind, double> places[]{{character, 232}, {background, 512}, {object, 792}};
+  for (auto& [kind, x] : places) {
+    auto& entry = choice(kind);
+    Object drawn = pictureOf(entry, 200, 200).at(x, 250).into(card);
+    rectangle(80, 80).fill(clear).at(x, 402).into(card).onRelease([&entry] { tellWhere(entry); });
+    if (entry.about.empty()) continue;
+    drawn.onRelease([&entry] { tellAbout(entry); });
+    control("about_button.png", 340, 160, card, [&entry] { tellAbout(entry); });
+  }
+  text(choice(situation).text, {.size = 30, .width = 640, .colour = black, .align = Align::centre})
+      .at(512, 540)
+      .into(card);
+  control("close.png", 984, 40, card, [] { card.remove(); });
+  if (plotCaller == "Creator") return;
+  control("next.png", 974, 634, card, [] {
+    after(50ms, [] {
+      goTo("creator.intermediate");
+      machine.remove();
+      card.remove();
+    });
+  });
+}
+
+// ---- The machine ----
+
+void showChoice(int kind) {
+  auto& [name, index, x, y, frames] = slots[kind];
+  auto& entry = choice(Kind(kind));
+  shown[kind].remove();
+  shown[kind] =
+      entry.text.empty()
+          ? pictureOf(entry, 260, 150)
+          : Object(text(entry.text, {.size = 25, .width = 250, .colour = black, .align = Align::centre}));
+  shown[kind].at(x, y - 28).into(machine);
+}
+
+// The whirls turn for a second, and then there is something new.
+void spin(std::vector<int> kinds) {
+  if (!std::exchange(canSpin, false)) return;
+  for (int kind : kinds) {
+    auto& slot = slots[kind];
+    shown[kind].hide();
+    Sprite whirl = sprite(here + "spin_sprite.png", 100, 100, 4).at(slot.x, slot.y - 28).into(machine);
+    whirl.onEnd([=] {
+      whirl.remove();
+      chosen[kind] = random(1, int(lists[kind].size()));
+      showChoice(kind);
+      keepPlot();
+      canSpin = true;
+    });
+    whirl.play({.frames = slot.frames, .time = 250ms, .runs = 4});
+  }
+}
+
+void showSpinner() {
+  machine.remove();
+  machine = screen("bg.png");
+  for (int kind = 0; kind < 4; ++kind) {
+    auto& slot = slots[kind];
+    picture(here + "plot_holder_" + std::to_string(kind + 1) + ".png").at(slot.x, slot.y).into(machine);
+    rectangle(150, 110).fill(clear).at(slot.x, slot.y + 92).into(machine).onRelease([kind] { spin({kind}); });
+    showChoice(kind);
+  }
+  control("spin_all.png", 512, 330, machine, [] { spin({0, 1, 2, 3}); });
+  control("next.png", 974, 634, machine, showResultCard);
+  control("close.png", 984, 40, machine, [] {
+    if (plotCaller != "Creator") goTo("topic_contents_layout");
+    machine.remove();
+  });
+}
+
+}  // namespace
+
+void init(const std::string& from, const std::string& mode) {
+  loadPlotLists();
+  plotCaller = from;
+  canSpin = true;
+  if (std::ranges::any_of(lists, [](auto& list) { return list.empty(); }))
+    return void(toast->show("You need to download the asset packs to use the Plot Generator.", 3000ms));
+  loadSavedPlot();
+  keepPlot();
+  if (mode == "generate") showSpinner();
+  if (mode == "show") showResultCard();
+}
+
+}  // namespace app::PlotGenerator

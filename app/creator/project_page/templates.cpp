@@ -1,0 +1,152 @@
+// The templates of a course: finished projects that children may look at, and work on in copies.
+#include <set>
+
+#include "app/creator/intermediate.h"
+#include "app/creator/project_page/parts.h"
+#include "app/creator/questions.h"
+#include "app/toast.h"
+
+namespace app::creator {
+namespace {
+
+Group page;
+Scroll list;
+Listener keys;
+Question question;
+
+std::string courseRoot() { return toplevelPath; }
+std::string copies() { return courseRoot() + folderName + "/"; }
+
+bool isProject(const std::string& folder) { return fileExists(documents / (folder + "/arr.xml")); }
+
+void open(const std::string& root, const std::string& folder, bool toWorkOn) {
+  toplevelPath = root;
+  projectName = folder;
+  isSubmit = toWorkOn ? "true" : "false";
+  book = readBookInfo(root, folder);
+  helpArr.statusHelp = 1;
+  openCurrentProject();
+}
+
+void askToDelete(const KnownBook& copy) {
+  question.open();
+  question.say("Title: \"" + copy.details.ActualProjectName + "\"\nAuthor: " + copy.details.penName +
+               "\n\nAre you sure you want to delete this book?");
+  question.answers([copy] {
+    if (removeTree(documents / (copies() + copy.folder)))
+      toast->show("Deleted Current Book - \"" + copy.details.ActualProjectName + "\"", 5200ms);
+    else
+      toast->show(couldNotDelete, 5200ms);
+    showTemplateList();
+  });
+}
+
+struct Row {
+  std::string title, penName;
+  std::function<void()> open;
+  const char* button;
+  std::function<void()> act;
+};
+
+// Gives the row's height.
+double addRow(const Row& row, double y) {
+  auto write = [&](const std::string& words, double x, double size, double width) {
+    Text shown = text(words, {.size = size, .width = width, .colour = black}).anchor(topLeft).at(x, y);
+    shown.into(list.content());
+    return shown.height();
+  };
+  const double height = std::max({write(row.title, 20, 30, 400), write(row.penName, 450, 28, 250), 50.0});
+  list.onRelease(rectangle(740, height).fill(clear).anchor(topLeft).at(0, y).into(list.content()), row.open);
+  picture("creator/"s + row.button).scale(0.9).at(800, y + height / 2).into(list.content()).onPress(row.act);
+  line(0, 0, 860, 0).stroke(grey(0, 0.3), 1).at(10, y + height + 10).into(list.content());
+  return height + 20;
+}
+
+void scrollBy(double way) {
+  list.scrollTo(0, std::clamp(list.down() + way, 0.0, std::max(0.0, list.contentHeight() - list.height())),
+                200ms);
+}
+
+}  // namespace
+
+void showTemplateList() {
+  removeTemplateList();
+  page = group();
+  picture("creator/template_page.png").at(centreX, centreY).swallowTouches().into(page);
+  picture("creator/close.png").at(968, 50).into(page).onPress([] {
+    closeCurrentBook();
+    goTo("topic_contents_layout");
+  });
+  if (!isProject(courseRoot() + folderName)) return void(toast->show("This Book is not present.", 3000ms));
+  toast->show(
+      "The template of this exercise is for viewing only (i.e. you cannot modify it). If you want to modify "
+      "it, "
+      "you need to make a copy of this template.",
+      8000ms);
+
+  list = scrollView({.width = 960, .height = 510, .room = 60});
+  list.anchor(topLeft).at(32, 92).into(page);
+  double y = 10;
+  y += addRow({"Template", "Tallowin", [] { open(courseRoot(), folderName, false); }, "copy_button.png",
+               [] { showTitlePage(true); }},
+              y);
+  for (auto& copy : booksIn(copies()))
+    if (isProject(copies() + copy.folder))
+      y += addRow(
+          {copy.details.ActualProjectName, copy.details.penName,
+           [copy] { open(copies(), copy.folder, true); }, "delete_button.png", [copy] { askToDelete(copy); }},
+          y);
+  picture("creator/up_btn.png").at(990, 290).into(page).onRelease([] { scrollBy(-150); });
+  picture("creator/down_btn.png").at(990, 350).into(page).onRelease([] { scrollBy(150); });
+  if (deviceName == "Win32")
+    keys = onKey([](const Key& key) {
+      if (key.down && (key.name == "up" || key.name == "down")) scrollBy(key.name == "up" ? -150 : 150);
+      return false;
+    });
+}
+
+void removeTemplateList() {
+  keys.remove();
+  question.close();
+  page.remove();
+}
+
+bool copyTemplate(const std::string& title, const std::string& penName) {
+  const std::string root = toplevelPath, original = root + folderName;
+  auto back = [&] {
+    toplevelPath = root;
+    projectName = folderName;
+  };
+  auto details = readBookInfo(root, folderName);
+  book = {.ActualProjectName = title,
+          .penName = penName,
+          .bookDescription = details.bookDescription,
+          .bookLanguage = details.bookLanguage,
+          .bookCategory = details.bookCategory,
+          .bookType = details.bookType};
+  if (!loadProject(original)) {
+    toast->show(notAvailable, 3000ms);
+    return false;
+  }
+  toplevelPath = original + "/";
+  projectName = freeFolder(title);
+  bool isWhole = true;
+  for (auto& picture : ownPictures(arr))
+    if (fileExists(documents / (original + "/" + picture)))
+      isWhole &= copyFile(documents / (original + "/" + picture), projectFolder() / picture);
+  if (!isWhole || !writeAllFiles()) {
+    removeTree(projectFolder());
+    back();
+    toast->show(couldNotSave(), 5200ms);
+    return false;
+  }
+  back();
+  showTemplateList();
+  toast->show(
+      "You have created a copy of this template. Now you can modify (i.e. edit) it by touching on the book "
+      "title.",
+      5000ms);
+  return true;
+}
+
+}  // namespace app::creator

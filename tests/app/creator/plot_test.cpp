@@ -1,0 +1,42 @@
+// The story machine.
+#include "app/PlotGenerator/plot_generator_handler.h"
+
+#include "tests/app/child.h"
+
+namespace app {
+
+TEST(PlotGenerator, TurnsUpANewStoryForTheOpenBook) {
+  App app;
+  auto plot = [&] { return app.run([] { return previousPlotData; }); };
+  app.settle();  // the pictures are being unpacked
+  app.run([] { PlotGenerator::init("Creator"); });
+  EXPECT_TRUE(app.shows("Assets/Ideas/Places/Forest.png"));
+  EXPECT_EQ(plot(), firstPlot);
+  app.touch(234, 274);                             // the place
+  app.touch("PlotGenerator/assets/spin_all.png");  // too early
+  app.pass(300ms);
+  app.pass(1s);
+  const std::string place = plot();
+  EXPECT_NE(place, firstPlot);
+  EXPECT_TRUE(place.ends_with("charIndex:1; situationIndex:1; objIndex:1;}"));
+  app.touch("PlotGenerator/assets/spin_all.png");
+  app.pass(1100ms);
+  EXPECT_FALSE(plot().ends_with("charIndex:1; situationIndex:1; objIndex:1;}"));
+
+  app.touch("PlotGenerator/assets/next.png");
+  app.touch("PlotGenerator/assets/about_button.png");
+  app.touch("PlotGenerator/assets/close.png");
+  app.touch(512, 402);
+  EXPECT_TRUE(app.shows("Home/Ideas/Places"));
+  for (int i = 0; i < 3; ++i) app.touch("PlotGenerator/assets/close.png");
+  EXPECT_FALSE(app.find("PlotGenerator/assets/bg.png"));
+
+  app.run([] {
+    EXPECT_TRUE(removeTree(documents / "Assets/Ideas/Heroes"));
+    PlotGenerator::init("Creator");
+  });
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"You need to download the asset packs to use the Plot Generator."});
+}
+
+}  // namespace app

@@ -1,0 +1,50 @@
+// A course item: a template, and the child's copies of it.
+#include "app/creator/files.h"
+#include "tests/app/child.h"
+
+namespace app::creator {
+
+TEST(Templates, AreCopiedAndStayAsTheyAre) {
+  App app;
+  signIn(app);
+  app.run([] {
+    toplevelPath = "anna_owls/";
+    projectName = "My_Animal";
+    book = {.ActualProjectName = "My Animal",
+            .penName = "Omar",
+            .bookDescription = "At home",
+            .bookCategory = "Others",
+            .grade = "3",
+            .feedback = "Well done"};
+    frame = {{{{5, 5, 502, 502}}}};
+    arr = {{{{.object = "Project/p1.jpg", .frame = {5, 5, 502, 502}}}}};
+    EXPECT_TRUE(globalSaveProject());
+    EXPECT_TRUE(writeFile(projectFolder() / "p1.jpg", "a picture"));
+    projectName = "";
+    previousPlotData = "{bgIndex:2; charIndex:1; situationIndex:1; objIndex:1;}";
+    folderName = "My_Animal";
+    isSubmit = "true";
+    goTo("creator.intermediate");
+  });
+  app.pass(1s);
+  app.touch("creator/copy_button.png");
+  app.pass(1100ms);
+  app.fill("Enter Title", "Bella the cow");
+  app.fill("Enter Name", "Anna");
+  app.touch("creator/ok_button.png");
+  app.pass(1s);
+  const std::string copy = "documents/anna_owls/My_Animal/Bellathecow/",
+                    cover = app.read(copy + "Bellathecow.xml");
+  EXPECT_EQ(app.read(copy + "p1.jpg"), "a picture");
+  for (auto part : {"Bella the cow", "At home", "\"grade\" textstr=\"NA\"", "bgIndex:2"})
+    EXPECT_NE(cover.find(part), std::string::npos) << part;
+  EXPECT_NE(app.read("documents/anna_owls/My_Animal/My_Animal.xml").find("Omar"), std::string::npos);
+
+  app.touch("creator/delete_button.png");
+  app.touch("creator/yes.png");
+  EXPECT_FALSE(app.has(copy + "arr.xml"));
+  EXPECT_FALSE(app.find("Bella the cow"));
+  EXPECT_TRUE(app.shows("Template"));
+}
+
+}  // namespace app::creator
