@@ -79,7 +79,6 @@ inline std::string userName;                  // the library's own-creations fil
 inline int ClassRoomsOffset = 1;              // first classroom shown on the grid
 inline bool doUpgrade = false;
 inline bool isCallingReviewModeFromMenu = true;
-inline Json BooksLanguageArray;  // per-language book counts of the library
 
 // ---- The two halves' account pages; each half sets its own when it is first entered ----
 inline const Dialogs* registration = nullptr;         // the library's

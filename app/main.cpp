@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "app/EncryptionNDecryptionHandler.h"
+#include "app/Reader/store_main.h"
 #include "app/creator/xml.h"
 #include "app/grading.h"
 #include "app/modules.h"
@@ -189,9 +190,19 @@ bool isDue(std::string_view period, std::string_view lastTime) {
   return away >= numberAt(gAppGlobalData, period).value_or(0) * 3600;
 }
 
-void updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
+std::string withoutServer(const std::string& url) {
+  for (auto name : {"webAddress", "secondWebAddress"})
+    if (const std::string server = setting(name) + "/VYP/"; url.starts_with(server))
+      return url.substr(server.size());
+  return url;
+}
+
+bool updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
                     const std::string& column) {
-  StorymintGlobalDb.run("UPDATE " + table + " SET " + column + " = ? WHERE objectId = ?", {value, objectId});
+  bool isSet =
+      StorymintGlobalDb.run("UPDATE " + table + " SET " + column + " = ? WHERE objectId = ?", {value, objectId});
+  if (isSet) Reader::refreshAppDetails();
+  return isSet;
 }
 
 }  // namespace app

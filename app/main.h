@@ -43,8 +43,12 @@ void createDirectory(const std::string& name, const std::string& parentFolder, B
 bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
                    const std::string& username = "", const std::string& classcode = "");
 
-// Sets a column of the app-wide database's rows with this objectId. Table and column come only from code.
-void updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
+// Addresses on the maker's own web server are kept as what follows its "/VYP/", so that the server may move.
+std::string withoutServer(const std::string& url);
+
+// Sets a column of the app-wide database's rows with this objectId, and shows it where a book's details are
+// open. Table and column come only from code.
+bool updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
                     const std::string& column);
 
 }  // namespace app

@@ -1,6 +1,9 @@
 #include "app/modules.h"
 
+#include "app/Reader/ReaderMain.h"
+#include "app/Reader/show_scene.h"
 #include "app/Reader/simple_reader.h"
+#include "app/Reader/store_main.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page.h"
 #include "app/editor/scene.h"
@@ -12,6 +15,24 @@ std::vector<engine::Module> allModules() {
   return {
       // The title page: reading, creating, and the account corner.
       {.path = "menu", .load = menu::load, .create = menu::create, .exit = menu::exit},
+
+      // The library: its door, its home with the categories (a second form of it is a list), and the store.
+      {.path = "Reader.ReaderMain",
+       .load = Reader::ReaderMain::load,
+       .create = Reader::ReaderMain::create,
+       .exit = Reader::ReaderMain::exit},
+      {.path = "Reader.show_scene",
+       .load = Reader::show_scene::load,
+       .create = Reader::show_scene::create,
+       .exit = Reader::show_scene::exit},
+      {.path = "Reader.show_scene_listview",
+       .load = Reader::show_scene_listview::load,
+       .create = Reader::show_scene_listview::create,
+       .exit = Reader::show_scene_listview::exit},
+      {.path = "Reader.store_main",
+       .load = Reader::store_main::load,
+       .create = Reader::store_main::create,
+       .exit = Reader::store_main::exit},
 
       // Reading: a book page by page, with its narration.
       {.path = "Reader.simple_reader",

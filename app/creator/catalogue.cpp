@@ -15,14 +15,6 @@ namespace {
 const std::string textPackFolder = "Assets/Abc";
 const Path builtIn = "creator/Assets.zip", unpackedStamp = documents / "Assets.txt";
 
-// Addresses on the maker's own server are kept without it, so that the server may move.
-std::string withoutServer(const std::string& url) {
-  for (auto name : {"webAddress", "secondWebAddress"})
-    if (const std::string server = setting(name) + "/VYP/"; url.starts_with(server))
-      return url.substr(server.size());
-  return url;
-}
-
 std::string urlAt(const Json& record, const char* name) {
   const std::string url = textAt(record, name);
   return url.empty() ? "NULL" : withoutServer(url);

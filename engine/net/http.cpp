@@ -256,7 +256,7 @@ bool State::store(std::string_view piece) {
   if (!file) file = std::make_unique<disk::NewFile>(disk::besidePlace(request.into->base));
   if (file->write(piece)) return true;
   disk::failed("write " + disk::nameOf(*request.into));
-  problem = "The file can't be written.";
+  problem = fileNotWritten;
   return false;
 }
 
@@ -269,7 +269,7 @@ void State::settle() {
     auto place = disk::toChange(*request.into);
     if (!place || !disk::makeFolders(disk::parent(*place)) || !file->moveTo(*place)) {
       disk::failed("write " + disk::nameOf(*request.into));
-      problem = "The file can't be written.";
+      problem = fileNotWritten;
     }
   }
   file = nullptr;

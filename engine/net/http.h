@@ -20,6 +20,8 @@ struct HttpRequest {
   Ms timeout = 30s;            // without any progress
 };
 
+inline const std::string fileNotWritten = "The file can't be written.";  // the disk is full, or closed
+
 struct HttpAnswer {
   int status = 0;                              // 0: no answer came, `error` says why
   std::map<std::string, std::string> headers;  // names in lower case

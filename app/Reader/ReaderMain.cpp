@@ -1,0 +1,68 @@
+#include "app/Reader/ReaderMain.h"
+
+#include "app/Reader/parsehandler.h"
+#include "app/Reader/show_scene.h"
+#include "app/dialogs.h"
+#include "app/main.h"
+#include "app/toast.h"
+
+namespace app::Reader::ReaderMain {
+namespace {
+
+Object notice;
+Timer goOn;
+
+void ended(SystemEvent event) {
+  if (event != SystemEvent::exit) return;
+  if (output != wholeLibrary) stopDownload();
+  const Path covers = temporary / ".temp1";
+  for (auto& cover : listFolder(covers)) removeTree(covers / cover);
+}
+
+// The books that somebody had in the older reader stand in this one's library, as soon as the catalogue knows
+// them.
+void migrateReadBooksStatus() {
+  for (auto& old : StorymintGlobalDb.rows("SELECT objectId, status, rating FROM ReadBooksStatus")) {
+    const std::string objectId = old["objectId"];
+    auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE objectId = ?", {objectId});
+    if (known.empty() || isBookExists(objectId, "MyLibrary")) continue;
+    const bool isRated = textNumber(old["rating"]).value_or(0) > 0;
+    StorymintGlobalDb.runAll([&] {
+      return writeDatabase("MyLibrary", bookFrom(known.front()), old["status"], isRated ? "true" : "false") &&
+             deleteRow("ReadBooksStatus", objectId);
+    });
+  }
+  if (!writeFile(documents / "version.txt", std::to_string(readerVersion)))
+    print("The library's version could not be noted");
+}
+
+}  // namespace
+
+void load() {
+  toast = &generalToast;
+  registration = &readerDialogs;
+  isHelpShown = false;
+  onSystem(ended);
+}
+
+void create() {
+  if (output != wholeLibrary) {
+    notice = text("Loading.", {.size = 35}).at(centreX, canvasHeight - 50);
+    goOn = after(100ms, [] { goTo("Reader.show_scene"); });
+    return;
+  }
+  if (std::exchange(doUpgrade, false)) migrateReadBooksStatus();
+  isFeatured = "false";
+  removeLeftArchives();
+  notice = picture("assets/loading.png").at(centreX, centreY);
+  engine::load("Reader.show_scene");
+  queryLanguagesOnce();  // the answer is here when the home shows it
+  goOn = after(50ms, [] { goTo("Reader.show_scene"); });
+}
+
+void exit() {
+  goOn.cancel();
+  notice.remove();
+}
+
+}  // namespace app::Reader::ReaderMain

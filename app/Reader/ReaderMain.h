@@ -1,0 +1,99 @@
+// The library: its door, and what its screens share. The title page enters it with `output` at wholeLibrary,
+// a course with the download path of one book.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::Reader {
+
+// ---- Books ----
+
+// As the shelves, a book's details and the downloads know it.
+struct Book {
+  std::string objectId;  // the store's own
+  std::string title, author, bookType, category, language, description;
+  std::string bookUrl, iconUrl;  // below the web server's /VYP/
+  std::string bookIconName;      // the file that its cover is kept in
+  std::string downloadCount;
+  std::string isFeatured, isFree;  // "true" or "false"
+  double rating = 0, minReaderVersion = 0, bookVersion = 0;
+};
+Book bookFrom(const Row& row);
+
+// "DOWNLOAD" (it waits for its turn), "DOWNLOADING", "DOWNLOADED" or "NETWORK_ERR"; "" or none: it isn't
+// here.
+std::optional<std::string> getBookStatus(const std::string& objectId, const std::string& table = "MyLibrary");
+bool isBookExists(const std::string& objectId, const std::string& table);
+std::optional<std::string> getUrl(const std::string& table, const std::string& objectId,
+                                  const std::string& kind);  // "book" or "icon"
+bool writeDatabase(const std::string& table, const Book& book, const std::string& status,
+                   const std::string& isBookRated);
+bool deleteRow(const std::string& table, const std::string& objectId);
+
+// Where a book's package lies below `readerFilesPath`. None: its address names no folder of its own.
+std::optional<std::string> folderOf(const std::string& bookUrl);
+std::optional<std::string> folderOnDevice(const std::string& objectId);  // of a book in MyLibrary
+double getFileSize(const Path& folder);                                  // of all that is in it, in bytes
+
+// ---- What the shelves show ----
+
+inline std::string languageChoice = "All", categoryChoice = "Allbooks";
+inline std::string titleChoice, fullNameChoice;  // what is searched for
+inline bool globalSearchChoice = false;          // the search began on the home: it spans all categories
+inline std::string currentTab = "storyBooks";    // "myBooks", "MyCreations", or another list of the store
+inline std::string typeSelected;                 // "MyLibrary" or "MyCreations": the home's button
+inline std::string isFeatured = "false";         // "true" asks for featured books alone
+
+inline constexpr int DBLimit = 8;   // books on a page
+inline int offset = 0;              // books before it
+inline std::vector<Book> bookData;  // on it
+inline int MAX_ROW_COUNT = 0;       // books, or categories, that can be paged through
+
+void loadData();  // fills the page; asks the store when it has nothing for it
+void getMaxRowsCount();
+std::vector<std::string> getCategoriesForSelectedItem();  // of the offline edition
+
+// The store gives its books in batches. Each begins behind a key, which the last book of the one before
+// tells.
+inline const std::string maxServerDownloadCount = "10000000000";     // the first one's
+inline std::vector<Book> allBooksArr;                                // the batch that is here
+inline std::string currentDownloadPointer = maxServerDownloadCount;  // the key of the next one
+inline std::vector<std::string> serverCurrentDownloadCount;  // those up to this one, but for the first
+inline bool isBackQuery = false;                             // the one before this is wanted
+void forgetStorePages();                                     // and what is still on its way
+
+// ---- Downloads: one book at a time, whatever screen is shown ----
+
+inline std::vector<std::string> downloadQueue;  // objectIds; the first is the one that comes
+inline std::string awaitedBook;  // a course's: it opens as soon as it is here, and the child waits for it
+void scheduleDownloads(const Book& book);
+void startDownload();
+void cancelDownload(const std::string& objectId);
+void stopDownload();                              // the book that comes; it may start anew
+void getDownloadQueue(const std::string& table);  // adds the books that wait there
+void removeLeftArchives();                        // of downloads that were interrupted
+
+struct DownloadProgress {
+  int percentage = 0;
+  double size = 0;  // in bytes; 0: not known yet
+};
+DownloadProgress progressOf(const std::string& objectId);
+
+// ---- Covers: one at a time, for the page that is shown ----
+
+inline std::vector<Book> iconDownloadQueue;
+void DownloadBookIconFile();  // all of the queue, one after the other
+void forgetIconDownloads();
+std::optional<Path> coverOf(const Book& book);  // none: it is not here yet
+Object coverPicture(const Book& book);          // or what stands in for it
+void keepCover(const std::string& objectId);    // of a book that stays on this device
+
+namespace ReaderMain {
+
+void load();
+void create();
+void exit();
+
+}  // namespace ReaderMain
+
+}  // namespace app::Reader

@@ -1,0 +1,90 @@
+// The books on this device, in MyLibrary, and the catalogue that came with the app, in Books.
+#include "app/Reader/ReaderMain.h"
+#include "app/Reader/store_main.h"
+#include "app/main.h"
+
+namespace app::Reader {
+namespace {
+
+Rows rowsOf(const std::string& objectId, const std::string& table) {
+  return StorymintGlobalDb.rows("SELECT * FROM " + table + " WHERE objectId = ?", {objectId});
+}
+
+}  // namespace
+
+std::optional<std::string> getBookStatus(const std::string& objectId, const std::string& table) {
+  auto rows = rowsOf(objectId, table);
+  return rows.empty() ? std::nullopt : std::optional(rows.back()["status"]);
+}
+
+bool isBookExists(const std::string& objectId, const std::string& table) {
+  return !rowsOf(objectId, table).empty();
+}
+
+std::optional<std::string> getUrl(const std::string& table, const std::string& objectId,
+                                  const std::string& kind) {
+  auto rows = rowsOf(objectId, table);
+  if (rows.empty() || (kind != "book" && kind != "icon")) return std::nullopt;
+  return rows.front()[kind == "book" ? "bookUrl" : "bookIconUrl"];
+}
+
+bool writeDatabase(const std::string& table, const Book& book, const std::string& status,
+                   const std::string& isBookRated) {
+  bool written = StorymintGlobalDb.run(
+      "INSERT INTO " + table +
+          " (downloadCount, isFeatured, title, objectId, username, bookType, category, language, "
+          "description, "
+          "isFree, bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, bookIconName, status, "
+          "isBookRated) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+      {book.downloadCount, book.isFeatured, book.title, book.objectId, book.author, book.bookType,
+       book.category, book.language, book.description, book.isFree, book.bookVersion, book.minReaderVersion,
+       book.rating, book.bookUrl, book.iconUrl, book.bookIconName, status, isBookRated});
+  if (written) refreshAppDetails();
+  return written;
+}
+
+bool deleteRow(const std::string& table, const std::string& objectId) {
+  bool deleted = StorymintGlobalDb.run("DELETE FROM " + table + " WHERE objectId = ?", {objectId});
+  if (deleted) refreshAppDetails();
+  return deleted;
+}
+
+Book bookFrom(const Row& row) {
+  auto number = [&](const char* column) { return textNumber(row[column]).value_or(0); };
+  return {.objectId = row["objectId"],
+          .title = row["title"],
+          .author = row["username"],
+          .bookType = row["bookType"],
+          .category = row["category"],
+          .language = row["language"],
+          .description = row["description"],
+          .bookUrl = row["bookUrl"],
+          .iconUrl = row["bookIconUrl"],
+          .bookIconName = row["bookIconName"],
+          .downloadCount = row["downloadCount"],
+          .isFeatured = row["isFeatured"],
+          .isFree = row["isFree"],
+          .rating = number("rating"),
+          .minReaderVersion = number("minReaderVersion"),
+          .bookVersion = number("bookVersion")};
+}
+
+std::optional<std::string> folderOf(const std::string& bookUrl) {
+  auto folder = getFolderNameFromUrl(bookUrl, "/");
+  return folder && isPathPart(*folder) ? folder : std::nullopt;
+}
+
+std::optional<std::string> folderOnDevice(const std::string& objectId) {
+  return folderOf(getUrl("MyLibrary", objectId, "book").value_or(""));
+}
+
+double getFileSize(const Path& folder) {
+  double size = 0;
+  for (auto& name : listFolder(folder)) {
+    auto info = fileInfo(folder / name);
+    if (info) size += info->isFolder ? getFileSize(folder / name) : double(info->size);
+  }
+  return size;
+}
+
+}  // namespace app::Reader

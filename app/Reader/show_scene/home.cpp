@@ -1,0 +1,222 @@
+// Either form of the home: categories in the chosen language, the way to the child's own books, and the
+// search.
+#include "app/Reader/show_scene/home.h"
+
+#include <algorithm>
+
+#include "app/Reader/parsehandler.h"
+#include "app/Reader/search.h"
+#include "app/Reader/turning.h"
+#include "app/main.h"
+
+namespace app::Reader {
+namespace {
+
+const HomeForm* home = nullptr;
+int start = 0;  // the categories before this page
+std::vector<Object> parts;
+Group categories, languages;
+Object nextArrow, previousArrow;
+Move slide;
+Timer handOff;
+bool isFirstEntry = true, hasAskedLanguages = false;
+
+template <class Kind>
+Kind part(Kind object) {
+  parts.push_back(object);
+  return object;
+}
+
+// ---- The categories of the page ----
+
+std::string countText(double count) { return " (" + numberText(count) + ")"; }
+
+std::vector<Category> allCategories() {
+  std::vector<CategoryCount> counts;
+  if (!BooksLanguageArray.empty())
+    counts = parseHandler->parseCategoryData(BooksLanguageArray.front().categorydata);
+  std::vector<Category> all;
+  for (auto& [value, icon] : home->known) {
+    auto count = std::ranges::find(counts, value, &CategoryCount::categoryvalue);
+    const bool hasBooks = count != counts.end() && count->categorytotal > 0;
+    all.push_back({value, value, icon, hasBooks ? countText(count->categorytotal) : ""});
+  }
+  return all;
+}
+
+std::vector<Category> categoriesOfLanguage() {
+  auto language = std::ranges::find(BooksLanguageArray, languageChoice, &BooksLanguage::code);
+  if (language == BooksLanguageArray.end()) return {};
+  std::vector<Category> all;
+  for (auto& [value, shown, count] : parseHandler->parseCategoryData(language->categorydata)) {
+    auto known =
+        std::ranges::find(home->known, value, [](auto& category) { return std::string(category.value); });
+    all.push_back(
+        {value, shown, (known == home->known.end() ? home->known.front() : *known).icon, countText(count)});
+  }
+  return all;
+}
+
+// ---- Pages ----
+
+void HideUnhideNextPrevBtns() {
+  nextArrow.visible(start + home->pageSize < MAX_ROW_COUNT);
+  previousArrow.visible(start > 0);
+}
+
+void buildPage() {
+  slide.cancel();
+  auto page = languageChoice == "All" ? allCategories() : categoriesOfLanguage();
+  MAX_ROW_COUNT = int(page.size());
+  if (home->pageSize > 0) {
+    page.erase(page.begin(), page.begin() + std::min(start, MAX_ROW_COUNT));
+    page.resize(std::min(int(page.size()), home->pageSize));
+  }
+  for (auto& tile : categories.children()) tile.remove();
+  home->draw(page, categories);
+  categories.x(0);
+  move(categories, {.alpha = 1}, 300ms);
+  if (home->pageSize > 0) HideUnhideNextPrevBtns();
+}
+
+void turn(Turn way) {
+  const bool isForward = way == Turn::forward;
+  if (way == Turn::none || !(isForward ? nextArrow : previousArrow).visible()) return;
+  start += isForward ? home->pageSize : -home->pageSize;
+  slide.cancel();
+  slide = move(categories, {.x = isForward ? -canvasWidth : canvasWidth, .alpha = 0.5}, 300ms,
+               {.easing = isForward ? sineInOut : cubicInOut, .then = buildPage});
+  HideUnhideNextPrevBtns();
+}
+
+void showLanguages() {
+  languages.remove();
+  if (!BooksLanguageArray.empty()) languages = part(languagePicker(home->languages, buildPage));
+}
+
+// ---- Ways out ----
+
+void openBooks(const char* type, const char* tab, const std::string& author) {
+  typeSelected = type;
+  currentTab = tab;
+  userName = author;
+  goTo("Reader.store_main");
+}
+
+void searchStore() {
+  globalSearchChoice = true;
+  goTo("Reader.store_main");
+}
+
+void goBack() {
+  isFirstEntry = true;
+  goTo("menu");
+}
+
+Timer keysCome;
+Listener keys;
+
+bool hear(const Key& key) {
+  if (!key.down) return false;
+  if (key.name == "escape" || key.name == "home") {
+    isSearchPageShown() ? removeSearchPage() : goBack();
+    return true;
+  }
+  if (key.name != "enter") return false;
+  if (isSearchPageShown()) runSearch();
+  return true;
+}
+
+// ---- Building ----
+
+void forgetChoices() {
+  start = 0;
+  titleChoice = fullNameChoice = folderName = userName = typeSelected = "";
+  globalSearchChoice = false;
+  currentTab = "storyBooks";
+  categoryChoice = "Allbooks";
+  forgetIconDownloads();
+}
+
+// Once, and again whenever the child comes from the title page.
+void prepareLibrary() {
+  forgetStorePages();
+  if (!std::exchange(isFirstEntry, false)) return;
+  parseHandler->init();
+  createDirectory(".temp1", "", temporary);
+  if (output != wholeLibrary) return;
+  getDownloadQueue("ReadBooksStatus");
+  startDownload();
+}
+
+void buildControls() {
+  const std::string here = "Reader/assets/";
+  part(picture("assets/back.png")).at(40, 44).onRelease(goBack);
+  part(picture(here + "search_button.png")).at(984, 44).onRelease([] { showSearchPage(searchStore); });
+  part(picture(here + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
+    openBooks("MyLibrary", "myBooks", "");
+  });
+  if (!isTrue(usersessiondata, "isLoggedIn")) return;
+  part(picture(here + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
+    openBooks("MyCreations", "MyCreations", textAt(usersessiondata, "fullname"));
+  });
+}
+
+}  // namespace
+
+void loadHome(const HomeForm& form) {
+  known_categories = form.known;
+  folderName = bookType = "";
+  MAX_ROW_COUNT = 0;
+}
+
+void createHome(const HomeForm& form) {
+  home = &form;
+  if (output != wholeLibrary) {
+    prepareLibrary();
+    part(text("Loading..", {.size = 35})).at(centreX, canvasHeight - 50);
+    handOff = after(100ms, [] { goTo("Reader.store_main"); });
+    return;
+  }
+  forgetChoices();
+  if (form.pageSize > 0) part(turningArea(turn));
+  part(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);
+  categories = part(group());
+  nextArrow = part(picture("Reader/assets/next.png")).anchor(right).at(canvasWidth, centreY + 50).hide();
+  previousArrow = part(picture("Reader/assets/prev.png")).anchor(left).at(0, centreY + 50).hide();
+  buildPage();
+  buildControls();
+  prepareLibrary();
+  queryLanguagesOnce();
+  showLanguages();
+}
+
+void exitHome() {
+  handOff.cancel();
+  keysCome.cancel();
+  keys.remove();
+  removeSearchPage();
+  for (auto& object : std::exchange(parts, {})) object.remove();
+}
+
+void listenToKeys() {
+  if (output == wholeLibrary && deviceName == "Win32") keysCome = after(200ms, [] { keys = onKey(hear); });
+}
+
+void openCategory(const std::string& value) {
+  static const std::map<std::string, std::string> others{
+      {"Language Learning", "Language"}, {"Early Reading", "EarlyReading"}, {"हिंदी सीखें", "HindiLearning"}};
+  auto other = others.find(value);
+  categoryChoice = other == others.end() ? value : other->second;
+  goTo("Reader.store_main");
+}
+
+void queryLanguagesOnce() {
+  if (!std::exchange(hasAskedLanguages, true)) parseHandler->queryBooksLanguageDB();
+}
+
+void queryLanguagesCallback() {
+  if (categories.exists()) showLanguages();
+}
+
+}  // namespace app::Reader

@@ -1,0 +1,55 @@
+// The one book that a course asks for: it opens at once, or as soon as it is here.
+#include "app/Reader/store_main/page.h"
+#include "app/toast.h"
+
+namespace app::Reader {
+namespace {
+
+Timer leaving;
+Object notice;
+
+void leaveFor(const char* screen, Ms wait) {
+  leaving = after(wait, [=] { goTo(screen); });
+}
+
+void choose(const Book& book, const std::string& folder) {
+  folderName = folder;
+  bookType = book.bookType;
+  bookObjectId = book.objectId;
+}
+
+}  // namespace
+
+void openCourseBook() {
+  auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE bookUrl = ?", {output});
+  if (known.empty()) {
+    toast->show("Requested book not found.", 1000ms);
+    return leaveFor("topic_contents_layout", 1000ms);
+  }
+  const Book book = bookFrom(known.front());
+  const auto folder = folderOf(book.bookUrl);
+  if (getBookStatus(book.objectId) == "DOWNLOADED" && folder && getFileSize(readerFilesPath / *folder) > 0) {
+    choose(book, *folder);
+    notice = text("Loading...", {.size = 35}).at(centreX, canvasHeight - 50);
+    return leaveFor("Reader.simple_reader", 100ms);
+  }
+  bookData = {book};
+  awaitedBook = book.objectId;
+  notice = picture("Reader/assets/downloading_info.png").at(centreX, centreY);
+  scheduleDownloads(book);
+}
+
+void openAwaitedBook() {
+  choose(bookData.front(), *folderOf(bookData.front().bookUrl));
+  goTo("Reader.simple_reader");
+}
+
+void closeReaderOnNetworkError() { leaveFor("topic_contents_layout", 1000ms); }
+
+void leaveCourseBook() {
+  leaving.cancel();
+  notice.remove();
+  awaitedBook = "";
+}
+
+}  // namespace app::Reader

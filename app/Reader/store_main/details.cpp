@@ -1,0 +1,207 @@
+// A book's details over the shelves: its state as it changes, and what can be done with it.
+#include <algorithm>
+#include <array>
+
+#include "app/Reader/store_main/page.h"
+#include "app/main.h"
+#include "app/overlay.h"
+#include "app/simpleSpineHandler.h"
+#include "app/toast.h"
+#include "app/usage.h"
+
+namespace app::Reader {
+namespace {
+
+Overlay page;
+Book shown;  // whatever the shelves below show by now
+Text statusLine, sizeLine;
+
+enum Button { Download, Open, Retry, Delete, Cancel };
+std::array<Object, 5> buttons;
+
+void offer(std::initializer_list<Button> offered) {
+  for (int i = 0; i < int(buttons.size()); ++i) buttons[i].visible(std::ranges::count(offered, i) > 0);
+}
+
+void tell(const std::string& status, const std::string& size = "") {
+  statusLine.text(status);
+  sizeLine.text(size);
+}
+
+// "SIZE :12.34KB": cut, not rounded, to two decimals.
+std::string sizeText(double bytes) {
+  const bool isLarge = bytes >= 100'000;
+  const auto hundredths = static_cast<long long>(bytes) / (isLarge ? 10'000 : 10);
+  return "SIZE :" + numberText(double(hundredths) / 100) + (isLarge ? "MB" : "KB");
+}
+
+// ---- What the buttons do ----
+
+void retry() {
+  toast->show("Download of book restarted. Please wait...", 3000ms);
+  buttons[Retry].hide();
+  downloadQueue.push_back(shown.objectId);
+  startDownload();
+}
+
+void deleteBook(const Book& book) {
+  const auto folder = folderOnDevice(book.objectId);
+  // First of all it no longer says that it is here: it would not open with half of its pages.
+  if (!updateDatabase("MyLibrary", "", book.objectId, "status")) {
+    toast->show(makeRoom(), 4000ms);
+    return;
+  }
+  if (!folder || !folderExists(readerFilesPath / *folder)) return;
+  toast->show(removeTree(readerFilesPath / *folder)
+                  ? "You have successfull deleted book with title - " + book.title
+                  : "Some pages of this book could not be deleted.",
+              2000ms);
+}
+
+void read() { goTo("Reader.simple_reader"); }
+
+void openStoreBook(const Book& book) {
+  const auto folder = folderOnDevice(book.objectId);
+  if (!folder) {
+    toast->show(
+        "Error: Book with title '" + book.title + "' not found. Please delete it and download it again.",
+        2000ms);
+    return;
+  }
+  folderName = *folder;
+  bookType = book.bookType;
+  bookObjectId = book.objectId;
+  clearStorePage();
+  if (book.author == "Tallowin") return read();
+  helpPage = picture("Reader/assets/help_page.jpg").at(centreX, centreY).scale(0.1);
+  move(helpPage, {.xScale = 1, .yScale = 1}, 400ms, {.then = [] { helpPage.onRelease(read, anywhere); }});
+}
+
+// ---- What the page shows ----
+
+void showStars() {
+  constexpr double x = 740, y = 140, apart = 30, size = 28;
+  const double rating = std::min(shown.rating, 5.0);
+  for (int i = 0; i < 5; ++i) {
+    page.picture("Reader/assets/registration/empty_star.png", x + apart * i, y).size(size, size);
+    if (i < int(rating)) page.picture("Reader/assets/star.png", x + apart * i, y).size(size, size);
+  }
+  page.text("(" + numberText(rating) + ")", x + apart * 5 - 10, y, {.size = 18, .colour = black})
+      .anchor(left);
+  page.text("Downloads : " + shown.downloadCount, x - 14, y + 34, {.size = 18, .colour = black}).anchor(left);
+}
+
+void showLines() {
+  constexpr double x = 284;
+  page.text(shown.title, x, 88, {.size = 26, .width = 400, .colour = black, .bold = true}).anchor(topLeft);
+  page.text("By: " + shown.author, x, 190, {.size = 20, .colour = black}).anchor(left);
+  page.text("Category: " + shown.category, x, 224, {.size = 20, .colour = black}).anchor(left);
+}
+
+void showDescription() {
+  constexpr double width = canvasWidth / 2, height = canvasHeight / 3, margin = 10;
+  Scroll view = scrollView({.width = width, .height = height, .bar = true, .room = margin});
+  view.at(364, 500).into(page.group());
+  text(shown.description, {.size = 20, .width = width - 2 * margin, .colour = black})
+      .anchor(topLeft)
+      .at(margin, margin)
+      .into(view.content());
+}
+
+// One of six friends plays on the beach beside it. Places count from the middle of the lower edge.
+void showFriend() {
+  struct Friend {
+    const char* name;
+    std::vector<const char*> animations;
+    double xScale, yScale, x, y;
+  };
+  static const std::array<Friend, 6> friends{{{"crab", {"run", "walk"}, 0.5, 0.5, 200, -100},
+                                              {"fish", {"swim"}, -0.3, 0.3, 220, -100},
+                                              {"bee", {"fly"}, 0.5, 0.5, 270, -60},
+                                              {"turtle", {"swim"}, -0.3, 0.3, 240, -100},
+                                              {"dolphin", {"happy"}, 0.4, 0.4, 220, -70},
+                                              {"snail", {"happy", "crawl"}, 0.5, 0.5, 230, -50}}};
+  const Friend& one = friends[random(1, 6) - 1];
+  simpleSpineHandler::init({.charName = one.name,
+                            .animation = one.animations[random(1, int(one.animations.size())) - 1],
+                            .x = centreX + one.x,
+                            .y = canvasHeight + one.y,
+                            .xScale = one.xScale,
+                            .yScale = one.yScale})
+      .into(page.group());
+}
+
+}  // namespace
+
+void showAppDetails(const Book& book) {
+  removeAppDetails();
+  shown = book;
+  page.open("Reader/assets/details_page.png", 0.8).scale(1.1);
+  page.closeButton("Reader/assets/close_button.png", 40, 42, removeAppDetails);
+  coverPicture(book).at(190, 172).into(page.group());
+  showLines();
+  showStars();
+  statusLine = page.text("", 112, 274, {.size = 20, .colour = black}).anchor(left);
+  sizeLine = page.text("", 440, 322, {.size = 18, .colour = black}).anchor(left);
+  const std::string here = "Reader/assets/";
+  constexpr double first = 188, second = 352, y = 322;
+  buttons = {page.button(here + "download_button.png", first, y, [] { scheduleDownloads(shown); }),
+             page.button(here + "open_button.png", first, y, openShownBook),
+             page.button(here + "retry_button.png", first, y, retry),
+             page.button(here + "delete_button.png", second, y, [] { deleteBook(shown); }),
+             page.button(here + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
+  refreshAppDetails();
+  showDescription();
+  showFriend();
+}
+
+void removeAppDetails() {
+  simpleSpineHandler::removeAll();
+  page.remove();
+}
+
+bool isAppDetailsPageOpen() { return page.shown(); }
+
+void refreshAppDetails() {
+  if (!page.shown()) return;
+  const std::string status = getBookStatus(shown.objectId).value_or("");
+  if (status.empty() || status == "none") {
+    offer({Download});
+    tell("");
+  } else if (status == "DOWNLOAD") {
+    offer({Cancel});
+    tell("Your Request is in Queue");
+  } else if (status == "NETWORK_ERR") {
+    offer({Retry, Cancel});
+    tell("Network Error");
+  } else if (status == "DOWNLOADING") {
+    const auto [percentage, size] = progressOf(shown.objectId);
+    offer({Cancel});
+    tell("Downloading : " + std::to_string(percentage) + "%" +
+         (size > 0 ? "   (" + sizeText(size) + ")" : ""));
+  } else if (status == "DOWNLOADED") {
+    const auto folder = folderOnDevice(shown.objectId);
+    const double size = folder ? getFileSize(readerFilesPath / *folder) : 0;
+    if (size > 0) {
+      offer({Open, Delete});
+      return tell("", sizeText(size));
+    }
+    updateDatabase("MyLibrary", "", shown.objectId, "status");
+    offer({Download});
+    tell("Error: Book deleted by the system.");
+  }
+}
+
+void openShownBook() {
+  if (readerVersion < shown.minReaderVersion)
+    return alert("Alert",
+                 "This book has enhanced effects which need the latest version of the app. Please update the "
+                 "app and open this book",
+                 {"OK"});
+  openStoreBook(shown);
+  if (deviceName != "Win32")
+    ga.enterScene(analyticsTag + (booksCounter == 5 ? " Reader 5th Book opened" : " Reader Book opened"));
+  ++booksCounter;
+}
+
+}  // namespace app::Reader

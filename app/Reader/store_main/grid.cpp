@@ -1,0 +1,88 @@
+// Two shelves of four books, with their covers, titles and badges.
+#include <array>
+
+#include "app/Reader/store_main/page.h"
+#include "app/toast.h"
+
+namespace app::Reader {
+namespace {
+
+struct Cell {
+  std::string objectId;
+  Object cover, check;
+};
+std::vector<Cell> gridView;
+
+constexpr std::array columns{195.0, 405.0, 615.0, 825.0};
+constexpr std::array rows{270.0, 490.0};
+
+template <class Kind>
+Kind part(Kind object, double x, double y) {
+  object.at(x, y).into(gridviewGroup);
+  return object;
+}
+
+// As much of it as three lines hold.
+std::string fitting(std::string title, const TextStyle& style) {
+  const double room = measure("1\n2\n3", style).height;
+  if (measure(title, style).height <= room) return title;
+  while (measure(title + "…", style).height > room) {
+    while ((title.back() & 0xc0) == 0x80) title.pop_back();  // the rest of a UTF-8 character
+    title.pop_back();
+  }
+  return title + "…";
+}
+
+void check(Cell& cell, double right, double above) {
+  cell.check.remove();
+  cell.check = part(picture("Reader/Icons/check.png"), cell.cover.x() + right, cell.cover.y() - above);
+}
+
+void buildCell(const Book& book, double x, double y) {
+  part(picture("Reader/assets/book_cloud.png"), x, y)
+      .name(book.objectId)
+      .onRelease([book] { showAppDetails(book); }, anywhere);
+  Cell cell{book.objectId, part(coverPicture(book), x, y)};
+  if (!book.iconUrl.empty() && !coverOf(book)) iconDownloadQueue.push_back(book);
+
+  part(rectangle(160, 60), x, y + 50).fill(black).alpha(0.6);
+  const TextStyle letters{.size = 16, .width = 156, .bold = true, .align = Align::centre};
+  part(text(fitting(book.title, letters), letters), x + 1, y + 50);
+
+  if (getBookStatus(book.objectId) == "DOWNLOADED") check(cell, 77, 70);
+  const bool isAnimated = book.title.find("- Animated") != std::string::npos;
+  if (isAnimated || book.isFeatured == "true")
+    part(picture(isAnimated ? "Reader/assets/animated_badge.png" : "Reader/assets/featured_badge.png"),
+         x - 77, y - 70);
+  gridView.push_back(cell);
+}
+
+}  // namespace
+
+void createGridView() {
+  for (std::size_t i = 0; i < bookData.size(); ++i)
+    buildCell(bookData[i], columns[i % columns.size()], rows[i / columns.size()]);
+  if (bookData.empty() && currentTab == "myBooks")
+    toast->show("You have currently not downloaded any book.", 2000ms);
+  DownloadBookIconFile();
+}
+
+void removeGridViewItems() {
+  gridView.clear();
+  for (auto& part : gridviewGroup.children()) part.remove();
+}
+
+void showCover(const Book& book) {
+  for (auto& cell : gridView)
+    if (auto cover = coverOf(book); cover && cell.objectId == book.objectId) {
+      const double width = cell.cover.width(), height = cell.cover.height();
+      cell.cover.picture(*cover).size(width, height);
+    }
+}
+
+void showDownloadedBooks() {
+  for (auto& cell : gridView)
+    if (getBookStatus(cell.objectId) == "DOWNLOADED") check(cell, 60, 60);
+}
+
+}  // namespace app::Reader

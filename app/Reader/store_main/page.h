@@ -1,0 +1,27 @@
+// What the parts of the store page share.
+#pragma once
+
+#include "app/Reader/store_main.h"
+
+namespace app::Reader {
+
+inline bool isStorePageOpen = false;
+void clearStorePage();
+
+// ---- The shelves (grid.cpp) ----
+inline Group gridviewGroup;
+void createGridView();  // of `bookData`
+void removeGridViewItems();
+
+// ---- A book's details (details.cpp) ----
+void showAppDetails(const Book& book);
+void removeAppDetails();
+bool isAppDetailsPageOpen();
+void openShownBook();    // as by its button
+inline Object helpPage;  // before the first page of a book
+
+// ---- A course's book (course_book.cpp) ----
+void openCourseBook();
+void leaveCourseBook();
+
+}  // namespace app::Reader

@@ -1,0 +1,150 @@
+// A store with a test's own small books, and a child at it:
+//   Store store({book("Fox"), book("Owl", {{"category", "Jokes"}})});
+//   Child anna(store.cloud);
+//   anna.openCategory("AnimalTales");
+#pragma once
+
+#include <filesystem>
+#include <fstream>
+
+#include "app/Reader/ReaderMain.h"
+#include "engine/base/events.h"
+#include "tests/app/reader/book.h"
+#include "tests/support/cloud.h"
+
+// What the store says of a book.
+struct Offer {
+  std::string name;
+  engine::Json fields;
+};
+inline Offer book(const std::string& name, const engine::Json& more = engine::Json::object()) {
+  engine::Json fields{{"title", "The " + name},
+                      {"fullname", "Ann O'Neil"},
+                      {"username", "ann"},
+                      {"category", "AnimalTales"},
+                      {"language", "en"},
+                      {"description", "A story."},
+                      {"bookType", "Text"},
+                      {"isFree", true},
+                      {"isFeatured", false},
+                      {"bookVersion", 1},
+                      {"minReaderVersion", 1},
+                      {"status", "Published"},
+                      {"downloadCount", 0},
+                      {"numUsersRated", 0},
+                      {"ratingVal", 0},
+                      {"bookUrl", "/VYP/books/" + name + ".zip"},
+                      {"bookIcon", "/VYP/books/icons/" + name + ".png"}};
+  fields.update(more);
+  return {name, fields};
+}
+
+// Two pages, and what a test adds: {"../evil", "bytes"}. Names count from the archive.
+inline engine::Bytes bookArchive(const std::string& name, const Package& more = {}) {
+  using namespace engine;
+  Package files{{name + "/coordinates.xml", square},
+                {name + "/pages/page0.png", dot()},
+                {name + "/pages/page1.png", dot()}};
+  files.insert(more.begin(), more.end());
+  std::string folder = "/tmp/storymint-archive-XXXXXX";
+  setFolders({.documents = mkdtemp(folder.data())});
+  for (auto& [member, bytes] : files) {
+    std::optional<bool> failed;
+    EXPECT_TRUE(writeFile(documents / "member", bytes));
+    addToZip(documents / "book.zip", documents / "member", member, [&](bool isError) { failed = isError; });
+    while (!failed && waitForPosted(10s)) runPosted();
+  }
+  const Bytes archive = readFile(documents / "book.zip").value_or("");
+  setFolders({});
+  std::filesystem::remove_all(folder);
+  return archive;
+}
+
+// The services with these books alone. The first eight can be read; `archives` stand in for some of theirs.
+class Store {
+ public:
+  explicit Store(const std::vector<Offer>& books, const Package& archives = {})
+      : cloud(Cloud::full, "127.0.0.1", prepare(books, archives)) {}
+  ~Store() { std::filesystem::remove_all(folder_); }
+
+ private:
+  std::string prepare(const std::vector<Offer>& books, const Package& archives) {
+    const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    std::filesystem::copy(built / "storymint-cloud", folder_);
+    write("drawn/school/schoollogo.png", "logo");
+    engine::Json files = engine::Json::object(), records;
+    auto serve = [&](const std::string& path, const engine::Bytes& bytes) {
+      write("web" + path, bytes);
+      files[path] = "1";
+    };
+    int readable = 8;
+    for (auto& [name, fields] : books) {
+      records.push_back({{"class", "BooksPublished"}, {"objectId", name}, {"fields", fields}});
+      serve(fields["bookIcon"], dot());
+      if (auto given = archives.find(name); readable-- > 0 || given != archives.end())
+        serve(fields["bookUrl"], given == archives.end() ? bookArchive(name) : given->second);
+    }
+    write("books.json", engine::Json{{"files", files}, {"records", records}}.dump());
+    return folder_ + "/storymint-cloud";
+  }
+  void write(const std::string& file, const engine::Bytes& bytes) {
+    const std::filesystem::path place = folder_ + "/world/" + file;
+    std::filesystem::create_directories(place.parent_path());
+    std::ofstream(place, std::ios::binary) << bytes;
+  }
+  std::string folder_ = [] {
+    std::string made = "/tmp/storymint-store-XXXXXX";
+    return std::string(mkdtemp(made.data()));
+  }();
+
+ public:
+  Cloud cloud;
+};
+
+// A device whose child knows its way.
+struct Child : App {
+  explicit Child(const Store& store, AppOptions options = {})
+      : App((options.cloud = &store.cloud, options)) {}
+
+  void openLibrary() {
+    touch("assets/read.png");
+    settle(engine::Ms(100));
+  }
+  void openCategory(const std::string& category) {
+    touch(category);
+    settle(engine::Ms(400));
+  }
+  void turn(bool forward = true) {  // by the edge of the screen
+    touch(forward ? 1000 : 20, 640);
+    settle(engine::Ms(700));
+  }
+  void openDetails(const std::string& name) {
+    touch(name);
+    settle(engine::Ms(10));
+  }
+  void download(const std::string& name) {
+    openDetails(name);
+    touch("Reader/assets/download_button.png");
+    settle(engine::Ms(10));
+  }
+  void closeDetails() { touch("Reader/assets/close_button.png"); }
+
+  // What comes from beside is heard, until this shows; for answers that don't end.
+  bool hears(const std::string& target) {
+    for (int i = 0; i < 100 && !shows(target); ++i)
+      run([] {
+        engine::waitForPosted(engine::Ms(50));
+        engine::runPosted();
+      });
+    return shows(target);
+  }
+  Texts books() {  // on the page, by their objectIds
+    Texts names;
+    for (auto& frame : all())
+      if (frame.what == "Reader/assets/book_cloud.png") names.push_back(frame.name);
+    return names;
+  }
+  std::string status(const std::string& name) {
+    return run([](std::string name) { return app::Reader::getBookStatus(name).value_or("none"); }, name);
+  }
+};
