@@ -49,7 +49,10 @@ class CreatorClient {
 
   // ---- The child's books in the store ----
 
+  // Sends the open book to the store's editors, or a new version of it. `archive` goes when it has arrived.
+  void createOrUpdateBookUploadFile(const Path& archive);
   void queryBooksStatsSinceLast();  // for the signed-in user
+  void onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted);
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;
 };
 

@@ -18,6 +18,8 @@ void cleanUpExtraImage();
 // counts as read.
 void showMsg(const std::string& message, const std::string& objectId = "none");
 
+void globalUploadSuccess();  // the store's editors have the book
+
 void globalDelete(const std::string& kind);  // "book", or "audio": only its voice recordings
 
 // ---- The books on this device ----

@@ -53,6 +53,10 @@ Chain askForStats(std::string user) {
 
 }  // namespace
 
+void CreatorClient::onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted) {
+  write(textAt(usersessiondata, "username"), projectFolder, submitted, Json());
+}
+
 void CreatorClient::queryBooksStatsSinceLast() { askForStats(textAt(usersessiondata, "username")); }
 
 std::optional<BookStats> CreatorClient::getBookStats(const std::string& projectFolder) const {

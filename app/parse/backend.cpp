@@ -23,16 +23,10 @@ Reply replyOf(const HttpAnswer& answer) {
   return {.error = refusal, .refused = true};
 }
 
-}  // namespace
-
-void setSessionToken(const std::string& token) { sessionToken = token; }
-void onSessionEnded(std::function<void(const std::string&)> ended) { sessionEnded = std::move(ended); }
-
-void run(const std::string& function, const Json& parameters, Replied replied) {
-  HttpRequest request{.url = "https://" + setting("applicationId") + "/api/" + function,
-                      .method = "POST",
-                      .headers = {{"Content-Type", "application/json"}, {"X-Api-Key", setting("apiKey")}},
-                      .body = parameters.dump(-1, ' ', false, Json::error_handler_t::replace)};
+void send(HttpRequest request, Replied replied) {
+  request.method = "POST";
+  request.url = "https://" + setting("applicationId") + "/api/" + request.url;
+  request.headers.emplace_back("X-Api-Key", setting("apiKey"));
   if (!sessionToken.empty()) request.headers.emplace_back("X-Session-Token", sessionToken);
   http(std::move(request), [replied = std::move(replied), token = sessionToken](const HttpAnswer& answer) {
     const Reply reply = replyOf(answer);
@@ -42,6 +36,26 @@ void run(const std::string& function, const Json& parameters, Replied replied) {
     }
     replied(reply);
   });
+}
+
+}  // namespace
+
+void setSessionToken(const std::string& token) { sessionToken = token; }
+void onSessionEnded(std::function<void(const std::string&)> ended) { sessionEnded = std::move(ended); }
+
+void run(const std::string& function, const Json& parameters, Replied replied) {
+  send({.url = function,
+        .headers = {{"Content-Type", "application/json"}},
+        .body = parameters.dump(-1, ' ', false, Json::error_handler_t::replace)},
+       std::move(replied));
+}
+
+void upload(const std::string& name, const Path& file, Replied replied) {
+  send({.url = "upload?name=" + percentEncoded(name), .bodyFile = file},
+       [replied = std::move(replied)](const Reply& reply) {
+         if (reply.failed()) return replied(reply);
+         replied({.result = "https://" + setting("applicationId") + "/" + textAt(reply.result, "name")});
+       });
 }
 
 void query(const Query& query, Replied replied) {

@@ -39,6 +39,9 @@ void update(const std::string& objectClass, const std::string& objectId, const J
             Replied replied);
 void remove(const std::string& objectClass, const std::string& objectId, Replied replied);
 
+// A file of the user's own, for others to fetch: the result is its address.
+void upload(const std::string& name, const engine::Path& file, Replied replied);
+
 // ---- Everything else: accounts ("register", "login", "schoollogin", "resetpassword") and cloud functions
 // ----
 void run(const std::string& function, const Json& parameters, Replied replied);

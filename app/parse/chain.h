@@ -84,6 +84,10 @@ inline AwaitedReply deleteObject(std::string objectClass, std::string objectId) 
   return AwaitedReply([=](auto replied) { backend::remove(objectClass, objectId, replied); });
 }
 
+inline AwaitedReply uploaded(std::string name, engine::Path file) {
+  return AwaitedReply([=](auto replied) { backend::upload(name, file, replied); });
+}
+
 inline Awaited<engine::HttpAnswer> fetched(std::string url, engine::Path into) {
   return Awaited<engine::HttpAnswer>([=](auto ended) {
     engine::http({.url = url, .into = into}, std::function<void(const engine::HttpAnswer&)>(ended));

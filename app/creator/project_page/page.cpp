@@ -56,12 +56,7 @@ void exportBook() {
   goTo(preview);
 }
 
-void sayPublishingIsClosed() {
-  toast->show(
-      "This feature is temporarily disabled. However, you can take the snapshot of the pages in the 'Preview "
-      "mode' and share with your friends & family.",
-      10s);
-}
+void sayPublishingIsClosed() { toast->show(publishingIsClosed, 10s); }
 
 void showHelp() {
   static Object page;
@@ -170,6 +165,7 @@ namespace project_page {
 void load() {
   toast = &creatorToast;
   registrationCreator = &creatorDialogs;
+  globalPublish = publishBook;
 }
 
 void create() {
@@ -192,6 +188,8 @@ void exit() {
   removeBookList();
   removeTemplateList();
   removeTitlePage();
+  removePublishing();
+  removeSharePage();
   removeMessage();
   cover.remove();
   mainPage.remove();

@@ -47,4 +47,20 @@ bool copyTemplate(const std::string& title, const std::string& penName);  // fal
 
 void removeMessage();
 
+// ---- What no control leads to at present ----
+
+inline constexpr auto publishingIsClosed =
+    "This feature is temporarily disabled. However, you can take the snapshot of the pages in the 'Preview "
+    "mode' and "
+    "share with your friends & family.";
+void showPublishingRules();  // and then the form and the summary
+void publishBook();
+void removePublishing();
+
+void createSharePage();
+void removeSharePage();
+void packBook(const std::string& shareMode);  // "print", "eBook", "publish", "hardcopy" or "publishing"
+
+void createUserSignupBtnCreatorCreator(const Group& into);
+
 }  // namespace app::creator

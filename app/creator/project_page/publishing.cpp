@@ -1,0 +1,165 @@
+// Publishing a book: the rules, what the store has to know of it, and whether all is right. The main page's
+// button is closed at present.
+#include <algorithm>
+
+#include "app/creator/contest.h"
+#include "app/creator/intermediate.h"
+#include "app/creator/project_page/parts.h"
+#include "app/dialogs.h"
+#include "app/parentalGate.h"
+#include "app/toast.h"
+#include "app/usage.h"
+
+namespace app::creator {
+namespace {
+
+const std::vector<std::string> publishCategories{
+    "AnimalTales", "FairyTales", "MoralTales", "HumorTales",       "MythologyTales",
+    "FolkTales",   "Jokes",      "Quotes",     "Riddles",          "Math",
+    "Science",     "Language",   "Sci-Fi",     "Action/Adventure", "Others"};
+
+Overlay page;
+Field title, description, language;
+Text category;
+Group categoryList;
+
+constexpr double valueX = 600;  // of the form's fields
+
+void button(const char* file, double x, double y, std::function<void()> act) {
+  page.picture("creator/"s + file, x, y).onPress(std::move(act));
+}
+
+Field entry(const char* placeholder, double y, const std::string& text) {
+  return page
+      .field(valueX, y, {.width = 300, .height = 66, .size = 22, .placeholder = placeholder, .ground = clear})
+      .text(text);
+}
+
+void chooseCategory() {
+  if (categoryList.exists()) return categoryList.remove();
+  Scroll list = scrollView({.width = 300, .height = 180, .ground = Colour{0.93, 0.88, 1}, .bar = true});
+  list.anchor(topLeft).at(valueX - 150, 446).into(page.group());
+  categoryList = list;
+  double y = 8;
+  for (auto& name : publishCategories) {
+    Text row = text(name, {.size = 27, .width = 280, .colour = black})
+                   .anchor(topLeft)
+                   .at(12, y)
+                   .into(list.content());
+    list.onRelease(row, [&name] {
+      category.text(name);
+      categoryList.remove();
+    });
+    y += 45;
+  }
+}
+
+void tellDeadline() {
+  auto& end = book.creatorEndDate;
+  if (end.size() == 20 && timeText("%Y-%m-%d") > end.substr(0, 10))
+    toast->show("Sorry! The submission day for this competition is over. Still you can submit it.", 5000ms);
+  if (!book.forCompetition)
+    toast->show(
+        "When you submit book for publishing, please note your book will be submitted without the recorded "
+        "audio.",
+        5000ms);
+}
+
+void showSummary() {
+  page.open("creator/publish_page_fill.png");
+  double y = 130;
+  for (auto& value :
+       {book.ActualProjectName, textAt(usersessiondata, "fullname"), book.bookLanguage, book.bookCategory}) {
+    page.text(value, 390, y, {.size = 24, .width = 440, .colour = black}).anchor(left);
+    y += 55;
+  }
+  Scroll area = scrollView({.width = 450, .height = 200, .bar = true});
+  area.at(612, 440).into(page.group());
+  text(book.bookDescription, {.size = 22, .width = 430, .colour = black})
+      .anchor(topLeft)
+      .into(area.content());
+  button("cancel_button.png", 412, 610, [] { page.remove(); });
+  button("submit_button.png", 612, 610, [] { creatorGate.initialize("publish"); });
+  tellDeadline();
+}
+
+void checkForm() {
+  const std::string name = book.isBookPublished ? book.ActualProjectName : title.text();
+  const bool isNew = name != book.ActualProjectName;
+  const bool isTaken = isNew && std::ranges::any_of(knownBooks, [&](auto& other) {
+                         return other.details.ActualProjectName == name;
+                       });
+  const std::string taken = "You have already created a book with the same title - \"" + name +
+                            "\". \nPlease enter some other title of the book.";
+  if (!pass({{!name.empty(), "Please enter the title of the book by touching the text box above."},
+             {!description.text().empty(), "Please enter the description by touching the text box above."},
+             {!language.text().empty(), "Please enter the language by touching the text box above."},
+             {category.text() != "-- Select --",
+              "Please select the category in which this book will be published by touching the drop-down "
+              "above."},
+             {!isTaken, taken.c_str()}},
+            3600ms))
+    return;
+  book.ActualProjectName = name;
+  book.bookDescription = description.text();
+  book.bookLanguage = language.text();
+  book.bookCategory = category.text();
+  if (!writeAllFiles()) return void(toast->show(couldNotSave(), 5200ms));
+  refreshProjectButtons();
+  showSummary();
+}
+
+void showForm() {
+  if (!isTrue(usersessiondata, "isLoggedIn")) {
+    page.remove();
+    creatorDialogs.showOffersPage();
+    return void(
+        toast->show("You need to register with Jubra N Grow Store before you can publish any book.", 5200ms));
+  }
+  auto written = [](const std::string& text) { return text == "none" ? "" : text; };
+  page.open("creator/title_page.png");
+  if (book.isBookPublished)  // its readers know it by its title
+    page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = 300, .colour = black});
+  else
+    title = entry("Enter Title", 145, book.ActualProjectName);
+  description = entry("Enter Description", 235, written(book.bookDescription));
+  language = entry("Enter Language", 325, written(book.bookLanguage));
+  page.group();
+  Object box = rectangle(320, 60).fill(clear).at(valueX, 415).into(page.group());
+  box.onPress(chooseCategory);
+  const std::string chosen = written(book.bookCategory);
+  category =
+      page.text(chosen.empty() ? "-- Select --" : chosen, valueX - 145, 415, {.size = 27, .colour = black})
+          .anchor(left);
+  button("cancel_button.png", 412, 610, [] { page.remove(); });
+  button("next_button.png", 612, 610, checkForm);
+}
+
+}  // namespace
+
+void showPublishingRules() {
+  if (!isCurrent()) return;
+  page.open("creator/publish_page.png");
+  Object link = rectangle(700, 60).fill(clear).at(512, 440).into(page.group());
+  link.onPress([] {
+    if (deviceName != "Apple") webDisplay(setting("publishingPolicy"));
+  });
+  button("cancel_button.png", 412, 560, [] { page.remove(); });
+  button("next_button.png", 612, 560, showForm);
+}
+
+void publishBook() {
+  toast->show("Please wait ...", 2000ms);
+  removeZipFiles();
+  packBook("publish");
+}
+
+void globalUploadSuccess() {
+  page.remove();
+  playMySound("clap");
+  if (deviceName != "Win32") ga.enterScene(analyticsTag + " Publish Book");
+}
+
+void removePublishing() { page.remove(); }
+
+}  // namespace app::creator

@@ -1,0 +1,102 @@
+// Books as archives: to be printed by the school, for the store, and for the offline edition's launcher.
+#include <algorithm>
+#include <array>
+
+#include "app/creator/project_page/parts.h"
+#include "app/parse/chain.h"
+#include "app/parse/parsehandler.h"
+#include "app/toast.h"
+
+namespace app::creator {
+namespace {
+
+Overlay page, question;
+bool packing = false;
+
+struct ShareMode {
+  const char *name, *ending;
+  bool forLauncher;    // of the offline edition, which knows whose it is by its name
+  const char* begins;  // what the child reads then,
+  const char* ends;    // and when the archive is there
+};
+constexpr ShareMode shareModes[]{
+    {"publish", ".zip", false, nullptr, publishingIsClosed},
+    {"print", "_print.zip", false,
+     "Getting ready to submit the order for your personalized hard-copy. Please wait...", nullptr},
+    {"eBook", "_ebook.zip", false,
+     "Getting ready to submit the order for your personalized soft-copy. Please wait...", nullptr},
+    {"hardcopy", ".hardcopy", true, "Please wait ...",
+     "Your book is saved. To send this book to Team Tallowin for getting hardcopy, please exit this app and "
+     "select "
+     "Project->Hardcopy option in this Launcher app."},
+    {"publishing", ".publishing", true, "Please wait ...",
+     "Your book is saved. To send this book to Team Tallowin for publishing, please exit this app and select "
+     "Project->Publish option in this Launcher app."}};
+
+// Voices stay with the child; a teacher's go along.
+bool isPacked(const std::string& file) {
+  constexpr std::array endings{".xml", ".png", ".JPG", ".jpg", ".mp3", ".wav", ".aif"};
+  const int count = textAt(usersessiondata, "userrole") == "Teacher" ? 7 : 4;
+  return std::any_of(endings.begin(), endings.begin() + count,
+                     [&](auto ending) { return file.find(ending) != file.npos; });
+}
+
+Chain pack(const ShareMode* mode, Path project, std::string name) {
+  packing = true;
+  if (mode->begins) toast->show(mode->begins, 3000ms);
+  const Path archive = documents / name;
+  if (fileExists(archive)) removeFile(archive);
+  for (auto& file : listFolder(project)) {
+    if (!isPacked(file)) continue;
+    const bool isIn = co_await packed(archive, project / file, file);
+    if (!isIn) {
+      packing = false;
+      removeFile(archive);
+      co_return void(toast->show(couldNotSave(), 5200ms));
+    }
+  }
+  packing = false;
+  if (mode->ends) co_return void(toast->show(mode->ends, 10s));
+  parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, name, archive);
+}
+
+void askToPrint() {
+  question.open("assets/print_pricing_page.png");
+  auto close = [] { question.remove(); };
+  question.closeButton("assets/close.png", 40, 45, close);
+  question.picture("assets/no.png", centreX + 90, 530).onPress(close);
+  question.picture("assets/yes.png", centreX - 90, 530).onPress([] {
+    question.remove();
+    page.remove();
+    packBook(isOffline ? "hardcopy" : "print");
+  });
+}
+
+}  // namespace
+
+void createSharePage() {
+  if (!isCurrent()) return;
+  page.open("creator/error_page.png", 0.8);
+  page.closeButton("creator/close.png");
+  page.picture("assets/print.png", centreX - 110, centreY).onPress(askToPrint);
+  page.picture("creator/publish_button.png", centreX + 110, centreY).onPress([] {
+    toast->show(publishingIsClosed, 10s);
+  });
+}
+
+void removeSharePage() {
+  question.remove();
+  page.remove();
+}
+
+void packBook(const std::string& shareMode) {
+  auto mode = std::ranges::find(shareModes, shareMode, &ShareMode::name);
+  if (!isCurrent() || mode == std::end(shareModes)) return;
+  std::string owner = mode->forLauncher ? toplevelPath : "";
+  std::ranges::replace(owner, '/', '_');
+  if (packing)
+    return void(toast->show("Your book is getting uploaded to Jubra N Grow Store. Please wait...", 3000ms));
+  pack(mode, projectFolder(), owner + projectName + mode->ending);
+}
+
+}  // namespace app::creator

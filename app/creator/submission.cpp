@@ -1,0 +1,57 @@
+// A book on its way to the store's editors.
+#include "app/creator/files.h"
+#include "app/creator/parsehandler.h"
+#include "app/creator/project_page.h"
+#include "app/parse/chain.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+Chain submit(Path archive, std::string folder) {
+  const std::string user = textAt(usersessiondata, "username");
+  const auto failed = [] { toast->show("Error: Network Error. Please try again later...", 3000ms); };
+  const creator::BookDetails book = creator::book;
+  const Reply known =
+      co_await query("BooksCreated", record("username", user, "title", book.ActualProjectName), 1);
+  if (known.failed()) co_return failed();
+  if (textAt(known.first(), "status") == "Reviewing")
+    co_return creator::showMsg(
+        "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
+        "this book "
+        "changes from Reviewing to some other status - in \"Open Existing Book\" page");
+
+  const Reply file = co_await uploaded(folder + ".zip", archive);
+  if (file.failed()) co_return failed();
+  Json fields = record("description", book.bookDescription, "category", book.bookCategory, "language",
+                       book.bookLanguage, "status", "Uploaded", "comments", "", "bookXml", file.result,
+                       "bookVersion", int(numberAt(known.first(), "bookVersion").value_or(0)) + 1);
+  Reply stored;
+  if (known.first().is_null()) {
+    fields.update(
+        record("username", user, "title", book.ActualProjectName, "isFree", true, "bookType", book.bookType));
+    stored = co_await createObject("BooksCreated", fields);
+  } else {
+    stored = co_await updateObject("BooksCreated", textAt(known.first(), "objectId"), fields);
+  }
+  if (stored.failed()) co_return failed();
+
+  fields["objectId"] = textAt(stored.result, "objectId");
+  parseHandlerCreator->onPublishWriteBookStats(folder, fields);
+  if (projectName == folder) {  // the child may have gone on to another book
+    creator::book.isBookPublished = true;
+    creator::globalSaveProject();
+  }
+  removeFile(archive);
+  creator::globalUploadSuccess();
+  creator::showMsg(
+      "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be reviewing your "
+      "book for "
+      "quality purposes. Please check the publishing status of your book in \"Open Existing Book\" page.");
+}
+
+}  // namespace
+
+void CreatorClient::createOrUpdateBookUploadFile(const Path& archive) { submit(archive, projectName); }
+
+}  // namespace app
