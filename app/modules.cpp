@@ -8,6 +8,7 @@
 #include "app/creator/project_page.h"
 #include "app/editor/scene.h"
 #include "app/menu.h"
+#include "app/preview/scene.h"
 
 namespace app {
 
@@ -59,6 +60,15 @@ std::vector<engine::Module> allModules() {
       {.path = "creator.work_space_singlepanel",
        .create = [] { editor::open(editor::singlePage); },
        .exit = editor::close},
+
+      // The open project plays as a book: one preview, in three forms.
+      {.path = "creator.preview", .create = [] { preview::open(preview::comic); }, .exit = preview::close},
+      {.path = "creator.preview_small_panel",
+       .create = [] { preview::open(preview::smallPanel); },
+       .exit = preview::close},
+      {.path = "creator.preview_singlepanel",
+       .create = [] { preview::open(preview::singlePage); },
+       .exit = preview::close},
   };
 }
 

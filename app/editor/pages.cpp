@@ -17,33 +17,6 @@ void openFrame(int row, int number) {
   showFrameEditing();
 }
 
-// On the desktop build a double tap is two touches, the second of which ends within half a second of the
-// first one's beginning. They may fall on different frames.
-bool isSecondTouch(const Touch& touch) {
-  static Timer counting;
-  static bool twice = false;
-  if (touch.began()) {
-    touch.hold();
-    twice = counting.running();
-    if (!twice) counting = after(500ms, [] { twice = false; });
-  }
-  return touch.phase == Phase::ended && touch.held() && twice;
-}
-
-void offerDoubleTap(const FramePlace& place, std::function<void()> open) {
-  const Box& box = place.touched;
-  Object area = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top).fill(clear);
-  area.name("frame " + std::to_string(place.slot)).into(layers.page);
-  if (deviceName == "Win32")
-    area.onTouch([=](const Touch& touch) {
-      if (isSecondTouch(touch)) open();
-    });
-  else
-    area.onTap([=](const Tap& tap) {
-      if (tap.count >= 2) open();
-    });
-}
-
 // The numbers of all pages.
 std::vector<int> order() {
   std::vector<int> order(arr.size());
@@ -100,7 +73,7 @@ void offerDoubleTap() {
   for (int row = 0; row < int(rows.size()); ++row)
     for (int number = 0; number < int(rows[row].size()); ++number)
       if (auto* place = workspace->placeOf(rows[row][number]))
-        offerDoubleTap(*place, [=] { openFrame(row, number); });
+        onDoubleTap(frameArea(*place).into(layers.page), [=] { openFrame(row, number); });
 }
 
 }  // namespace app::editor

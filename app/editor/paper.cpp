@@ -3,6 +3,22 @@
 #include <algorithm>
 
 namespace app::editor {
+namespace {
+
+// On the desktop build a double tap is two touches, the second of which ends within half a second of the
+// first one's beginning. They may fall on different frames.
+bool isSecondTouch(const Touch& touch) {
+  static Timer counting;
+  static bool twice = false;
+  if (touch.began()) {
+    touch.hold();
+    twice = counting.running();
+    if (!twice) counting = after(500ms, [] { twice = false; });
+  }
+  return touch.phase == Phase::ended && touch.held() && twice;
+}
+
+}  // namespace
 
 void drawPaper(const Workspace& workspace, int page, const Group& into) {
   if (!workspace.isComic()) {
@@ -16,6 +32,26 @@ void drawPaper(const Workspace& workspace, int page, const Group& into) {
 Object rowPicture(int page, int row) {
   return picture("creator/templates/"s + (row == 0 ? "upper" : "lower") +
                  (frame[page][row].size() == 1 ? "_single" : "_divided") + "_panel.png");
+}
+
+Object frameArea(const FramePlace& place) {
+  const Box& box = place.touched;
+  return rectangle(box.width(), box.height())
+      .anchor(topLeft)
+      .at(box.left, box.top)
+      .fill(clear)
+      .name("frame " + std::to_string(place.slot));
+}
+
+void onDoubleTap(const Object& area, std::function<void()> act) {
+  if (deviceName == "Win32")
+    area.onTouch([=](const Touch& touch) {
+      if (isSecondTouch(touch)) act();
+    });
+  else
+    area.onTap([=](const Tap& tap) {
+      if (tap.count >= 2) act();
+    });
 }
 
 void FrameGroups::build(const Workspace& workspace, const Group& into, const std::vector<projectFrame>* row) {

@@ -9,6 +9,9 @@ namespace app::editor {
 void drawPaper(const Workspace& workspace, int page, const Group& into);
 Object rowPicture(int page, int row);  // of a comic, 600 x 300
 
+Object frameArea(const FramePlace& place);  // unseen, over a frame of the small page
+void onDoubleTap(const Object& area, std::function<void()> act);
+
 // A group for each frame, from the back to the front, which cuts off what stands in it.
 class FrameGroups {
  public:

@@ -7,8 +7,8 @@ button(HERE + "edit.png", 64, 64, CHILD, icon="ph:pencil-simple-fill")
 button(HERE + "snap.png", 64, 64, CHILD, icon="ph:camera-fill")
 
 # The stamp on what a child photographs.
-picture(HERE + "snap_copyright.png", 210, 66, box(2, 2, 206, 62, 20, "#ffffff", f'stroke="{GREEN}" stroke-width="4"'),
-        put("ph:book-open-fill", 34, 33, 42, GREEN), text("Storymint", 128, 33, 140, 50, 29, GREEN))
+picture(HERE + "snap_copyright.png", 190, 62, box(2, 2, 186, 58, 19, "#ffffff", f'stroke="{GREEN}" stroke-width="4"'),
+        put("ph:book-open-fill", 31, 31, 38, GREEN), text("Storymint", 116, 31, 128, 46, 26, GREEN))
 
 # The child's own voice: pairs stand on each other.
 for name, colour, icon in (("rec_btn", CHILD, "ph:microphone-fill"), ("play_btn", GO, "ph:play-fill"),

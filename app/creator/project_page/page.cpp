@@ -51,7 +51,8 @@ Object control(const char* file, double x, double y, std::function<void()> act) 
 
 void exportBook() {
   const char* preview = screensOf(book.bookType).preview;
-  if (!load(preview)) return void(toast->show("You can soon see your book here.", 3000ms));
+  // What the child left without saving is still in the model.
+  if (!loadProject(toplevelPath + projectName)) return void(toast->show(notAvailable, 3000ms));
   callingforExport = true;
   goTo(preview);
 }

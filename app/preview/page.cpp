@@ -1,0 +1,83 @@
+// Draws a page as it would look printed, and the title page.
+#include "app/preview/preview.h"
+
+namespace app::preview {
+namespace {
+
+editor::FrameGroups frameGroups;
+
+// Long titles and names get smaller letters.
+void write(const std::string& words, double x, double y, double height, TextStyle style) {
+  style.colour = black;
+  style.align = Align::centre;
+  while (style.size > 8 && measure(words, style).height > height) --style.size;
+  text(words, style).at(x, y).into(layers.elements);
+}
+
+void drawTitlePage() {
+  Object book = picture("creator/depth.png").at(488, 367).into(layers.paper);
+  editor::onDoubleTap(book, [] { onFrameDoubleTap(0); });
+  picture("creator/title_page_preview.png").anchor(bottom).at(centreX, canvasHeight).into(layers.paper);
+
+  const auto& [title, penName] = std::tie(creator::book.ActualProjectName, creator::book.penName);
+  const double width = measure(title, {.size = 35}).width;
+  const bool wraps = width >= 480;
+  write(title, width > 500 ? 562 : 552, 153, 130, {.size = 35, .width = wraps ? 480.0 : 0, .bold = !wraps});
+  if (penName != "Anonymous") write(penName, 562, 251, 60, {.size = 25, .width = 300});
+}
+
+void drawPage() {
+  const auto& workspace = form->workspace;
+  const auto& rows = editor::frame[currentPage - 1];
+  editor::drawPaper(workspace, currentPage - 1, layers.paper);
+  frameGroups.build(workspace, layers.elements);
+
+  const auto frames = framesOf(currentPage);
+  for (int i = 0; i < int(frames.size()); ++i)
+    editor::onDoubleTap(editor::frameArea(*frames[i]).into(layers.paper), [=] { onFrameDoubleTap(i); });
+
+  int before = 0;  // frames of the rows above
+  for (std::size_t row = 0; row < rows.size(); ++row) {
+    const int inRow = int(rows[row].size());
+    for (auto& element : editor::arr[currentPage - 1][row]) {
+      const bool isText = element.kind() == editor::Kind::text;
+      if (element.kind() == editor::Kind::character && !workspace.hasCharacters) continue;
+      // The row may have had two frames when the element was added, and only one now.
+      if (element.effect && !isText && workspace.hasEffects)
+        addMoving(element, before + std::clamp(element.frameNum, 1, inRow) - 1);
+      else
+        drawElement(element, workspace.overview[row]).shown.into(frameGroups.of(element.frame));
+    }
+    before += inRow;
+  }
+}
+
+}  // namespace
+
+std::vector<const editor::FramePlace*> framesOf(int page) {
+  std::vector<const editor::FramePlace*> frames;
+  if (page == 0) return {nullptr};
+  for (auto& row : editor::frame[page - 1])
+    for (auto& known : row) {
+      auto* place = form->workspace.placeOf(known);
+      frames.push_back(place ? place : &form->workspace.places.front());
+    }
+  return frames;
+}
+
+const editor::FramePlace* openFrame() { return framesOf(currentPage)[currentFrame]; }
+
+const Closeup& closeup() { return form->closeup(openFrame() ? openFrame()->slot : 0); }
+
+void renderPage() {
+  finishSnapshot();
+  forgetMoving();
+  for (auto* layer : {&layers.paper, &layers.elements}) {
+    layer->remove();
+    *layer = group();
+    layer->into(layers.page);
+  }
+  currentPage == 0 ? drawTitlePage() : drawPage();
+}
+
+}  // namespace app::preview

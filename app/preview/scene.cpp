@@ -1,0 +1,51 @@
+#include "app/preview/scene.h"
+
+#include "app/creator/intermediate.h"
+#include "app/main.h"
+#include "app/preview/preview.h"
+#include "app/toast.h"
+
+namespace app::preview {
+namespace {
+
+Object background;
+
+std::vector<Group*> allLayers() { return {&layers.page, &layers.curtains, &layers.moving, &layers.controls}; }
+
+}  // namespace
+
+void open(const Form& opened) {
+  form = &opened;
+  creator::squeezeProject();
+  background = creator::sky();
+  for (auto* layer : allLayers()) *layer = group();
+  currentPage = currentFrame = 0;
+  renderPage();
+  buildCurtains();
+  buildButtons();
+  buildVoiceButtons();
+  creator::playMySound("bookStart");
+  StarEffect();
+  showWholePage();
+  zoomIntoFrame();
+  updateNavigationButtons();
+  creator::helpArr.previewPageZoom = 1;
+}
+
+void close() {
+  stopButtons();
+  isZoomed = false;
+  stopZoom();
+  resetRecordingControls();
+  forgetMoving();
+  for (auto* layer : allLayers()) layer->remove();
+  background.remove();
+}
+
+void tell(const std::string& text, Ms time) {
+  static Group told;
+  toast->destroy(told);
+  told = toast->show(text, time);
+}
+
+}  // namespace app::preview

@@ -1,0 +1,11 @@
+// The previews as screens: the open project plays as a book.
+#pragma once
+
+#include "app/preview/forms.h"
+
+namespace app::preview {
+
+void open(const Form& opened);
+void close();
+
+}  // namespace app::preview

@@ -1,0 +1,64 @@
+// Photos of what fills the screen, for the child's own pictures.
+#include "app/creator/intermediate.h"
+#include "app/main.h"
+#include "app/preview/preview.h"
+
+namespace app::preview {
+namespace {
+
+Timer developing;
+
+void flash() {
+  Object light = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).alpha(0.8).into(layers.controls);
+  move(light, {.alpha = 0}, 145ms, {.delay = 50ms, .then = [=] { light.remove(); }});
+}
+
+// What is photographed, on the page: the open frame as far as one sees into it, or the book with its title.
+Box motif() {
+  if (!openFrame()) return {164, 50, 812, 684};
+  const auto& [frame, slot, mask, large, touched] = *openFrame();
+  const double scale = form->workspace.overview[0].scale;
+  const double across = scale * frame.frameWidth / 2 - 1, down = scale * frame.frameHeight / 2 - 1;
+  return {mask.x - across, mask.y - down, mask.x + across, mask.y + down};
+}
+
+bool save(const Object& shown, const Saving& how) {
+  static int number = 0;
+  if (!platform().simulator) return saveToLibrary(shown, how);
+  return savePicture(shown, temporary / ("hello" + std::to_string(++number) + ".jpg"), how);
+}
+
+void develop() {
+  const Box box = motif();
+  Object ground = rectangle(box.width(), box.height()).anchor(topLeft).at(box.left, box.top);
+  ground.into(layers.paper);  // covers the paper of a page
+  if (currentPage == 0) ground.toBack();
+  const auto& [x, y, scale] = closeup().stamp;
+  Object stamp = picture("creator/snap_copyright.png").at(x, y).scale(scale).into(layers.page);
+
+  const auto [left, top] = layers.page.toCanvas(box.left, box.top);
+  const auto [right, bottom] = layers.page.toCanvas(box.right, box.bottom);
+  const bool saved = save(layers.page, {.area = Box{left, top, right, bottom}, .sharp = true});
+  ground.remove();
+  stamp.remove();
+  tell(saved ? form->savedPhoto : "The picture could not be saved. " + makeRoom(), 3000ms);
+}
+
+}  // namespace
+
+void takeSnapshot() {
+  finishSnapshot();
+  creator::helpArr.snapShot = 1;
+  creator::playMySound("snap");
+  flash();
+  tell(form->savingPhoto, 3000ms);
+  developing = after(200ms, develop);
+}
+
+void finishSnapshot() {
+  if (!developing.running()) return;
+  developing.cancel();
+  develop();
+}
+
+}  // namespace app::preview

@@ -1,0 +1,107 @@
+// The child tells its story: one voice for each frame, recorded as long as a finger holds the button.
+#include "app/creator/files.h"
+#include "app/creator/intermediate.h"
+#include "app/main.h"
+#include "app/preview/preview.h"
+
+namespace app::preview {
+namespace {
+
+constexpr Ms shortest = 400ms, longest = 30s;  // less is a tap
+constexpr int channel = 3;                     // the creator's music and effects have the first two
+
+Object recordButton, recordingIndicator, playButton, stopButton, recordHelp;
+bool recordHelpPending = false;
+Recording recording;
+Ms recordingBegan{0};
+Timer recordingTimer, helpGoes;
+Voice playback;
+
+Path frameRecording() {
+  const std::string name = "p" + std::to_string(currentPage) + "_f" + std::to_string(openFrame()->slot);
+  return creator::projectFolder() / (name + creator::ext);
+}
+
+// Each pair stands in one place.
+void updateButtons() {
+  const bool isHere = isZoomed && currentPage > 0;
+  recordButton.visible(isHere && !recording.running());
+  recordingIndicator.visible(isHere && recording.running());
+  stopButton.visible(isHere && playback.playing());
+  if (!recording.running()) playButton.visible(isHere && !playback.playing() && fileExists(frameRecording()));
+}
+
+void showHelp() {
+  recordHelp.show();
+  helpGoes.cancel();
+  helpGoes = after(4000ms, [] { recordHelp.hide(); });
+}
+
+void stopFrameRecording() {
+  if (!recording.running()) return;
+  recordingTimer.cancel();
+  if (now() - recordingBegan < shortest) {  // the older one stays
+    recording.drop();
+    showHelp();
+  } else if (recording.stop()) {
+    tell("Recording stopped. Audio file saved. ", 1000ms);
+  } else {
+    tell("Your voice could not be saved. " + makeRoom(), 3000ms);
+  }
+  updateButtons();
+}
+
+void startFrameRecording() {
+  playback.stop();
+  recording = record(frameRecording());
+  if (!recording.running())
+    return tell(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
+  recordingBegan = now();
+  recordingTimer = after(longest, stopFrameRecording);
+  tell("Recording started..", 1000ms);
+  updateButtons();
+}
+
+void startPlayback() {
+  if (recording.running()) return tell("Please Stop The Recording And Play", 1000ms);
+  if (Sound voice = loadSound(frameRecording()))
+    playback = play(voice, {.channel = channel, .then = [](bool) { updateButtons(); }});
+  else
+    tell("No recorded audio file found. Please press and hold record button for recording.", 2000ms);
+  updateButtons();
+}
+
+// Quick touches are no double taps on the frame below.
+Object button(const char* file, double x) {
+  return picture("creator/assets/"s + file).at(x, 442).into(layers.controls).onTap([] {});
+}
+
+}  // namespace
+
+void buildVoiceButtons() {
+  recordHelpPending = true;
+  if (deviceName == "Amazon" || deviceName == "Win32") return;
+  recordButton = button("rec_btn.png", 46).onTouch([](const Touch& touch) {
+    if (touch.began()) {
+      touch.hold();
+      startFrameRecording();
+    } else if (touch.ended()) {
+      stopFrameRecording();
+    }
+  });
+  recordingIndicator = button("recording.png", 46);
+  playButton = button("play_btn.png", 984).onRelease(startPlayback);
+  stopButton = button("stop_btn.png", 984).onRelease([] { playback.stop(); });
+  recordHelp = picture("creator/assets/record_help.png").anchor(bottomLeft).at(0, canvasHeight);
+  recordHelp.into(layers.controls);
+}
+
+void resetRecordingControls() {
+  stopFrameRecording();
+  playback.stop();
+  updateButtons();
+  recordHelp.hide();
+  if (isZoomed && currentPage > 0 && std::exchange(recordHelpPending, false)) showHelp();
+}
+
+}  // namespace app::preview

@@ -1,0 +1,91 @@
+// A double tap lets a frame fill the screen, behind four curtains, and another one shows the whole page
+// again.
+#include <array>
+
+#include "app/creator/intermediate.h"
+#include "app/preview/preview.h"
+
+namespace app::preview {
+namespace {
+
+constexpr Box open{0, 0, canvasWidth, canvasHeight};
+
+struct Curtains {
+  Object top, bottom, left, right;
+};
+Curtains curtains;
+
+const editor::FramePlace* filling = nullptr;  // the screen, or nearly; none: the page is whole
+Timer effectsBegin;
+
+void draw(const Box& window, Ms time) {
+  move(curtains.top, {.y = window.top - canvasHeight / 4}, time);
+  move(curtains.bottom, {.y = window.bottom + canvasHeight / 4}, time);
+  move(curtains.left, {.x = window.left - canvasWidth / 4}, time);
+  move(curtains.right, {.x = window.right + canvasWidth / 4}, time);
+}
+
+// To another row of a comic it is further, most of all between small frames.
+Ms zoomTime(const editor::FramePlace* from, const editor::FramePlace* to) {
+  constexpr Ms usual = 200ms;
+  if (!from || !to || from->frame.frameY == to->frame.frameY) return usual;
+  auto extra = [](auto* place) { return place->frame.frameWidth < 500 ? 50ms : 0ms; };
+  return usual + extra(from) + extra(to);
+}
+
+void zoomOut() {
+  isZoomed = false;
+  filling = nullptr;
+  stopZoom();
+  resetRecordingControls();
+  move(layers.page, {.x = 0, .y = 0, .xScale = 1, .yScale = 1}, 200ms);
+  draw(open, 200ms);
+}
+
+}  // namespace
+
+void buildCurtains() {
+  auto curtain = [](double width, double height, double x, double y) {
+    return rectangle(width, height).fill(black).at(x, y).into(layers.curtains);
+  };
+  constexpr double width = canvasWidth, height = canvasHeight;
+  curtains = {
+      curtain(width, height / 2, centreX, -height / 4), curtain(width, height / 2, centreX, height * 1.25),
+      curtain(width / 2, height, -width / 4, centreY), curtain(width / 2, height, width * 1.25, centreY)};
+}
+
+void onFrameDoubleTap(int onFrame) {
+  if (isButtonBusy && deviceName != "Win32") return;
+  if (isZoomed) {
+    zoomOut();
+  } else {
+    currentFrame = onFrame;
+    zoomIntoFrame();
+  }
+  updateNavigationButtons();
+}
+
+void zoomIntoFrame() {
+  stopZoom();
+  isZoomed = true;
+  const Closeup& to = closeup();
+  const Ms time = zoomTime(std::exchange(filling, openFrame()), openFrame());
+  move(layers.page, {.x = to.x, .y = to.y, .xScale = to.scale, .yScale = to.scale}, time);
+  draw(to.window, time);
+  effectsBegin = after(time + 50ms, startFrameEffects);
+  resetRecordingControls();
+}
+
+void showWholePage() {
+  layers.page.at(0, 0).scale(1);
+  filling = nullptr;
+}
+
+// What would begin in the frame that is left, or plays there, has ended.
+void stopZoom() {
+  finishSnapshot();
+  effectsBegin.cancel();
+  stopAnimations();
+}
+
+}  // namespace app::preview

@@ -1,0 +1,55 @@
+// A small comic for the preview's tests: page 1 has two frames and a wide one, page 2 a wide one and two.
+#pragma once
+
+#include "app/preview/preview.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+namespace sample {
+
+inline constexpr auto fox = "Assets/Animals/fox.png", owl = "Assets/Animals/owl.png";
+
+// Opens its preview, or that of another type with two pages, after `fill` has put something on them. A moment
+// later the title page fills the screen.
+inline void play(
+    App& app, const std::string& type = "Comic Book", void (*fill)() = [] {}) {
+  app.run(
+      [](std::string type) {
+        const auto& workspace = workspaceOf(type);
+        open(workspace, 2);
+        app::bookType = type;
+        app::creator::book.ActualProjectName = "The fox";
+        for (auto file : {fox, owl})
+          EXPECT_TRUE(writeFile(engine::documents / file, *engine::readFile("creator/asset_delete.png")));
+        if (workspace.isComic()) frame = {comicPageLayout[2], comicPageLayout[1]};
+        engine::pretendMicrophone(true);
+      },
+      type);
+  app.run(fill);
+  app.run([] { engine::goTo(app::creator::screensOf(app::bookType).preview); });
+  app.pass(engine::Ms(600));
+}
+
+inline void doubleTap(App& app, double x, double y) {
+  app.touch(x, y);
+  app.touch(x, y);
+}
+
+// The page and the slot of the frame that fills the screen; "1" alone while the whole page is seen.
+inline std::string place(App& app) {
+  return app.run([] {
+    using namespace app::preview;
+    const std::string page = std::to_string(currentPage);
+    return isZoomed && openFrame() ? page + "/" + std::to_string(openFrame()->slot) : page;
+  });
+}
+
+inline constexpr auto next = "creator/next.png", previous = "creator/prev.png";
+
+// Presses a button when it may be pressed again.
+inline void press(App& app, const std::string& button) {
+  app.touch(button);
+  app.pass(engine::Ms(600));
+}
+
+}  // namespace sample

@@ -1,0 +1,134 @@
+// What a child keeps of its book: its own voice for each frame, and photos.
+#include <filesystem>
+
+#include "engine/stage/node.h"
+#include "tests/app/preview/book.h"
+
+using namespace engine;
+using sample::doubleTap, sample::fox, sample::next, sample::place, sample::play, sample::press;
+
+namespace {
+
+constexpr auto tell = "creator/assets/rec_btn.png", recording = "creator/assets/recording.png",
+               hear = "creator/assets/play_btn.png", silence = "creator/assets/stop_btn.png",
+               help = "creator/assets/record_help.png";
+
+void hold(App& app, Ms time) {
+  const Seen button = app.find(tell);
+  app.finger(1, Phase::began, button.x, button.y);
+  app.pass(time);
+}
+void letGo(App& app) { app.finger(1, Phase::ended, 500, 500); }
+
+// In seconds; 0 without one.
+double length(App& app, const std::string& file) {
+  return app.run(
+      [](std::string file) {
+        return loadSound(documents / ("Project/anna/Sample/" + file)).length().count() / 1000;
+      },
+      file);
+}
+
+}  // namespace
+
+TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
+  App app;
+  play(app);
+  EXPECT_FALSE(app.shows(tell));
+  press(app, next);
+  EXPECT_TRUE(app.shows(help) && !app.shows(hear));
+  press(app, next);
+  EXPECT_FALSE(app.shows(help));
+  hold(app, 2s);
+  EXPECT_TRUE(app.shows(recording) && !app.shows(hear));
+  letGo(app);
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"Recording stopped. Audio file saved. "});
+  EXPECT_NEAR(length(app, "p1_f2.wav"), 2, 0.1);
+
+  // Two quick touches on the buttons are no double tap on the frame.
+  app.touch(hear);
+  EXPECT_TRUE(app.shows(silence));
+  app.touch(silence);
+  app.touch(hear);
+  EXPECT_EQ(place(app), "1/2");
+  app.pass(2100ms);
+  EXPECT_TRUE(app.shows(hear));
+
+  // A tap keeps the voice, and shows how it is done.
+  app.pass(5s);
+  hold(app, 100ms);
+  letGo(app);
+  EXPECT_TRUE(app.shows(help));
+  EXPECT_NEAR(length(app, "p1_f2.wav"), 2, 0.1);
+
+  hold(app, 45s);
+  letGo(app);
+  EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
+
+  app.run([] { pretendMicrophone(false); });
+  hold(app, 2s);
+  EXPECT_EQ(app.toasts(), Texts{"There is no microphone that could hear you."});
+  letGo(app);
+  EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
+}
+
+TEST(OwnVoice, IsCompleteWhateverEndsIt) {
+  App app;
+  auto again = [&] {
+    play(app);
+    press(app, next);
+    hold(app, 2s);
+  };
+  again();
+  app.run([] { alert("", "Somebody calls", {"OK"}); });
+  app.pass(1s);
+  EXPECT_NEAR(length(app, "p1_f1.wav"), 2, 0.1);
+  app.pressAlert("OK");
+  app.run([] { goTo("menu"); });
+  again();
+  app.pass(1s);
+  app.run([] { goTo("menu"); });
+  EXPECT_NEAR(length(app, "p1_f1.wav"), 3, 0.1);
+  app.pass(31s);
+}
+
+TEST(Photo, ShowsTheFrameThatWasSeenAndNothingElse) {
+  App app;
+  play(app, "Greeting", [] {
+    using namespace sample;
+    arr[0][0] = {pictureOf(fox, 512, 512, frame[0][0][0])};
+  });
+  press(app, next);
+  app.touch("creator/snap.png");
+  app.touch(next);  // the second page is empty
+  app.pass(1s);
+  EXPECT_EQ(app.toasts(), Texts{"Screen-shot has been saved in the gallery."});
+
+  const auto photos = std::filesystem::directory_iterator(app.folder() + "/pictures");
+  app.write("documents/photo.png", app.read("pictures/" + photos->path().filename().string()));
+  app.run([] {
+    auto photo = pictureSource(documents / "photo.png")->pixels({});
+    ASSERT_EQ(photo.width, photo.height);
+    int ofFox = 0, ofStamp = 0, others = 0;
+    for (int i = 0; i < photo.width * photo.height; ++i) {
+      if (photo.rgba[i] == 0xffffffff) continue;
+      const double x = double(i % photo.width) / photo.width, y = double(i / photo.width) / photo.height;
+      const bool isFox = std::abs(x - 0.5) < 0.08 && std::abs(y - 0.5) < 0.08;
+      ++(isFox ? ofFox : x > 0.75 && y > 0.9 ? ofStamp : others);
+    }
+    EXPECT_TRUE(ofFox > 1000 && ofStamp > 1000);
+    EXPECT_EQ(others, 0);
+  });
+}
+
+TEST(Photo, TellsWhenItCouldNotBeSaved) {
+  App app;
+  play(app);
+  std::filesystem::remove_all(app.folder() + "/pictures");
+  app.write("pictures", "no folder");
+  app.touch("creator/snap.png");
+  app.pass(1s);
+  EXPECT_EQ(app.toasts(),
+            Texts{"The picture could not be saved. Please free some space on this device and try again."});
+}

@@ -1,0 +1,210 @@
+// A child's book plays: the way through it, and what one sees there.
+#include "app/creator/intermediate.h"
+#include "tests/app/preview/book.h"
+
+using namespace engine;
+using sample::doubleTap, sample::fox, sample::next, sample::place, sample::play, sample::press,
+    sample::previous;
+
+TEST(Preview, WalksFromFrameToFrameAndFromPageToPage) {
+  App app;
+  play(app);
+  std::string way = place(app);
+  while (app.shows(next)) press(app, next), way += " " + place(app);
+  EXPECT_EQ(way, "0 1/1 1/2 1/6 2/5 2/3 2/4");
+  way = "";
+  while (app.shows(previous)) press(app, previous), way += " " + place(app);
+  EXPECT_EQ(way, " 2/3 2/5 1/6 1/2 1/1 0");
+
+  doubleTap(app, 500, 300);  // the title page as it lies there
+  app.pass(600ms);
+  EXPECT_FALSE(app.shows("creator/snap.png"));
+  for (way = ""; app.shows(next); way += place(app)) press(app, next);
+  EXPECT_EQ(way, "12");
+  doubleTap(app, 661, 533);
+  EXPECT_EQ(place(app), "2/4");
+  app.pass(600ms);
+  doubleTap(app, 500, 300);
+  EXPECT_EQ(place(app), "2");
+}
+
+// Where the page stands, and what the curtains leave open.
+TEST(Preview, FillsTheScreenWithEachFrame) {
+  struct Case {
+    double x, y, scale;
+    Box window;
+    int ms;  // from the frame before
+  };
+  const Box square{210, 29, 842, 661}, wide{0, 165, 1024, 678};
+  const Case cases[] = {{-240, -150, 2.1, square, 200}, {-865, -150, 2.1, square, 200},
+                        {-363, -486, 1.706, wide, 250}, {-363, 20, 1.706, wide, 200},
+                        {-240, -772, 2.1, square, 250}, {-865, -772, 2.1, square, 200}};
+  App app;
+  play(app);
+  for (auto& c : cases) {
+    SCOPED_TRACE(place(app));
+    auto shown = [&] {
+      return app.run([] {
+        const auto& page = app::preview::layers.page;
+        return std::tuple(page.x(), page.y(), page.xScale());
+      });
+    };
+    app.touch(next);
+    app.pass(Ms(c.ms - 20));
+    EXPECT_NE(shown(), std::tuple(c.x, c.y, c.scale));
+    app.pass(20ms);
+    EXPECT_EQ(shown(), std::tuple(c.x, c.y, c.scale));
+    app.run(
+        [](double left, double top, double right, double bottom) {
+          auto curtains = app::preview::layers.curtains.children();
+          EXPECT_EQ(curtains[0].bounds().bottom, top);
+          EXPECT_EQ(curtains[1].bounds().top, bottom);
+          EXPECT_EQ(curtains[2].bounds().right, left);
+          EXPECT_EQ(curtains[3].bounds().left, right);
+        },
+        c.window.left, c.window.top, c.window.right, c.window.bottom);
+    app.pass(600ms);
+  }
+}
+
+TEST(Preview, WithstandsAnImpatientChild) {
+  App app;
+  play(app);
+  app.touch(next);
+  app.touch(next);           // too soon
+  doubleTap(app, 500, 300);  // while it turns
+  app.pass(600ms);
+  EXPECT_EQ(place(app), "1/1");
+
+  // Two fingers can't turn a page that isn't there.
+  while (place(app) != "2/3") press(app, next);
+  app.run([] { allowManyFingers(true); });
+  for (int finger : {1, 2, 3}) app.finger(finger, Phase::began, 982, 130);
+  for (int finger : {1, 2, 3}) app.finger(finger, Phase::ended, 982, 130);
+  EXPECT_EQ(place(app), "2/4");
+
+  // On a card only taps have to wait.
+  App card;
+  play(card, "Greeting");
+  card.touch(next);
+  card.touch(next);
+  doubleTap(card, 500, 300);
+  EXPECT_EQ(place(card), "2/1");
+  EXPECT_FALSE(card.shows(next));
+}
+
+TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
+  App app;
+  play(app, "Comic Book", [] {
+    using namespace sample;
+    const projectFrame in = comicPageLayout[0][0][0];
+    projectObject flies = pictureOf(owl, 100, 300, in),
+                  gone = pictureOf("../../caches/none.png", 300, 400, in);
+    flies.effect = {.isAnimated = "true", .effectName = "Fly", .startX = 100, .startY = 300};
+    flies.alpha = 0.5;
+    arr[0][0] = {pictureOf(fox, 100, 300, in), {}, flies, gone};
+  });
+  doubleTap(app, 500, 300);
+  app.pass(600ms);
+  press(app, next);
+  EXPECT_NEAR(app.find(fox).x, 270.6, 1e-9);
+  EXPECT_NEAR(app.find(fox).y, 159.008, 1e-9);
+  EXPECT_TRUE(app.shows("creator/asset_delete.png"));
+  EXPECT_FALSE(app.shows(sample::owl));
+  EXPECT_EQ(app.run([] { return int(app::editor::arr[0][0].size()); }), 3);
+
+  auto owl = [&] { return app.find(sample::owl); };
+  doubleTap(app, 300, 200);
+  app.pass(249ms);
+  EXPECT_FALSE(owl().shows);
+  app.pass(1ms);
+  for (double y : {184.44, 234.44, 134.44}) {
+    EXPECT_NEAR(owl().y, y, 0.001);
+    app.pass(1s);
+  }
+  EXPECT_EQ(owl().alpha, 0.5);
+  press(app, next);
+  EXPECT_FALSE(owl().shows);
+
+  press(app, previous);
+  EXPECT_TRUE(owl().shows);
+  doubleTap(app, 500, 300);
+  app.pass(600ms);
+  doubleTap(app, 300, 200);
+  app.pass(200ms);
+  app.touch(500, 300);  // a third tap, before it could begin
+  app.pass(600ms);
+  EXPECT_FALSE(owl().shows);
+}
+
+TEST(Preview, LeadsBackToWhereItWasOpened) {
+  struct Case {
+    const char *type, *folderName, *isSubmit, *toplevelPath;
+    bool isExport;
+    const char *button, *screen;
+  };
+  const Case cases[] = {
+      {"Comic Book", "", "true", "Project/anna/", false, "creator/edit.png", "creator.work_space_comic"},
+      {"Greeting", "Sample", "true", "anna_1/", false, "creator/edit.png", "creator.work_space_singlepanel"},
+      {"Single Panel Book", "", "true", "Project/anna/", true, "creator/edit.png", "creator.project_page"},
+      {"Comic Book", "Sample", "false", "anna_1/", false, "creator/home_button.png", "topic_contents_layout"},
+      {"Comic Book", "Sample", "false", "Review/", false, "creator/home_button.png",
+       "creator.reviewer_creator"}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.screen);
+    App app;
+    app.run(
+        [](std::string folder, std::string submit) {
+          app::folderName = folder;
+          app::isSubmit = submit;
+        },
+        c.folderName, c.isSubmit);
+    play(app, c.type);
+    app.run(
+        [](std::string path, bool isExport) {
+          app::toplevelPath = path;
+          app::creator::callingforExport = isExport;
+        },
+        c.toplevelPath, c.isExport);
+    app.touch(c.button);
+    EXPECT_TRUE(app.screen() == c.screen || app.printed("There is no screen "s + c.screen));
+    EXPECT_FALSE(app.run([] { return app::creator::callingforExport; }));
+  }
+}
+
+TEST(Preview, FitsLongTitles) {
+  for (auto* title :
+       {"The fox",
+        "A very long title that goes on and on, about a fox who walked through the whole wide "
+        "forest to see the sea, and about all the friends whom he met on his long way there and "
+        "back again, and about what they told him of the moon, the wind and the stars"}) {
+    App app;
+    play(app);
+    app.run(
+        [](std::string title) {
+          app::creator::book.ActualProjectName = title;
+          app::creator::book.penName = "Anna Lee";
+          app::preview::renderPage();
+        },
+        title);
+    const Seen shown = app.find(title), name = app.find("Anna Lee"),
+               page = app.find("creator/title_page_preview.png");
+    EXPECT_LT(shown.bounds.bottom, name.bounds.top);
+    EXPECT_GT(shown.bounds.top, page.bounds.top);
+  }
+}
+
+TEST(Preview, KeepsToTheKeysOfTheDesktop) {
+  App app({.beforeStart = [] { app::deviceName = "Win32"; }});
+  play(app);
+  app.key("right");
+  app.key("right");  // too soon
+  app.pass(600ms);
+  EXPECT_EQ(place(app), "1/1");
+  app.key("left");
+  app.pass(600ms);
+  EXPECT_EQ(place(app), "0");
+  EXPECT_FALSE(app.find("creator/assets/rec_btn.png"));
+  app.key("escape");
+  EXPECT_EQ(app.screen(), "creator.work_space_comic");
+}
