@@ -93,7 +93,7 @@ def title_page(path, *more):
 
 
 def sheet_of_paper():
-    return box(0, 0, 600, 600, 16, "#ffffff") + box(5, 5, 590, 590, 12, PAPER)
+    return box(0, 0, 600, 600, 4, "#ffffff") + box(5, 5, 590, 590, 2, PAPER)
 
 
 def made_by_you(x, y, alpha=1):
@@ -115,8 +115,8 @@ title_page(HERE + "title_page_new.png",
            made_by_you(300, 588))
 # The book in which it lies, seen from above.
 picture(HERE + "depth.png", 648, 634,
-        box(0, 0, 648, 634, 20, "#8f2f28"), box(5, 5, 638, 629, 16, "#c9473b"),
-        *(box(48 - i * 5, 34 - i * 4, 600, 600, 14, "#fffdf4" if i % 2 else "#e3d3ae") for i in (5, 4, 3, 2, 1, 0)))
+        box(0, 0, 648, 634, 10, "#8f2f28"), box(5, 5, 643, 629, 6, "#c9473b"),
+        *(box(48 - i * 5, 34 - i * 4, 600, 600, 4, "#fffdf4" if i % 2 else "#e3d3ae") for i in (5, 4, 3, 2, 1, 0)))
 
 
 def kind_of_book(x, name, words, *frames):
