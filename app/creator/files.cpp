@@ -131,10 +131,14 @@ std::optional<Pages<projectFrame>> loadFrameXml(const std::string& file) { retur
 bool loadProject(const std::string& folder) {
   auto elements = loadArrXml(folder + "/arr.xml");
   auto frames = loadFrameXml(folder + "/frame.xml");
-  auto whole = [](auto& page) {
-    return !page.empty() && std::ranges::none_of(page, &std::vector<projectFrame>::empty);
+  if (!elements || !frames || frames->empty() || frames->front().empty() || frames->front()[0].empty())
+    return false;
+  const double height = frames->front()[0][0].frameHeight;
+  const std::size_t rows = height == 497 ? 2 : 1;
+  auto whole = [=](auto& page) {
+    return page.size() == rows && std::ranges::none_of(page, &std::vector<projectFrame>::empty);
   };
-  if (!elements || !frames || frames->empty() || !whole(frames->front())) return false;
+  if (!whole(frames->front())) return false;
   // Both have the same pages and rows, whatever a file from elsewhere says.
   frames->resize(std::max(frames->size(), elements->size()));
   elements->resize(frames->size());
@@ -145,7 +149,6 @@ bool loadProject(const std::string& folder) {
   }
   arr = std::move(*elements);
   frame = std::move(*frames);
-  const double height = frame[0][0][0].frameHeight;
   if (height == 497) book.bookType = "Comic Book";
   if (height == 502) book.bookType = "Single Panel Book";
   return true;

@@ -159,6 +159,10 @@ TEST_F(ProjectFiles, DamagedOnesLeaveTheOpenBookAlone) {
   const auto open = frame;
   ASSERT_TRUE(writeFile(documents / "Project/torn/arr.xml", "<arr><page><panel></page></arr>"));
   EXPECT_FALSE(loadProject("Project/torn"));
+  ASSERT_TRUE(writeFile(documents / "Project/torn/arr.xml", "<arr><page><panel></panel></page></arr>"));
+  ASSERT_TRUE(writeFile(documents / "Project/torn/frame.xml",
+                        "<frame><page><panel><object frameHeight=\"497\"/></panel></page></frame>"));
+  EXPECT_FALSE(loadProject("Project/torn")) << "a comic's page has two rows";
   ASSERT_TRUE(writeFile(documents / "Project/torn/torn.xml", "<book><page>"));
   EXPECT_EQ(readBookInfo("Project/", "torn").ActualProjectName, "");
   EXPECT_EQ(frame, open);

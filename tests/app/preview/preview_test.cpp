@@ -1,5 +1,6 @@
 // A child's book plays: the way through it, and what one sees there.
 #include "app/creator/intermediate.h"
+#include "app/effects/recorded.h"
 #include "tests/app/preview/book.h"
 
 using namespace engine;
@@ -91,6 +92,33 @@ TEST(Preview, WithstandsAnImpatientChild) {
   doubleTap(card, 500, 300);
   EXPECT_EQ(place(card), "2/1");
   EXPECT_FALSE(card.shows(next));
+}
+
+TEST(Preview, WithstandsChildrenWhoHitEverything) {
+  for (auto* type : {"Comic Book", "Single Panel Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    App app;
+    play(app, type, [] {
+      using namespace sample;
+      for (auto& page : arr)
+        for (auto& row : page)
+          for (auto& name : app::objectEffects) {
+            row.push_back(pictureOf(fox, 300, 300, frame[0][0][0]));
+            row.back().effect = {.isAnimated = "true", .effectName = name, .startX = 300, .startY = 300};
+          }
+    });
+    app.run([] {
+      allowManyFingers(true);
+      const std::string preview = currentScreen();
+      constexpr std::pair<int, int> buttons[] = {{982, 130}, {42, 130}, {46, 442}, {984, 442}};
+      for (int i = 0; i < 2000; ++i) {
+        auto [x, y] = random(0, 1) ? buttons[random(0, 3)] : std::pair(random(0, 1023), random(0, 683));
+        touchEvent(random(1, 3), Phase(random(0, 2)), x, y);
+        inside::pass(Ms(random(0, 200)));
+        if (currentScreen() != preview) goTo(preview);
+      }
+    });
+  }
 }
 
 TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
