@@ -42,6 +42,7 @@ void load() {
   toast = &generalToast;
   registration = &readerDialogs;
   isHelpShown = false;
+  refreshCatalogue();
   onSystem(ended);
 }
 

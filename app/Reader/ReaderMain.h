@@ -20,6 +20,9 @@ struct Book {
 };
 Book bookFrom(const Row& row);
 
+// Books, the catalogue that comes with the app: devices in use learn of what a newer app brings.
+void refreshCatalogue();
+
 // "DOWNLOAD" (it waits for its turn), "DOWNLOADING", "DOWNLOADED" or "NETWORK_ERR"; "" or none: it isn't
 // here.
 std::optional<std::string> getBookStatus(const std::string& objectId, const std::string& table = "MyLibrary");
@@ -85,6 +88,7 @@ inline std::vector<Book> iconDownloadQueue;
 void DownloadBookIconFile();  // all of the queue, one after the other
 void forgetIconDownloads();
 std::optional<Path> coverOf(const Book& book);  // none: it is not here yet
+bool lacksCover(const Book& book);              // and could be fetched
 Object coverPicture(const Book& book);          // or what stands in for it
 void keepCover(const std::string& objectId);    // of a book that stays on this device
 

@@ -1,4 +1,6 @@
 // The books on this device, in MyLibrary, and the catalogue that came with the app, in Books.
+#include <algorithm>
+
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/store_main.h"
 #include "app/main.h"
@@ -47,6 +49,28 @@ bool deleteRow(const std::string& table, const std::string& objectId) {
   bool deleted = StorymintGlobalDb.run("DELETE FROM " + table + " WHERE objectId = ?", {objectId});
   if (deleted) refreshAppDetails();
   return deleted;
+}
+
+void refreshCatalogue() {
+  const std::string all = "SELECT * FROM Books ORDER BY ID";
+  const Rows seed =
+      openDatabase(resources / (isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db")).rows(all);
+  if (seed.empty() || std::ranges::equal(seed, StorymintGlobalDb.rows(all), {}, &Row::columns, &Row::columns))
+    return;
+  StorymintGlobalDb.runAll([&] {
+    StorymintGlobalDb.run("DELETE FROM Books");
+    for (auto& book : seed) {
+      std::string names, places;
+      std::vector<Value> values;
+      for (auto& [name, value] : book.columns) {
+        names += (values.empty() ? "" : ", ") + name;
+        places += values.empty() ? "?" : ", ?";
+        values.push_back(value ? Value(*value) : Value(std::nullopt));
+      }
+      StorymintGlobalDb.run("INSERT INTO Books (" + names + ") VALUES (" + places + ")", values);
+    }
+    return true;
+  });
 }
 
 Book bookFrom(const Row& row) {

@@ -37,6 +37,8 @@ void arrived(const Book& book, const HttpAnswer& answer) {
 
 }  // namespace
 
+bool lacksCover(const Book& book) { return isPathPart(book.bookIconName) && !coverOf(book); }
+
 std::optional<Path> coverOf(const Book& book) {
   if (!isPathPart(book.bookIconName)) return std::nullopt;
   for (auto& file : {kept(book), passing(book)})
@@ -69,9 +71,9 @@ void keepCover(const std::string& objectId) {
   if (rows.empty()) return;
   const Book book = bookFrom(rows.front());
   const auto cover = coverOf(book);
-  if (!cover)
+  if (lacksCover(book))
     parseHandler->downloadIcon(book, kept(book), [](auto&) {});
-  else if (*cover != kept(book))
+  else if (cover && *cover != kept(book))
     copyFile(*cover, kept(book));
 }
 

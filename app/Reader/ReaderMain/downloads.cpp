@@ -52,12 +52,11 @@ void failed(const Job& job, const std::string& message) {
   goOnAfter(job);
 }
 
-void notFetched(const Job& job, const HttpAnswer& answer) {
-  if (answer.error == fileNotWritten) return failed(job, "The book could not be saved. " + makeRoom());
-  if (!job->isAwaited())
-    return failed(job, "Error: Download of book failed. Please check your Internet connection.");
-  if (answer.error.empty()) toast->show("Please check your network connection try again.", 3000ms);
-  failed(job, "Error: Failed to download the book. Please check your Internet connection.");
+std::string reasonOf(const Job& job, const HttpAnswer& answer) {
+  if (answer.error == fileNotWritten) return "The book could not be saved. " + makeRoom();
+  if (!job->isAwaited()) return "Error: Download of book failed. Please check your Internet connection.";
+  if (answer.error.empty()) return "Please check your network connection try again.";
+  return "Error: Failed to download the book. Please check your Internet connection.";
 }
 
 void unpacked(const Job& job, bool isError) {
@@ -106,7 +105,7 @@ void start(const std::string& objectId) {
     job->progress = {int(100 * bytes / expected), expected};
     refreshAppDetails();
   };
-  events.ended = [job](const HttpAnswer& answer) { answer.ok() ? unpack(job) : notFetched(job, answer); };
+  events.ended = [job](const HttpAnswer& answer) { answer.ok() ? unpack(job) : failed(job, reasonOf(job, answer)); };
   job->request = parseHandler->downloadBookZipFile(bookUrl, job->archive(), events);
 }
 

@@ -29,8 +29,12 @@ Group languagePicker(const LanguagePickerLook& look, std::function<void()> chose
   ground.at(x, top + look.height / 2).alpha(look.hasBox ? 1 : 0.7);
   Text label = text(chosenLine(look), letters).at(x, top + look.height / 2).into(closed);
 
-  Scroll list = scrollView(
-      {.width = look.width, .height = look.listHeight, .ground = white, .bar = look.hasBar, .room = 20});
+  constexpr double row = 40;
+  const double rows = row * double(BooksLanguageArray.size()) + row / 2;
+  Scroll list = scrollView({.width = look.width,
+                            .height = std::min(look.listHeight, rows),
+                            .ground = white,
+                            .bar = look.hasBar});
   list.anchor(engine::top).at(x, top).into(picker).hide();
   double y = 30;
   for (auto& language : BooksLanguageArray) {
@@ -42,7 +46,7 @@ Group languagePicker(const LanguagePickerLook& look, std::function<void()> chose
       list.hide();
       chosen();
     });
-    y += 40;
+    y += row;
   }
   ground.onRelease([=] {
     closed.hide();

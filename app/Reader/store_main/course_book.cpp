@@ -35,7 +35,9 @@ void openCourseBook() {
   }
   bookData = {book};
   awaitedBook = book.objectId;
-  notice = picture("Reader/assets/downloading_info.png").at(centreX, centreY);
+  notice = group();
+  for (auto file : {"Reader/assets/categories_bg.jpg", "Reader/assets/downloading_info.png"})
+    picture(file).at(centreX, centreY).into(notice);
   scheduleDownloads(book);
 }
 

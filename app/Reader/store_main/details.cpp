@@ -93,7 +93,9 @@ void showStars() {
 
 void showLines() {
   constexpr double x = 284;
-  page.text(shown.title, x, 88, {.size = 26, .width = 400, .colour = black, .bold = true}).anchor(topLeft);
+  TextStyle letters{.size = 26, .width = 400, .colour = black, .bold = true};
+  if (measure(shown.title, letters).height > 70) letters.size = 22;
+  page.text(threeLines(shown.title, letters), x, 88, letters).anchor(topLeft);
   page.text("By: " + shown.author, x, 190, {.size = 20, .colour = black}).anchor(left);
   page.text("Category: " + shown.category, x, 224, {.size = 20, .colour = black}).anchor(left);
 }

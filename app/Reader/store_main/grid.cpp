@@ -22,17 +22,6 @@ Kind part(Kind object, double x, double y) {
   return object;
 }
 
-// As much of it as three lines hold.
-std::string fitting(std::string title, const TextStyle& style) {
-  const double room = measure("1\n2\n3", style).height;
-  if (measure(title, style).height <= room) return title;
-  while (measure(title + "…", style).height > room) {
-    while ((title.back() & 0xc0) == 0x80) title.pop_back();  // the rest of a UTF-8 character
-    title.pop_back();
-  }
-  return title + "…";
-}
-
 void check(Cell& cell, double right, double above) {
   cell.check.remove();
   cell.check = part(picture("Reader/Icons/check.png"), cell.cover.x() + right, cell.cover.y() - above);
@@ -43,11 +32,11 @@ void buildCell(const Book& book, double x, double y) {
       .name(book.objectId)
       .onRelease([book] { showAppDetails(book); }, anywhere);
   Cell cell{book.objectId, part(coverPicture(book), x, y)};
-  if (!book.iconUrl.empty() && !coverOf(book)) iconDownloadQueue.push_back(book);
+  if (lacksCover(book)) iconDownloadQueue.push_back(book);
 
   part(rectangle(160, 60), x, y + 50).fill(black).alpha(0.6);
   const TextStyle letters{.size = 16, .width = 156, .bold = true, .align = Align::centre};
-  part(text(fitting(book.title, letters), letters), x + 1, y + 50);
+  part(text(threeLines(book.title, letters), letters), x + 1, y + 50);
 
   if (getBookStatus(book.objectId) == "DOWNLOADED") check(cell, 77, 70);
   const bool isAnimated = book.title.find("- Animated") != std::string::npos;
@@ -58,6 +47,16 @@ void buildCell(const Book& book, double x, double y) {
 }
 
 }  // namespace
+
+std::string threeLines(std::string words, const TextStyle& style) {
+  const double room = measure("1\n2\n3", style).height;
+  if (measure(words, style).height <= room) return words;
+  do {
+    while ((words.back() & 0xc0) == 0x80) words.pop_back();  // the rest of a UTF-8 character
+    words.pop_back();
+  } while (!words.empty() && measure(words + "…", style).height > room);
+  return words + "…";
+}
 
 void createGridView() {
   for (std::size_t i = 0; i < bookData.size(); ++i)

@@ -12,6 +12,7 @@ void clearStorePage();
 inline Group gridviewGroup;
 void createGridView();  // of `bookData`
 void removeGridViewItems();
+std::string threeLines(std::string words, const TextStyle& style);  // as much of them as fits
 
 // ---- A book's details (details.cpp) ----
 void showAppDetails(const Book& book);

@@ -1,4 +1,6 @@
 // A child in the library, from the title page to the last page of a book and back.
+#include "app/Reader/store_main.h"
+#include "tests/app/child.h"
 #include "tests/app/library/store.h"
 
 using namespace engine;
@@ -32,4 +34,156 @@ TEST(Library, GivesAChildItsBooksForGood) {
   EXPECT_TRUE(app.shows("Fox.png")) << "its cover";
   app.openDetails("Fox");
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
+}
+
+TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {
+  App app;
+  auto tiles = [&] {
+    int count = 0;
+    for (auto& seen : app.all()) count += seen.what.starts_with("assets/categories/");
+    return count;
+  };
+  app.touch("assets/read.png");
+  app.settle(1s);
+  EXPECT_EQ(tiles(), 12);
+  EXPECT_FALSE(app.shows("Select language"));
+  const struct {
+    double from, to;
+    int tiles;
+  } ways[] = {{600, 550, 12}, {600, 549, 6}, {925, 925, 6}, {300, 350, 6},
+              {300, 351, 12}, {925, 975, 6}, {99, 99, 12}};
+  for (auto& [from, to, expected] : ways) {
+    app.drag({{from, 660}, {to, 660}});
+    app.pass(700ms);
+    EXPECT_EQ(tiles(), expected) << from << " to " << to;
+  }
+  app.touch("Reader/assets/next.png");
+  app.touch("assets/back.png");  // while it slides
+  app.pass(1s);
+  EXPECT_EQ(app.screen(), "menu");
+  EXPECT_EQ(tiles(), 0);
+}
+
+TEST(LibraryHome, CountsTheBooksOfALanguage) {
+  Store store({book("Fox"), book("Owl"), book("Why", {{"category", "Jokes"}}),
+               book("Hans", {{"language", "de"}, {"category", "Märchen"}, {"username", "anna"}}),
+               book("Witz", {{"language", "de"}, {"category", "Jokes"}})});
+  Child app(store);
+  app::signIn(app);
+  app.openLibrary();
+  EXPECT_TRUE(app.shows("AnimalTales (2)"));
+  EXPECT_TRUE(app.shows("Jokes (2)"));
+  app.touch("Select language");
+  app.touch("Deutsch - 2");
+  app.pass(1s);
+  EXPECT_TRUE(app.shows("Märchen (1)"));
+  EXPECT_EQ(app.find("Märchen").what, "assets/categories/animatedbooks.png");
+  app.openCategory("Jokes");
+  EXPECT_EQ(app.books(), Texts{"Witz"});
+  app.touch("assets/back.png");
+  app.settle(10s);  // the house's card goes
+  EXPECT_TRUE(app.shows("Deutsch - 2"));
+
+  app.openCategory("Reader/assets/my_creations_button.png");
+  EXPECT_EQ(app.books(), Texts{"Hans"});
+  EXPECT_FALSE(app.shows("Reader/assets/search_button.png"));
+
+  app.run([] { goTo("Reader.show_scene_listview"); });
+  EXPECT_TRUE(app.shows("Märchen (1)"));
+  app.touch("Deutsch - 2");
+  app.touch("All languages - 5");
+  EXPECT_TRUE(app.shows("AnimalTales (2)"));
+  EXPECT_TRUE(app.shows("Others"));
+  app.openCategory("AnimalTales");
+  EXPECT_EQ(app.books(), (Texts{"Owl", "Fox"}));
+}
+
+TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
+  Store store(
+      {book("Fox", {{"ratingVal", 14}, {"numUsersRated", 3}}), book("Owl", {{"minReaderVersion", 18}})});
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  auto answer = [&] {  // the store's other books come in
+    app.run([] {
+      std::ranges::reverse(app::Reader::allBooksArr);
+      app::Reader::showStorePage();
+    });
+  };
+  const Seen fox = app.find("Fox");
+  app.finger(1, Phase::began, fox.x, fox.y);
+  answer();
+  app.finger(1, Phase::ended, fox.x, fox.y);
+  app.openDetails("Fox");
+  EXPECT_TRUE(app.shows("(4.6)"));
+  EXPECT_EQ(app.all("Reader/assets/star.png").size(), 4u);
+  answer();
+  app.touch("Reader/assets/download_button.png");
+  app.settle(1s);
+  EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
+  EXPECT_EQ(app.status("Owl"), "none");
+  app.closeDetails();
+
+  app.download("Owl");
+  app.touch("Reader/assets/open_button.png");
+  EXPECT_EQ(app.alerts().size(), 1u) << "it needs a newer app";
+  app.pressAlert("OK");
+  app.touch("Reader/assets/delete_button.png");
+  EXPECT_FALSE(app.has("caches/Owl"));
+  EXPECT_TRUE(app.shows("Reader/assets/download_button.png"));
+}
+
+TEST(BookDetails, DeleteNothingButTheBook) {
+  App app;
+  app.write("caches/Fox/page", "a book's");
+  app.touch("assets/read.png");
+  app.pass(1s);
+  for (auto url : {"books/.zip", "books/...zip", "zip"}) {
+    app.run(
+        [](std::string url) {
+          app::StorymintGlobalDb.run("DELETE FROM MyLibrary");
+          app::Reader::writeDatabase("MyLibrary", {.objectId = "odd", .bookUrl = url}, "DOWNLOADED", "false");
+          app::Reader::currentTab = "myBooks";
+          goTo("Reader.store_main");
+        },
+        std::string(url));
+    app.touch("odd");
+    EXPECT_TRUE(app.shows("Error: Book deleted by the system.")) << url;
+    app.run([] { goTo("Reader.show_scene"); });
+  }
+  EXPECT_TRUE(app.has("caches/Fox/page"));
+}
+
+TEST(Library, TakesOverTheOlderReadersBooks) {
+  App app;
+  app.run([] {
+    app::output = app::wholeLibrary;
+    engine::load("Reader.ReaderMain");
+    auto& database = app::StorymintGlobalDb;
+    for (auto name : {"b", "a", "known"})
+      database.run("INSERT INTO Books (objectId, title) VALUES (?, ?)", {name, "The "s + name});
+    for (auto [name, status, rating] :
+         {std::array{"a", "DOWNLOADED", "4"}, std::array{"b", "DOWNLOAD", "0"},
+          std::array{"known", "DOWNLOAD", "0"}, std::array{"gone", "DOWNLOAD", "0"}})
+      database.run("INSERT INTO ReadBooksStatus (objectId, status, rating) VALUES (?, ?, ?)",
+                   {name, status, rating});
+    app::Reader::writeDatabase("MyLibrary", {.objectId = "known"}, "DOWNLOADED", "false");
+    app::doUpgrade = true;
+    goTo("Reader.ReaderMain");
+  });
+  auto rows = [&](const std::string& table) {
+    return app.run(
+        [](std::string table) {
+          Texts found;
+          for (auto& row : app::StorymintGlobalDb.rows("SELECT * FROM " + table + " ORDER BY objectId"))
+            found.push_back(row["objectId"] + " " + row["title"] + " " + row["status"] + " " +
+                            row["isBookRated"]);
+          return found;
+        },
+        table);
+  };
+  EXPECT_EQ(rows("MyLibrary"),
+            (Texts{"a The a DOWNLOADED true", "b The b DOWNLOAD false", "known  DOWNLOADED false"}));
+  EXPECT_EQ(rows("ReadBooksStatus").size(), 2u);
+  EXPECT_EQ(app.read("documents/version.txt"), "17");
 }

@@ -1,0 +1,101 @@
+// A course opens one book: at once when it is here, else as soon as it has come, before all that waits.
+#include "tests/app/library/store.h"
+
+using namespace engine;
+
+namespace {
+
+// The course's own screen comes later; a plain one stands in for it.
+struct Pupil : Child {
+  explicit Pupil(const Store& store) : Child(store) {
+    run([] {
+      auto modules = app::allModules();
+      modules.insert(modules.begin(), {.path = "topic_contents_layout", .create = [] {}});
+      setModules(modules);
+      engine::load("Reader.ReaderMain");
+      for (auto name : {"Fox", "Bad"})
+        app::StorymintGlobalDb.run(
+            "INSERT INTO Books (objectId, title, bookType, bookUrl) VALUES (?, ?, ?, ?)",
+            {name, name, "Text", "books/"s + name + ".zip"});
+    });
+  }
+  void openItem(const std::string& name) {
+    run([] { goTo("topic_contents_layout"); });
+    run(
+        [](std::string name) {
+          app::output = "books/" + name + ".zip";
+          goTo("Reader.ReaderMain");
+        },
+        name);
+    pass(500ms);
+  }
+  std::string openBook() {
+    return run([](const Json&) -> Json { return app::folderName; }).get<std::string>();
+  }
+};
+
+}  // namespace
+
+TEST(CourseBook, OpensAsSoonAsItIsHere) {
+  Store store({book("Fox"), book("Owl"), book("Cat")});
+  Pupil app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  store.cloud.fail({{.service = "web", .path = "Owl.zip", .how = "wait"}});
+  for (auto name : {"Owl", "Cat"}) {
+    app.touch(name);
+    app.touch("Reader/assets/download_button.png");
+    app.closeDetails();
+  }
+  app.openItem("Fox");
+  EXPECT_TRUE(app.shows("Reader/assets/downloading_info.png"));
+  store.cloud.fail({{.service = "web", .path = "Cat.zip", .how = "wait"}});
+  for (int i = 0; i < 100 && app.screen() != "Reader.simple_reader"; ++i) app.hears("Reader/assets/home.png");
+  EXPECT_EQ(app.openBook(), "Fox");
+  EXPECT_EQ(app.status("Owl"), "DOWNLOADED");
+  EXPECT_NE(app.status("Cat"), "DOWNLOADED");
+
+  store.cloud.stop();
+  app.openItem("Fox");
+  EXPECT_EQ(app.screen(), "Reader.simple_reader");
+  EXPECT_EQ(app.openBook(), "Fox");
+}
+
+TEST(CourseBook, LeadsBackToTheCourseWhenItCanNotCome) {
+  Store store({book("Fox"), book("Owl")}, {{"Bad", ""}});
+  Pupil app(store);
+  const std::pair<const char*, const char*> cases[] = {
+      {"Who", "Requested book not found."},
+      {"Bad", "Please check your network connection try again."},
+      {"Fox", "The book could not be unpacked. Please download it again."}};
+  for (auto& [name, message] : cases) {
+    if (name == "Fox"s) store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "garbage"}});
+    app.openItem(name);
+    app.settle(300ms);
+    EXPECT_EQ(app.toasts(), Texts{message}) << name;
+    app.settle(5s);
+    EXPECT_EQ(app.screen(), "topic_contents_layout") << name;
+  }
+  store.cloud.heal();
+  app.openItem("Fox");
+  app.settle(500ms);
+  EXPECT_EQ(app.screen(), "Reader.simple_reader") << "nothing stands in its way";
+}
+
+TEST(CourseBook, IsNotHeldUpByBooksOfTheLibrary) {
+  Store store({book("Fox"), book("Owl")});
+  for (auto how : {"silent", "garbage"}) {  // it fails while the child waits; it is stuck
+    Pupil app(store);
+    app.openLibrary();
+    app.openCategory("AnimalTales");
+    store.cloud.fail({{.service = "web", .path = "Owl.zip", .how = how}});
+    app.touch("Owl");
+    app.touch("Reader/assets/download_button.png");
+    if (how == "garbage"s) app.settle(1s);
+    app.openItem("Fox");
+    store.cloud.heal();
+    app.settle(1s);
+    EXPECT_EQ(app.screen(), "Reader.simple_reader") << how;
+    EXPECT_EQ(app.openBook(), "Fox") << how;
+  }
+}

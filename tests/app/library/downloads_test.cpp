@@ -1,0 +1,167 @@
+// Books on their way: a book that says that it is here opens, whatever the network, the disk and the child
+// do.
+#include "tests/app/library/store.h"
+
+using namespace engine;
+
+namespace {
+
+const std::vector<Offer> animals{book("Fox"), book("Owl"), book("Cat")};
+const std::string cancel = "Reader/assets/cancel_btn.png", again = "Reader/assets/retry_button.png";
+
+// Of this size, with a comment at its end.
+Bytes archiveOf(const std::string& name, std::size_t size) {
+  Bytes archive = bookArchive(name);
+  const std::size_t comment = size - archive.size();
+  archive[archive.size() - 2] = char(comment % 256);
+  archive[archive.size() - 1] = char(comment / 256);
+  return archive + Bytes(comment, ' ');
+}
+
+Texts statesOf(Child& app, const Texts& names) {
+  Texts states;
+  for (auto& name : names) states.push_back(app.status(name));
+  return states;
+}
+
+bool opens(const std::string& name) {
+  const Path folder = caches / name;
+  return fileExists(folder / "coordinates.xml") && fileExists(folder / "pages/page0.png") &&
+         fileExists(folder / "pages/page1.png");
+}
+
+}  // namespace
+
+TEST(Downloads, ComeOneAfterTheOtherWhileTheChildGoesOn) {
+  Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "wait"}});
+  app.openDetails("Fox");
+  app.touch("Reader/assets/download_button.png");
+  ASSERT_TRUE(app.hears("Downloading : 40%   (SIZE :12.34KB)"));
+  app.closeDetails();
+  for (auto name : {"Owl", "Cat"}) {
+    app.touch(name);
+    app.touch("Reader/assets/download_button.png");
+    EXPECT_TRUE(app.shows("Your Request is in Queue"));
+    app.closeDetails();
+  }
+
+  // Cancelled, it makes room for whatever is asked for next.
+  app.touch("Fox");
+  app.touch(cancel);
+  EXPECT_TRUE(app.shows("Reader/assets/download_button.png"));
+  store.cloud.heal();
+  app.settle(1s);
+  EXPECT_EQ(statesOf(app, {"Fox", "Owl", "Cat"}), (Texts{"", "DOWNLOAD", "DOWNLOAD"}));
+  app.touch("Reader/assets/download_button.png");
+  app.settle(1s);
+  EXPECT_EQ(statesOf(app, {"Fox", "Owl", "Cat"}), (Texts{"DOWNLOADED", "DOWNLOADED", "DOWNLOADED"}));
+  app.closeDetails();
+  EXPECT_EQ(app.all("Reader/Icons/check.png").size(), 3u);
+}
+
+TEST(Downloads, OutliveTheWayThroughTheMenu) {
+  Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "wait"}});
+  app.openDetails("Fox");
+  app.touch("Reader/assets/download_button.png");
+  ASSERT_TRUE(app.hears("Downloading : 40%   (SIZE :12.34KB)"));
+  app.closeDetails();
+  app.pass(4s);
+  app.touch("assets/back.png");
+  app.pass(10s);  // the house's card goes
+  app.touch("assets/back.png");
+  store.cloud.heal();
+  for (int i = 0; i < 100 && !app.has("caches/Fox.zip"); ++i) usleep(20'000);
+  app.write("caches/Left.zip", "half an archive");
+  app.write("caches/Unzipped/page", "a book's");
+  app.touch("assets/read.png");  // it is here, and not yet unpacked
+  app.pass(1s);
+  EXPECT_FALSE(app.has("caches/Left.zip"));
+  EXPECT_TRUE(app.has("caches/Unzipped/page"));
+  app.settle(1s);
+  EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
+  EXPECT_FALSE(app.has("caches/Fox.zip"));
+}
+
+TEST(Downloads, TellWhatWentWrongAndTryAgain) {
+  Store store(animals);
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  for (auto how : {"cut", "503"}) {
+    store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = how, .count = 1}});
+    app.openDetails("Fox");
+    app.touch(how == "cut"s ? "Reader/assets/download_button.png" : again);
+    app.settle(3s);
+    EXPECT_TRUE(app.shows("Network Error")) << how;
+    app.closeDetails();
+  }
+  app.openDetails("Fox");
+  app.touch(again);
+  app.settle(1s);
+  EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
+}
+
+TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
+  Bytes leading = bookArchive("Fox", {{"UP/userdata", "taken"}});
+  for (auto at = leading.find("UP/"); at != leading.npos; at = leading.find("UP/"))
+    leading.replace(at, 2, "..");
+  const Package archives{{"Fox", leading},
+                         {"Owl", bookArchive("Owl", {{"Cat/coordinates.xml", "taken"}})},
+                         {"Elk", "no archive"}};
+  Store store({book("Fox"), book("Owl"), book("Elk"), book("Cat")}, archives);
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  for (auto name : {"Fox", "Owl", "Elk"}) {
+    app.download(name);
+    app.settle(1s);
+    EXPECT_EQ(app.status(name), "DOWNLOADING") << name;
+    EXPECT_FALSE(app.has("caches/"s + name));
+    app.touch(cancel);
+    app.closeDetails();
+  }
+  EXPECT_FALSE(app.has("caches/Cat"));
+  app.download("Cat");
+  EXPECT_EQ(app.status("Cat"), "DOWNLOADED");
+}
+
+TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
+  Store store({book("Fox")});
+  auto enter = [](App& app) {
+    app.settle();
+    app.run([] {
+      engine::load("Reader.ReaderMain");
+      app::output = app::wholeLibrary;
+    });
+  };
+  auto download = [](App& app) {
+    app.run([] {
+      app::Reader::scheduleDownloads({.objectId = "Fox", .title = "Fox", .bookUrl = "books/Fox.zip"});
+    });
+    app.settle(100ms);
+  };
+  auto check = [](App& app) {
+    app.run([] { EXPECT_TRUE(app::Reader::getBookStatus("Fox") != "DOWNLOADED" || opens("Fox")); });
+  };
+  withEveryFault({.cloud = &store.cloud}, enter, download, check);
+
+  auto openDetails = [&](App& app) {
+    enter(app);
+    download(app);
+    app.run([] {
+      app::Reader::currentTab = "myBooks";
+      goTo("Reader.store_main");
+    });
+    app.touch("Fox");
+  };
+  auto remove = [](App& app) { app.touch("Reader/assets/delete_button.png"); };
+  withEveryFault({.cloud = &store.cloud}, openDetails, remove, check);
+}

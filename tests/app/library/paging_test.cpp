@@ -1,0 +1,96 @@
+// Long lists: batch after batch from the store, forwards and back, with the network coming and going.
+#include "tests/app/library/store.h"
+
+#include <set>
+
+using namespace engine;
+
+namespace {
+
+std::vector<Offer> manyBooks(int count) {
+  std::vector<Offer> books;
+  for (int i = 1; i <= count; ++i)
+    books.push_back(book("b" + std::to_string(i), {{"downloadCount", i / 50}}));
+  return books;
+}
+
+bool asks(Child& app) {
+  Texts toasts = app.toasts();
+  return std::ranges::count(toasts, "Connecting to Jubra N Grow Store...") > 0;
+}
+
+}  // namespace
+
+TEST(Store, LosesNoBookBetweenItsPages) {
+  Store store(manyBooks(200));
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  std::vector<Texts> pages{app.books()};
+  for (app.turn(); pages.back() != app.books(); app.turn()) pages.push_back(app.books());
+  EXPECT_EQ(app.toasts().back(), "No more books to display in this category.");
+  ASSERT_EQ(pages.size(), 25u);
+  std::set<std::string> all;
+  for (auto& page : pages) all.insert(page.begin(), page.end());
+  EXPECT_EQ(all.size(), 200u);
+
+  // The way back begins without a network.
+  store.cloud.fail({{.service = "web", .path = "getobjects", .how = "503"}});
+  app.turn(false);
+  EXPECT_EQ(app.toasts().back(), "Failed to connect to Jubra N Grow Store. Please try again.");
+  EXPECT_EQ(app.books(), Texts{});
+  store.cloud.heal();
+  app.turn(false);
+  EXPECT_EQ(app.books(), pages[23]);
+
+  // Who comes back from a book finds the same page, and the way on.
+  app.settle(4s);
+  app.run([] { goTo("Reader.simple_reader"); });
+  app.run([] { goTo("Reader.store_main"); });
+  app.settle(500ms);
+  EXPECT_EQ(app.books(), pages[23]);
+  EXPECT_FALSE(asks(app));
+  app.settle(10s);  // the house's card goes
+  app.turn();
+  EXPECT_EQ(app.books(), pages[24]);
+
+  for (int page = 23; page >= 0; --page) {
+    app.turn(false);
+    ASSERT_EQ(app.books(), pages[page]) << page;
+  }
+  app.turn(false);
+  EXPECT_EQ(app.toasts().back(), "No more books present.");
+  EXPECT_EQ(app.books(), pages[0]);
+}
+
+TEST(Store, ShowsTheListThatTheChildChoseLast) {
+  Store store({book("Fox"), book("Why", {{"category", "Jokes"}}), book("Owl", {{"title", "Cat and Owl"}})});
+  Child app(store);
+  app.openLibrary();
+  store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait", .count = 1}});
+  app.touch("AnimalTales");
+  app.pass(1s);
+  app.touch("assets/back.png");
+  app.pass(10s);  // the house's card goes
+  app.touch("Jokes");
+  ASSERT_TRUE(app.hears("Why.png"));
+  store.cloud.heal();
+  app.settle(1s);
+  EXPECT_EQ(app.books(), Texts{"Why"});
+
+  // A search in the store keeps to the category; one from the home finds all.
+  auto search = [&](const std::string& field, const std::string& words) {
+    app.touch("Reader/assets/search_button.png");
+    app.fill(field, words);
+    app.touch("Reader/assets/ok.png");
+    app.settle(1s);
+  };
+  search("Enter title", "owl");
+  EXPECT_EQ(app.toasts().back(), "No record matching this query found");
+  search("Enter author name", "o'neil");
+  EXPECT_EQ(app.books(), Texts{"Why"});
+  app.touch("assets/back.png");
+  app.settle(10s);
+  search("Enter title", "OWL");
+  EXPECT_EQ(app.books(), Texts{"Owl"});
+}
