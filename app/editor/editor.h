@@ -60,6 +60,7 @@ void showCurrentFrameElements();  // draws what the row's list has got more than
 
 void select(int slot);                  // marks it; the tools follow, or the effects' shelf
 void showSelectionBox();                // around the selected element as it stands now
+void hideSelectionBox();                // while something plays
 int lastFrameElement();                 // the topmost element of the open frame that is no border
 bool elementTouch(const Touch& touch);  // of every view: selects and drags
 void tellMissing(const projectObject& element, const std::string& what = "Asset pack");  // a placeholder's

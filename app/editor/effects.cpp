@@ -1,9 +1,293 @@
 #include "app/editor/effects.h"
 
-namespace app::editor {
+#include <algorithm>
 
-void buildAnimationShelf() {}
-void openAnimationShelf() {}
-void refreshAnimationsList() {}
+#include "app/editor/effectsHelp.h"
+#include "app/effects/recorded.h"
+#include "app/toast.h"
+
+namespace app::editor {
+namespace {
+
+const std::string nothingChosen = "Select Animation";
+
+std::optional<RecordedEffects> playing;
+Object recorded;  // the view whose way is being recorded
+
+Group shelf, strip;  // the strip says what is chosen, and opens the list
+Text chosen;
+Scroll list;
+Field durationInput, delayInput;
+Object startButton, stopButton;
+
+// ---- Playing ----
+
+// All that have an effect stand again as their records say. What still moves goes on.
+void setDefaults() {
+  for (std::size_t slot = 0; slot < elementViews.size(); ++slot)
+    if (rowElements()[slot].effect && !playing->plays(elementViews[slot].shown))
+      pose(elementViews[slot], rowElements()[slot], editPlaces());
+}
+
+void stopAnimations() {
+  playing->stop();
+  setDefaults();
+  showSelectionBox();
+}
+
+void playAnimation(int slot) {
+  const auto& element = rowElements()[slot];
+  const auto& view = elementViews[slot];
+  if (view.character) return playing->play(view.character, element.effect);
+  hideSelectionBox();
+  const OwnPose own{element.xScale, element.yScale, element.rotation, element.alpha};
+  if (!playing->play(view.shown, element.effect, own, showSelectionBox)) showSelectionBox();
+}
+
+std::vector<int> movingElements() {  // of the open frame
+  std::vector<int> slots;
+  for (int slot = 0; slot < int(rowElements().size()); ++slot)
+    if (rowElements()[slot].effect && isInOpenFrame(rowElements()[slot])) slots.push_back(slot);
+  return slots;
+}
+
+// ---- Choosing and recording ----
+
+bool needsWay(const projectObject& element) {
+  constexpr std::string_view ways[] = {"Move", "Fly", "Float", "SpinNMove"};
+  return element.kind() == Kind::character || std::ranges::count(ways, element.effect.effectName);
+}
+
+// Place, opacity and scales, as the players count them.
+std::tuple<double, double, double, double, double> poseOf(const projectObject& element) {
+  const Places places = editPlaces();
+  return {places.toCanvasX(element.x), places.toCanvasY(element.y), element.alpha, element.xScale,
+          element.yScale};
+}
+void setOut(projectObject& element) {
+  auto& way = element.effect;
+  std::tie(way.startX, way.startY, way.startAlpha, way.startScaleX, way.startScaleY) = poseOf(element);
+}
+void arrive(projectObject& element) {
+  auto& way = element.effect;
+  std::tie(way.endX, way.endY, way.endAlpha, way.endScaleX, way.endScaleY) = poseOf(element);
+}
+
+void choose(const std::string& name) {
+  stopAnimations();
+  auto* element = selectedRecord();
+  if (!element) return;
+  const bool isCharacter = element->kind() == Kind::character, isDeleted = selectedView()->isDeleted;
+  if (!isDeleted) {
+    auto& effect = element->effect;
+    effect.isAnimated = "true";
+    effect.animationType = isCharacter ? "Spine" : "Static";
+    effect.effectName = name;
+    effect.transitTime = effect.transitTime.value_or(1000);
+    effect.delay = effect.delay.value_or(0);
+    setOut(*element);
+    arrive(*element);
+  }
+  refreshAnimationsList();
+  if (isDeleted)
+    tellMissing(*element);
+  else if (isCharacter)
+    tellToRecordAWay();
+  else
+    playAnimation(selectedElement);
+}
+
+void startRecording() {
+  auto* element = selectedRecord();
+  if (!element) return;
+  if (!element->effect) return void(toast->show("Please select the animation first.", 2000ms));
+  if (!needsWay(*element)) return;
+  if (selectedView()->isDeleted) return tellMissing(*element);
+  stopAnimations();
+  setOut(*element);
+  recorded = selectedView()->shown;
+  isAnimationRecordingStarted = true;
+  refreshAnimationsList();
+  toast->show("Now move the character to the end position and stop animation.", 2000ms);
+}
+
+void stopRecording() {
+  isAnimationRecordingStarted = false;
+  arrive(*selectedRecord());
+  refreshAnimationsList();
+  toast->show("Now please set the desired duration and delay.", workspace->recordedTime);
+}
+
+// ---- What the other buttons do ----
+
+void preview(const std::vector<int>& slots) {
+  if (isAnimationRecordingStarted) return void(toast->show("Please stop the animation for preview.", 3000ms));
+  if (slots.empty()) return void(toast->show("No animation found.", 2000ms));
+  stopAnimations();
+  for (int slot : slots) playAnimation(slot);
+}
+
+// Its time and delay stay for the next effect.
+void clear(const std::vector<int>& slots, const std::string& done) {
+  stopAnimations();
+  for (int slot : slots) {
+    auto& effect = rowElements()[slot].effect;
+    effect = {.transitTime = effect.transitTime, .delay = effect.delay};
+  }
+  isAnimationRecordingStarted = false;
+  refreshAnimationsList();
+  toast->show(done, 2000ms);
+}
+
+std::vector<int> selectedIfMoving() {
+  auto* element = selectedRecord();
+  if (!element || !element->effect || selectedView()->isDeleted) return {};
+  return {selectedElement};
+}
+
+void close() {
+  stopAnimations();
+  animationModeOn = isAnimationRecordingStarted = false;
+  select(lastFrameElement());  // its tools come back
+}
+
+// ---- Duration and delay: typed in seconds, kept in milliseconds ----
+
+double millisecondsIn(const Field& input, double otherwise) {
+  std::string typed = input.text();
+  std::ranges::replace(typed, ',', '.');
+  auto seconds = textNumber(typed);
+  return seconds ? *seconds * 1000 : otherwise;
+}
+
+std::string secondsOf(const std::optional<double>& time) { return time ? numberText(*time / 1000) : ""; }
+
+void storeAnimationTiming() {
+  auto* element = selectedRecord();
+  if (!element) return;
+  element->effect.transitTime = millisecondsIn(durationInput, 1000);
+  element->effect.delay = millisecondsIn(delayInput, 0);
+}
+
+Field timeInput(const char* name, double x) {
+  text(name, {.size = 26, .colour = black, .bold = true}).at(x, 40).into(shelf);
+  Field input = field({.width = 100,
+                       .height = 40,
+                       .size = deviceName == "Apple" ? 24.0 : 20.0,
+                       .placeholder = "Secs",
+                       .bold = true,
+                       .keyboard = Keyboard::number});
+  input.name(name).at(x, 100).into(shelf);
+  return input.onInput([](Input phase) {
+    if (phase == Input::submitted) endTyping();
+    if (phase == Input::ended) storeAnimationTiming();
+  });
+}
+
+// ---- The shelf ----
+
+Object button(const std::string& name, double x, double y, std::function<void()> act) {
+  Object made = picture("creator/animation_" + name + ".png").at(x, y).onRelease([act = std::move(act)] {
+    storeAnimationTiming();
+    act();
+  });
+  return made.into(shelf);
+}
+
+void buildChooser() {
+  strip = group();
+  strip.at(190, 50).into(shelf);
+  rectangle(250, 50).fill(white).alpha(0.9).into(strip).onRelease([] {
+    strip.hide();
+    list.show();
+  });
+  chosen = text(nothingChosen, {.size = 28, .colour = black});
+  chosen.into(strip);
+  list = scrollView({.width = 250, .height = 120, .ground = white});
+  list.anchor(centre).at(190, 88).into(shelf);
+}
+
+void fillList(const std::vector<std::string>& names) {
+  for (auto& old : list.content().children()) old.remove();
+  for (std::size_t i = 0; i < names.size(); ++i) {
+    Text name = text(names[i], {.size = 28, .colour = black});
+    name.anchor(left).at(14, 22 + 35.0 * double(i)).into(list.content());
+    list.onRelease(name, [name = names[i]] { choose(name); });
+  }
+  list.scrollTo(0, 0, 200ms);
+}
+
+}  // namespace
+
+std::vector<std::string> getAnimations(const std::string& folder) {
+  if (folder.empty()) return objectEffects;
+  std::vector<std::string> names;
+  std::string all = readFile(documents / (folder + "/Animations.txt")).value_or("");
+  for (std::size_t end; (end = all.find(';')) != all.npos; all.erase(0, end + 1)) {
+    const std::string name = all.substr(0, end);
+    names.push_back(name.substr(name.rfind('"') + 1));  // without a quote, from its start
+  }
+  return names;
+}
+
+void buildAnimationShelf() {
+  playing.emplace(workspace->isComic() ? Stage::comicWorkspace : Stage::smallPanelWorkspace);
+  for (auto& element : rowElements())
+    if (element.isText) element.effect = {};  // texts move only while the child plays with them
+
+  shelf = newShelf();
+  picture("creator/asset_shelf.png").at(512, 86).scale(1.2).swallowTouches().into(shelf);
+  buildChooser();
+  durationInput = timeInput("Duration", 395);
+  delayInput = timeInput("Delay", 525);
+  startButton = button("start", 655, 48, startRecording);
+  stopButton = button("stop", 655, 48, stopRecording);
+  button("help", 655, 122, [] { animationHelpSlide(shelf); });
+  button("clear", 775, 48, [] {
+    if (auto slots = selectedIfMoving(); !slots.empty())
+      clear(slots, "Cleared the animations for this character.");
+  });
+  button("clear_all", 775, 122, [] {
+    auto slots = movingElements();
+    clear(slots, slots.empty() ? "No animation found." : "Cleared all the animations in this frame.");
+  });
+  button("preview", 895, 48, [] { preview(selectedIfMoving()); });
+  button("preview_all", 895, 122, [] { preview(movingElements()); });
+  picture("creator/close.png").at(990, 34).onRelease(close).into(shelf);
+}
+
+void openAnimationShelf() {
+  if (!selectedRecord()) return;
+  animationModeOn = true;
+  endTyping();
+  refreshAnimationsList();
+  showBar(shelf);
+}
+
+void refreshAnimationsList() {
+  auto* view = selectedView();
+  if (view) playing->stop(view->shown);  // the child takes it
+  setDefaults();
+  showSelectionBox();
+  if (!view || !(view->shown == recorded)) isAnimationRecordingStarted = false;
+
+  const projectObject element = view ? *selectedRecord() : projectObject();
+  const bool isCharacter = element.kind() == Kind::character;
+  strip.show();
+  list.hide();
+  chosen.text(element.effect ? element.effect.effectName : nothingChosen);
+  startButton.visible(!isAnimationRecordingStarted).alpha(element.effect && needsWay(element) ? 1 : 0.5);
+  stopButton.visible(isAnimationRecordingStarted);
+  durationInput.text(element.effect ? secondsOf(element.effect.transitTime) : "");
+  delayInput.text(element.effect ? secondsOf(element.effect.delay) : "");
+  // A character's folder holds that of its pictures.
+  fillList(getAnimations(isCharacter ? element.assetsPath.substr(0, element.assetsPath.rfind('/')) : ""));
+}
+
+void endAnimations() {
+  endTyping();
+  animationModeOn = isAnimationRecordingStarted = false;
+  playing.reset();
+}
 
 }  // namespace app::editor

@@ -12,5 +12,10 @@ inline bool isAnimationRecordingStarted = false;  // only the selected element c
 void buildAnimationShelf();    // with each entry into the edit view
 void openAnimationShelf();     // for the selected element
 void refreshAnimationsList();  // another one has been selected while it is open
+void endAnimations();          // before the view goes
+
+// The names from which a child chooses: of a character those of its own animations, as the file in its folder
+// lists them; without a folder, the effects for pictures and texts.
+std::vector<std::string> getAnimations(const std::string& folder = "");
 
 }  // namespace app::editor

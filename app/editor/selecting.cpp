@@ -99,6 +99,8 @@ void select(int slot) {
   animationModeOn ? refreshAnimationsList() : refreshToolState();
 }
 
+void hideSelectionBox() { selectionBox.remove(); }
+
 void showSelectionBox() {
   selectionBox.remove();
   auto* view = selectedView();

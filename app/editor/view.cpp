@@ -91,6 +91,7 @@ Places editPlaces() {
 
 void clearView() {
   stopHelp();
+  endAnimations();
   clearDrawn();
   for (auto& layer : {layers.bars, layers.shelves, layers.corners}) empty(layer);
   for (auto& control : layers.controls.children())
@@ -111,7 +112,6 @@ void showPageOverview() {
 void showFrameEditing() {
   clearView();
   begin(Mode::onePanel);
-  animationModeOn = isAnimationRecordingStarted = false;
   scrolled = 0;
   drawRow();
   buildWalk();

@@ -88,6 +88,7 @@ const Workspace smallPanel{
     .lastPageShort = "This is the last page of the book.",
     .offersSpinePictures = false,
     .starts = {{{256}, {10, true}, {256}, {450}, {256}, {256}}},
+    .recordedTime = 3000ms,
     .part = "Page",
     .optionsButton = "creator/page_options.png"};
 

@@ -80,6 +80,7 @@ struct Workspace {
   bool heedsToolFilter = true;  // `buttonsToShow`
   bool hasKeys = true;          // on the desktop build
   bool hasEffects = true;       // records and plays them, and copies them with a page
+  Ms recordedTime = 2000ms;     // of what it says after a recording
   const char* copyButton = "creator/copy_button.png";
 
   // ---- Its options: what copies, pastes and clears ----

@@ -76,10 +76,6 @@ const OneWay oneWays[] = {
      [](auto& e) { return To{.xScale = e.startScaleX, .yScale = e.startScaleY}; }},
 };
 
-void tellToRecordAWay() {
-  toast->show("Move the character to start position and click start animation button.", 4000ms);
-}
-
 bool among(std::string_view name, std::initializer_list<std::string_view> names) {
   return std::ranges::count(names, name) > 0;
 }
@@ -88,8 +84,16 @@ bool among(std::string_view name, std::initializer_list<std::string_view> names)
 struct Run {
   Object view;
   bool loops = false;
+  Spine character{};
   Move move{};
   Timer timer{};
+
+  void stop() {
+    move.cancel();
+    timer.cancel();
+    character.clearTransition();
+    character.pauseAnimation();
+  }
 };
 using Running = std::shared_ptr<Run>;
 
@@ -142,7 +146,6 @@ void growAndShrink(const Running& run, const Played& effect, Ms time, Ms delay, 
 struct RecordedEffects::Inside {
   const Place& place;
   std::vector<Running> runs{};
-  std::vector<Spine> characters{};
 };
 
 RecordedEffects::RecordedEffects(Stage stage) : inside_(new Inside{placeOf(stage)}) {}
@@ -150,7 +153,7 @@ RecordedEffects::~RecordedEffects() { stop(); }
 
 bool RecordedEffects::play(const Object& view, const objectAnimation& effect, OwnPose own,
                            std::function<void()> ended) {
-  auto& [place, runs, characters] = *inside_;
+  auto& [place, runs] = *inside_;
   const std::string& name = effect.effectName;
   const bool loops = among(name, {"Blink", "Float", "Fly", "Rocking"});
   if (!effect || std::ranges::any_of(runs, [&](auto& run) { return run->loops && run->view == view; }))
@@ -218,8 +221,7 @@ void RecordedEffects::play(const Spine& character, const objectAnimation& effect
     way.startAlpha = effect.startAlpha, way.endAlpha = effect.endAlpha;
 
   const Ms delay{effect.delay.value_or(0)};
-  auto run = inside_->runs.emplace_back(std::make_shared<Run>(character.getInstance()));
-  inside_->characters.push_back(character);
+  auto run = inside_->runs.emplace_back(std::make_shared<Run>(character.getInstance(), false, character));
   run->timer = after(delay, [=, name = effect.effectName] {
     character.playAnimation(name);
     character.transition(way);
@@ -227,15 +229,25 @@ void RecordedEffects::play(const Spine& character, const objectAnimation& effect
   });
 }
 
+bool RecordedEffects::plays(const Object& view) const {
+  return std::ranges::any_of(inside_->runs, [&](auto& run) {
+    return run->view == view && (run->move.running() || run->timer.running());
+  });
+}
+
 void RecordedEffects::stop() {
-  for (auto& run : std::exchange(inside_->runs, {})) {
-    run->move.cancel();
-    run->timer.cancel();
-  }
-  for (auto& character : std::exchange(inside_->characters, {})) {
-    character.clearTransition();
-    character.pauseAnimation();
-  }
+  for (auto& run : std::exchange(inside_->runs, {})) run->stop();
+}
+
+void RecordedEffects::stop(const Object& view) {
+  std::erase_if(inside_->runs, [&](auto& run) {
+    if (run->view == view) run->stop();
+    return run->view == view;
+  });
+}
+
+void tellToRecordAWay() {
+  toast->show("Move the character to start position and click start animation button.", 4000ms);
 }
 
 }  // namespace app

@@ -37,14 +37,19 @@ class RecordedEffects {
   // it animates in place, and in a workspace the child is told how to record one.
   void play(const Spine& character, const creator::objectAnimation& effect);
 
-  // Cancels them all. Views stay where they are, perhaps hidden, and characters freeze: whoever owns them
-  // puts them back.
+  bool plays(const Object& view) const;  // its effect can still change something
+
+  // Cancels them all, or that of one view. Views stay where they are, perhaps hidden, and characters freeze:
+  // whoever owns them puts them back.
   void stop();
+  void stop(const Object& view);
 
  private:
   struct Inside;
   std::unique_ptr<Inside> inside_;
 };
+
+void tellToRecordAWay();  // to a child whose element has none yet
 
 // The effects that pictures and texts can have, in the order in which the child sees them.
 extern const std::vector<std::string> objectEffects;

@@ -109,11 +109,10 @@ for name, colour, words, icon in (
 
 def steps(name, title, *rows):
     """A page of the help for effects: (picture, words) one below the other."""
-    panel(f"{HERE}animation_{name}.png", 1000, 660, title, *(
-        put(f"ph:number-circle-{('one', 'two', 'three', 'four')[i]}-fill", 100, 166 + i * 122, 62, BLUE)
-        + scene(214, 166 + i * 122)
-        + text(words, 330, 166 + i * 122, 620, 100, 28, align="start") for i, (scene, words) in enumerate(rows)),
-        text("Touch to go on", 512, 640, 400, 34, 24, BLUE))
+    panel(f"{HERE}animation_{name}.png", 950, 620, title, *(
+        put(f"ph:number-circle-{('one', 'two', 'three', 'four')[i]}-fill", 110, 184 + i * 122, 62, BLUE)
+        + scene(224, 184 + i * 122)
+        + text(words, 340, 184 + i * 122, 610, 100, 28, align="start") for i, (scene, words) in enumerate(rows)))
 
 
 def symbol(colour, icon):

@@ -1,0 +1,138 @@
+// Elements are taught to move: what is recorded, what plays, and what is left of it.
+#include "app/editor/effects.h"
+#include "app/creator/files.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr auto fox = "Assets/Animals/fox.png", cat = "Assets/Animals/cat.png";
+
+// A fox and a text in the first frame, and in a comic a cat in the second one.
+void open(App& app, const std::string& type) {
+  app.run(
+      [](std::string type) {
+        using namespace app::editor;
+        const auto& workspace = workspaceOf(type);
+        sample::open(workspace, 2);
+        const auto& row = frame[0][0];
+        for (auto picture : {fox, cat})
+          EXPECT_TRUE(writeFile(documents / picture, *readFile("creator/asset_delete.png")));
+        const double top = workspace.editing.y == 0 ? 172 : 0;
+        arr[0][0] = {sample::pictureOf(fox, 200, top + 150, row[0]),
+                     sample::textOf("Hello", 200, top + 400, row[0])};
+        if (row.size() > 1) {
+          arr[0][0].push_back(sample::pictureOf(cat, 700, top + 150, row[1]));
+          arr[0][0].back().frameNum = 2;
+          arr[0][0].back().effect = {.isAnimated = "true", .effectName = "Blink"};
+        }
+        goTo(app::creator::screensOf(app::bookType).workspace);
+      },
+      type);
+  if (type == "Comic Book") {
+    app.touch(300, 200);
+    app.touch(300, 200);
+  }
+  app.pass(600ms);
+  app.touch(fox);
+  app.run([] { app::editor::openAnimationShelf(); });
+  app.pass(600ms);
+}
+
+void touch(App& app, const std::string& button) {
+  app.touch("creator/animation_" + button + ".png");
+  app.pass(300ms);
+}
+
+void choose(App& app, const std::string& effect) {
+  app.touch(190, 50);
+  while (app.find(effect).bounds.bottom > 148) app.run([] { wheelEvent(190, 90, 0, 30); });
+  app.touch(effect);
+}
+
+std::string last(App& app) {
+  app.pass(300ms);
+  return app.toasts().empty() ? "" : app.toasts().back();
+}
+
+}  // namespace
+
+TEST(Effects, RecordAWayAndPlayIt) {
+  for (std::string type : {"Comic Book", "Single Panel Book"}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type);
+    const double x = app.find(fox).x, y = app.find(fox).y;
+    EXPECT_LT(app.find("creator/animation_start.png").alpha, 1);
+    choose(app, "Move");
+    EXPECT_EQ(last(app), "Move the character to start position and click start animation button.");
+    touch(app, "start");
+    app.touch("Hello");  // only the fox can be moved now
+    app.drag({{x, y}, {x + 100, y + 50}});
+    touch(app, "preview");
+    EXPECT_EQ(last(app), "Please stop the animation for preview.");
+    touch(app, "stop");
+    EXPECT_EQ(last(app), "Now please set the desired duration and delay.");
+    app.fill("Duration", "2,5");
+    app.fill("Delay", "0.5");
+
+    touch(app, "preview");
+    app.pass(500ms - 300ms + 1250ms);
+    EXPECT_NEAR(app.find(fox).x, x + 50, 2);
+    app.pass(2s);
+    EXPECT_EQ(app.find(fox).x, x + 100);
+    app.touch("creator/close.png");
+    EXPECT_EQ(app.run([] {
+      using namespace app::editor;
+      EXPECT_TRUE(!animationModeOn && app::creator::writeAllFiles());
+      EXPECT_TRUE(app::creator::loadProject("Project/anna/Sample"));
+      const auto& effect = arr[0][0][0].effect;
+      return std::tuple(effect.effectName, effect.startX, effect.startY, effect.endX, effect.endY,
+                        *effect.transitTime, *effect.delay);
+    }),
+              std::tuple("Move"s, x, y, x + 100, y + 50, 2500.0, 500.0));
+  }
+}
+
+TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
+  App app;
+  open(app, "Comic Book");
+  touch(app, "preview_all");
+  EXPECT_EQ(last(app), "No animation found.");  // the cat's stands in the other frame
+  const Seen before = app.find(fox);
+  choose(app, "FlyOut");
+  app.pass(2s);
+  EXPECT_FALSE(app.find(fox).shows);
+  app.touch("Hello");  // it comes back when the child goes on
+  EXPECT_EQ(app.find(fox).x, before.x);
+  choose(app, "Rocking");
+  app.pass(500ms);
+  touch(app, "preview_all");
+  app.pass(300ms);
+  EXPECT_NE(app.find("Hello").rotation, 0);
+  EXPECT_NE(app.find(fox).x, before.x);
+
+  touch(app, "clear_all");
+  EXPECT_EQ(last(app), "Cleared all the animations in this frame.");
+  EXPECT_EQ(app.find("Hello").rotation, 0);
+  EXPECT_EQ(app.find(fox).x, before.x);
+  app.run([] { EXPECT_TRUE(app::editor::arr[0][0][2].effect); });  // the cat's
+
+  choose(app, "Blink");
+  app.touch("creator/close.png");
+  app.pass(3s);
+  app.run([] { EXPECT_FALSE(untilDue()); });  // nothing goes on
+}
+
+TEST(Effects, OfCharactersAreTheirOwnAnimations) {
+  App app;
+  app.write("documents/Crab/Animations.txt", "\"walk;run;\"jump;rest");
+  app.run([] {
+    using app::editor::getAnimations;
+    EXPECT_EQ(getAnimations("Crab"), (Texts{"walk", "run", "jump"}));
+    EXPECT_TRUE(getAnimations("Nobody").empty());
+    EXPECT_EQ(getAnimations().size(), 16u);
+  });
+}
