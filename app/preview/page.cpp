@@ -19,7 +19,7 @@ void drawTitlePage() {
   editor::onDoubleTap(book, [] { onFrameDoubleTap(0); });
   picture("creator/title_page_preview.png").anchor(bottom).at(centreX, canvasHeight).into(layers.paper);
 
-  const auto& [title, penName] = std::tie(creator::book.ActualProjectName, creator::book.penName);
+  const std::string &title = creator::book.ActualProjectName, &penName = creator::book.penName;
   const double width = measure(title, {.size = 35}).width;
   const bool wraps = width >= 480;
   write(title, width > 500 ? 562 : 552, 153, 130, {.size = 35, .width = wraps ? 480.0 : 0, .bold = !wraps});
@@ -41,10 +41,11 @@ void drawPage() {
     const int inRow = int(rows[row].size());
     for (auto& element : editor::arr[currentPage - 1][row]) {
       const bool isText = element.kind() == editor::Kind::text;
-      if (element.kind() == editor::Kind::character && !workspace.hasCharacters) continue;
       // The row may have had two frames when the element was added, and only one now.
+      const bool isOnTheRight = inRow > 1 && element.frame.frameX > 500;
+      if (element.kind() == editor::Kind::character && !workspace.hasCharacters) continue;
       if (element.effect && !isText && workspace.hasEffects)
-        addMoving(element, before + std::clamp(element.frameNum, 1, inRow) - 1);
+        addMoving(element, before + isOnTheRight);
       else
         drawElement(element, workspace.overview[row]).shown.into(frameGroups.of(element.frame));
     }
@@ -70,7 +71,6 @@ const editor::FramePlace* openFrame() { return framesOf(currentPage)[currentFram
 const Closeup& closeup() { return form->closeup(openFrame() ? openFrame()->slot : 0); }
 
 void renderPage() {
-  finishSnapshot();
   forgetMoving();
   for (auto* layer : {&layers.paper, &layers.elements}) {
     layer->remove();

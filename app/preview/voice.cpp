@@ -12,7 +12,8 @@ constexpr int channel = 3;                     // the creator's music and effect
 
 Object recordButton, recordingIndicator, playButton, stopButton, recordHelp;
 bool recordHelpPending = false;
-Recording recording;
+bool isRecording = false;
+Recording recording;  // may have ended by itself, on a full disk
 Ms recordingBegan{0};
 Timer recordingTimer, helpGoes;
 Voice playback;
@@ -25,10 +26,10 @@ Path frameRecording() {
 // Each pair stands in one place.
 void updateButtons() {
   const bool isHere = isZoomed && currentPage > 0;
-  recordButton.visible(isHere && !recording.running());
-  recordingIndicator.visible(isHere && recording.running());
+  recordButton.visible(isHere && !isRecording);
+  recordingIndicator.visible(isHere && isRecording);
   stopButton.visible(isHere && playback.playing());
-  if (!recording.running()) playButton.visible(isHere && !playback.playing() && fileExists(frameRecording()));
+  if (!isRecording) playButton.visible(isHere && !playback.playing() && fileExists(frameRecording()));
 }
 
 void showHelp() {
@@ -38,9 +39,9 @@ void showHelp() {
 }
 
 void stopFrameRecording() {
-  if (!recording.running()) return;
+  if (!std::exchange(isRecording, false)) return;
   recordingTimer.cancel();
-  if (now() - recordingBegan < shortest) {  // the older one stays
+  if (recording.running() && now() - recordingBegan < shortest) {  // the older one stays
     recording.drop();
     showHelp();
   } else if (recording.stop()) {
@@ -54,7 +55,8 @@ void stopFrameRecording() {
 void startFrameRecording() {
   playback.stop();
   recording = record(frameRecording());
-  if (!recording.running())
+  isRecording = recording.running();
+  if (!isRecording)
     return tell(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
   recordingBegan = now();
   recordingTimer = after(longest, stopFrameRecording);
@@ -63,7 +65,7 @@ void startFrameRecording() {
 }
 
 void startPlayback() {
-  if (recording.running()) return tell("Please Stop The Recording And Play", 1000ms);
+  if (isRecording) return tell("Please Stop The Recording And Play", 1000ms);
   if (Sound voice = loadSound(frameRecording()))
     playback = play(voice, {.channel = channel, .then = [](bool) { updateButtons(); }});
   else

@@ -25,6 +25,7 @@ std::optional<Position> neighbour(int by) {
 void step(int by) {
   const auto next = neighbour(by);
   if (!next) return;
+  finishSnapshot();
   const bool turns = next->page != std::exchange(currentPage, next->page);
   currentFrame = next->frame;
   if (turns) renderPage();

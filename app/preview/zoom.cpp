@@ -1,8 +1,5 @@
 // A double tap lets a frame fill the screen, behind four curtains, and another one shows the whole page
 // again.
-#include <array>
-
-#include "app/creator/intermediate.h"
 #include "app/preview/preview.h"
 
 namespace app::preview {

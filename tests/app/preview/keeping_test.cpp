@@ -66,6 +66,18 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   letGo(app);
   EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
 
+  // So does a full disk.
+  app.pass(5s);
+  app.failOperation(5);
+  hold(app, 2s);
+  letGo(app);
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(),
+            Texts{"Your voice could not be saved. Please free some space on this device and try again."});
+  EXPECT_TRUE(app.shows(tell) && app.shows(hear));
+  EXPECT_NEAR(length(app, "p1_f2.wav"), 30, 0.1);
+  app.pass(5s);
+
   app.run([] { pretendMicrophone(false); });
   hold(app, 2s);
   EXPECT_EQ(app.toasts(), Texts{"There is no microphone that could hear you."});
