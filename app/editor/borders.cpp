@@ -1,10 +1,125 @@
 #include "app/editor/borders.h"
 
-namespace app::editor {
+#include "app/editor/folderRow.h"
+#include "app/editor/pages.h"
 
-void buildBorderTools() {}
-void refreshBorderOptions() {}
-void showBorderShelf() {}
-void showBorderOptions() {}
+namespace app::editor {
+namespace {
+
+constexpr auto allBorders = "Common/Frames";
+
+Group borderShelf, borderOptions;
+std::vector<Object> needBorder;  // the options that do nothing without one
+
+// Its place in both lists.
+int borderSlot() {
+  return arr.empty() || rowElements().empty() || !rowElements().back().isBorder()
+             ? nothing
+             : int(rowElements().size()) - 1;
+}
+
+Places shownPlaces() { return whichMode == Mode::fullPage ? workspace->overview[0] : editPlaces(); }
+
+void closeBorders() { whichMode == Mode::fullPage ? showPageStrip() : select(lastFrameElement()); }
+
+// ---- The shelf ----
+
+// It covers its page, and stands in place of the one before.
+void placeBorder(const std::string& file) {
+  if (arr.empty()) return;
+  int slot = borderSlot();
+  if (slot == nothing) {
+    slot = int(rowElements().size());
+    rowElements().emplace_back();
+    elementViews.emplace_back();
+  }
+  projectObject border;
+  border.object = file;
+  border.index = slot + 1;
+  border.frame = frame[currentPage][0][0];
+  const double side = border.frame.frameWidth + 2 * border.frame.frameX;
+  border.x = border.y = side / 2;
+  border.xScale = border.yScale = side / 1024;  // as large as these pictures are
+  elementViews[slot].remove();
+  elementViews[slot] = drawElement(border, shownPlaces());
+  elementViews[slot].shown.into(frameGroups.of(border.frame));
+  rowElements()[slot] = border;
+  refreshBorderOptions();
+}
+
+void fillShelf(const std::string& folder) {
+  for (auto& part : borderShelf.children()) part.remove();
+  picture("creator/asset_shelf3.png").at(512, 88).scale(0.97, 1.42).swallowTouches().into(borderShelf);
+  picture("creator/close.png").at(canvasWidth - 100, 30).onPress(closeBorders).into(borderShelf);
+  showWay(borderShelf, {"Select Frame:-  ", allBorders, 270}, folder, fillShelf);
+
+  FolderRow row(borderShelf);
+  bool hasFolders = false;
+  const auto names = listFolder(documents / folder);
+  for (auto& name : names) {
+    const std::string path = folder + "/" + name;
+    if (!folderExists(documents / path)) continue;
+    hasFolders = true;
+    row.addFolder(name, [=] { fillShelf(path); });
+  }
+  for (auto& name : names)
+    if (const std::string path = folder + "/" + name; !hasFolders && name.ends_with(".png"))
+      row.addPicture(documents / path, [=] { placeBorder(path); });
+}
+
+// ---- The options ----
+
+void mirror(double projectObject::*scale) {
+  const int slot = borderSlot();
+  if (slot == nothing) return;
+  auto& border = rowElements()[slot];
+  border.*scale *= -1;
+  pose(elementViews[slot], border, shownPlaces());
+}
+
+void deleteBorder() {
+  if (borderSlot() == nothing) return;
+  elementViews.back().remove();
+  elementViews.pop_back();
+  rowElements().pop_back();
+  refreshBorderOptions();
+}
+
+void buildOptions() {
+  borderOptions = newBar();
+  picture("creator/asset_shelf3.png").at(512, 90).scale(0.55, 1.2).swallowTouches().into(borderOptions);
+  auto add = [](const std::string& file, double x, double y, std::function<void()> act) {
+    return control("creator/" + file + ".png", x, y, borderOptions, std::move(act));
+  };
+  add("replace", 370, 90, showBorderShelf);
+  add("close", 700, 40, closeBorders).scale(0.9);
+  needBorder = {picture("creator/flip.png").at(490, 90).into(borderOptions),
+                add("flip_x_button", 490, 45, [] { mirror(&projectObject::xScale); }),
+                add("flip_y_button", 490, 135, [] { mirror(&projectObject::yScale); }),
+                add("delete_button", 610, 90, deleteBorder)};
+}
+
+}  // namespace
+
+void buildBorderTools() {
+  if (!isBookFrameEnable) return;
+  borderShelf = newShelf();
+  buildOptions();
+}
+
+void refreshBorderOptions() {
+  for (auto& option : needBorder) option.alpha(borderSlot() == nothing ? 0.3 : 1);
+  if (isShown(borderOptions)) closeBorders();
+}
+
+void showBorderShelf() {
+  fillShelf(allBorders);
+  showBar(borderShelf);
+}
+
+void showBorderOptions() {
+  refreshBorderOptions();
+  showBar(borderOptions);
+}
 
 }  // namespace app::editor

@@ -1,5 +1,7 @@
 // Children who hit everything, everywhere, at once.
 #include "app/creator/files.h"
+#include "app/editor/borders.h"
+#include "app/editor/effects.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
 
@@ -13,6 +15,7 @@ void open(App& app, const std::string& type) {
         using namespace app::editor;
         auto& workspace = workspaceOf(type);
         sample::open(workspace, 3);
+        app::isShowFrame = "true";
         for (auto file : {"Assets/Animals/fox.png", "Common/Frames/gold.png"})
           EXPECT_TRUE(writeFile(documents / file, *readFile("creator/asset_delete.png")));
         for (auto& page : frame)
@@ -30,6 +33,13 @@ void open(App& app, const std::string& type) {
       type);
 }
 
+// What can't be touched yet opens by itself.
+void openShelf() {
+  using namespace app::editor;
+  if (whichMode == Mode::onePanel && workspace->hasEffects) openAnimationShelf();
+  if (workspace->hasBorders && random(1, 2) == 1) showBorderOptions();
+}
+
 // A hundred touches and keys a second.
 void goWild(int seconds) {
   static constexpr const char* keys[] = {"left", "right", "home", "escape", "deleteForward",
@@ -37,7 +47,9 @@ void goWild(int seconds) {
   for (int i = 0; i < seconds * 100; ++i) {
     const double x = random(0, 1023), y = random(0, 683);
     const int what = random(1, 20);
-    if (what == 1)
+    if (i % 1000 == 0)
+      openShelf();
+    else if (what == 1)
       inside::press({.name = keys[random(0, 9)], .control = random(0, 1) == 1});
     else if (what < 6)
       inside::drag({{x, y}, {random(0, 1023), random(0, 683)}}, 100ms);

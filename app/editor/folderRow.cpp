@@ -1,0 +1,69 @@
+#include "app/editor/folderRow.h"
+
+#include <algorithm>
+
+namespace app::editor {
+namespace {
+
+constexpr double side = 100;  // of an item, at its longer side
+
+}  // namespace
+
+FolderRow::FolderRow(const Group& shelf)
+    : view(scrollView({.width = canvasWidth - 260, .height = 130, .scrolls = Scrolls::across, .room = 30})) {
+  view.anchor(topLeft).at(130, 45).into(shelf);
+}
+
+Object FolderRow::add(const Object& item, double roomAfter, std::function<void()> act) {
+  x_ += side;
+  item.at(x_, 50).scale(side / std::max(item.width(), item.height())).into(view.content());
+  x_ += roomAfter;
+  item.onTouch([view = view, act = std::move(act)](const Touch& touch) {
+    if (touch.began())
+      touch.hold();
+    else if (touch.held() && touch.movedBy(15))
+      view.takeOver(touch);
+    else if (touch.phase == Phase::ended && touch.held())
+      act();
+  });
+  return item;
+}
+
+Object FolderRow::addFolder(const std::string& name, std::function<void()> open) {
+  Object made = add(picture("creator/folder.png"), 20, std::move(open));
+  text(name, {.size = 20, .colour = black}).at(made.x(), 110).into(view.content());
+  return made;
+}
+
+Object FolderRow::addPicture(const Path& file, std::function<void()> choose) {
+  Object made = picture(file);
+  if (made.loaded()) return add(made, 5, std::move(choose));
+  made.remove();
+  return {};
+}
+
+void showWay(const Group& shelf, const Top& top, const std::string& folder,
+             std::function<void(const std::string&)> open) {
+  std::vector<std::string> folders;
+  double x = top.x;
+  auto add = [&](const std::string& name, const std::string& leadsTo) {
+    Object label = text(name, {.size = 30, .colour = black});
+    if (!folders.empty()) x += label.width() / 2;
+    label.at(x, 20).into(shelf).onRelease([=] { open(leadsTo); });
+    x += label.width() / 2;
+    folders.push_back(leadsTo);
+  };
+  add(top.name, top.folder);
+  for (auto slash = folder.find('/'); slash != folder.npos;) {
+    const auto next = folder.find('/', slash + 1);
+    const bool isLast = next == folder.npos;
+    add(folder.substr(slash + 1, next - slash - 1) + (isLast ? "" : "/"), folder.substr(0, next));
+    slash = next;
+  }
+  if (folders.size() > 1)
+    picture("creator/back_button.png").at(100, 30).scale(1.3).into(shelf).onRelease([=] {
+      open(folders[folders.size() - 2]);
+    });
+}
+
+}  // namespace app::editor

@@ -1,0 +1,34 @@
+// What the shelves for pictures and for borders share: the way to a folder, and below it a row of what stands
+// in it.
+#pragma once
+
+#include "app/editor/controls.h"
+
+namespace app::editor {
+
+// One item beside the other. A finger that moves more than 15 units from where it went down scrolls.
+class FolderRow {
+ public:
+  FolderRow() = default;
+  explicit FolderRow(const Group& shelf);
+
+  Object addFolder(const std::string& name, std::function<void()> open);
+  Object addPicture(const Path& file, std::function<void()> choose);  // empty when it can't be read
+
+  Scroll view;
+
+ private:
+  Object add(const Object& item, double roomAfter, std::function<void()> act);
+  double x_ = -30;
+};
+
+struct Top {
+  const char *name, *folder;
+  double x;  // of the middle of its name
+};
+// Names the folders on the way, from the top down, each of which opens. With two or more there is an arrow
+// back as well.
+void showWay(const Group& shelf, const Top& top, const std::string& folder,
+             std::function<void(const std::string& folder)> open);
+
+}  // namespace app::editor

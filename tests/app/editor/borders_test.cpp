@@ -1,0 +1,90 @@
+// Borders around pages, where a course allows them.
+#include "app/editor/borders.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr auto animals = "Common/Frames/Animals.png", autumn = "Common/Frames/Autumn.png",
+               moon = "Common/Frames/Space/Moon.png";
+
+void open(App& app, const std::string& type, const std::vector<std::string>& files) {
+  app.run(
+      [](std::string type, std::vector<std::string> files) {
+        using namespace app::editor;
+        sample::open(workspaceOf(type), 1);
+        app::isShowFrame = "true";
+        for (auto& file : files)
+          EXPECT_TRUE(writeFile(documents / file, *readFile("creator/Common/Frames/Animals.png")));
+        arr[0][0] = {sample::textOf("Hello", 200, 200, frame[0][0][0])};
+        goTo(app::creator::screensOf(app::bookType).workspace);
+      },
+      type, files);
+  app.pass(1s);
+}
+
+// What stands on the page, from the bottom up.
+Texts elements(App& app) {
+  return app.run([] {
+    Texts all;
+    for (auto& element : app::editor::arr[app::editor::currentPage][0])
+      all.push_back(element.isText ? element.textstr : element.object);
+    EXPECT_EQ(all.size(), app::editor::elementViews.size());
+    return all;
+  });
+}
+
+}  // namespace
+
+TEST(Borders, CoverTheirPageAndAreReplacedMirroredAndDeleted) {
+  for (std::string type : {"Single Panel Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type, {animals, autumn, "Common/Frames/photo.jpg"});
+    app.run([] { app::editor::showBorderOptions(); });
+    app.pass(600ms);
+    app.touch("creator/delete_button.png");  // there is none yet
+    EXPECT_EQ(elements(app), Texts{"Hello"});
+    app.touch("creator/replace.png");
+    app.pass(600ms);
+    EXPECT_FALSE(app.shows("Common/Frames/photo.jpg"));
+    const Seen item = app.find(animals);
+    app.drag({{item.x, item.y}, {item.x, item.y + 16}});  // no touch
+    app.touch(animals);
+    app.touch(autumn);
+    EXPECT_EQ(elements(app), (Texts{"Hello", autumn}));
+    const Box page = app.find(type == "Greeting" ? "creator/2.jpg" : "creator/single_panel.png").bounds;
+    const Seen border = app.all(autumn).front();
+    EXPECT_NEAR(border.bounds.left, page.left, 0.1);
+    EXPECT_NEAR(border.bounds.bottom, page.bottom, 0.1);
+
+    app.run([] { app::editor::showBorderOptions(); });
+    app.pass(600ms);
+    app.touch("creator/flip_x_button.png");
+    EXPECT_EQ(app.all(autumn).front().xScale, -border.xScale);
+    EXPECT_LT(app.run([] { return app::editor::rowElements()[1].xScale; }), 0);
+    app.touch("creator/delete_button.png");
+    EXPECT_EQ(elements(app), Texts{"Hello"});
+  }
+}
+
+TEST(Borders, AreOfferedWithEachNewPageAndLieInFolders) {
+  App app;
+  open(app, "Greeting", {animals, moon});
+  app.touch("creator/page_options.png");
+  app.pass(600ms);
+  app.touch("creator/insert_button.png");
+  app.pass(600ms);
+  EXPECT_FALSE(app.shows(animals));  // a folder with folders shows only these
+  app.touch("creator/folder.png");
+  app.touch(moon);
+  EXPECT_EQ(elements(app), Texts{moon});
+  app.touch("creator/back_button.png");
+  app.touch("Space");  // the folder's name is no button
+  EXPECT_TRUE(app.shows("creator/folder.png"));
+  app.touch("creator/close.png");
+  app.pass(600ms);
+  EXPECT_TRUE(app.shows("Page 2"));
+}
