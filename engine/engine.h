@@ -10,6 +10,7 @@
 #include "engine/data/xml.h"
 #include "engine/files/files.h"
 #include "engine/moving/character.h"
+#include "engine/film/film.h"
 #include "engine/moving/particles.h"
 #include "engine/moving/physics.h"
 #include "engine/net/ftp.h"

@@ -113,6 +113,7 @@ def film(path, title, *scene):
 film("types_of _books.png", "Kinds of books", put("books", 100, 84, 110))
 film("page_and_frame.png", "Pages and pictures", put("framed-picture", 100, 84, 110))
 film("flip_video.png", "Turn and mirror", put("fox", 58, 84, 70), put("fox", 142, 84, 70, flip=True))
+film("text_video.png", "What they say", put("speech-balloon", 100, 84, 120))
 film("effects.png", "Make it move", put("rabbit", 64, 92, 74), put("dashing-away", 142, 84, 70, flip=True))
 film("more_videos.png", "More films", put("film-frames", 100, 84, 110))
 panel(HERE + "more_videos_page.png", 620, 380, "More films", put("film-projector", 512, 300, 130),

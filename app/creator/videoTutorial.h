@@ -1,0 +1,10 @@
+// Films about making books. No screen offers them at present.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::creator::videoTutorial {
+
+void initialize();
+
+}  // namespace app::creator::videoTutorial
