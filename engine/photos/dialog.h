@@ -5,6 +5,7 @@
 #include <QDialog>
 #include <QGuiApplication>
 #include <QLabel>
+#include <QPainter>
 #include <QPushButton>
 #include <QWindow>
 
@@ -13,6 +14,35 @@
 namespace engine {
 
 using PhotoAnswer = std::function<void(std::optional<Bytes>)>;
+
+// Shows one picture after the other, as large as it fits; mirrored, a child sees itself as it is used to.
+class Moving : public QWidget {
+ public:
+  explicit Moving(bool mirrored = false) : mirrored_(mirrored) {}
+  void show(const QImage& seen) {
+    seen_ = seen;
+    update();
+  }
+  const QImage& seen() const { return seen_; }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    if (seen_.isNull()) return;
+    QRect place({}, seen_.size().scaled(size(), Qt::KeepAspectRatio));
+    place.moveCenter(rect().center());
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    if (mirrored_) {
+      painter.translate(width(), 0);
+      painter.scale(-1, 1);
+    }
+    painter.drawImage(place, seen_);
+  }
+
+ private:
+  bool mirrored_;
+  QImage seen_;
+};
 
 // A title with "Cancel" beside it, and room below. Closed without a picture it answers with nothing.
 class PhotoDialog : public QDialog {

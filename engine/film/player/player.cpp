@@ -3,7 +3,6 @@
 #include <QAudioOutput>
 #include <QMediaDevices>
 #include <QMediaPlayer>
-#include <QPainter>
 #include <QSlider>
 #include <QUrl>
 #include <QVideoFrame>
@@ -13,27 +12,6 @@
 
 namespace engine {
 namespace {
-
-class Screen : public QWidget {
- public:
-  void show(const QImage& seen) {
-    seen_ = seen;
-    update();
-  }
-
- protected:
-  void paintEvent(QPaintEvent*) override {
-    if (seen_.isNull()) return;
-    QRect place({}, seen_.size().scaled(size(), Qt::KeepAspectRatio));
-    place.moveCenter(rect().center());
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawImage(place, seen_);
-  }
-
- private:
-  QImage seen_;
-};
 
 class FilmWindow : public PhotoDialog {
  public:
@@ -77,7 +55,7 @@ class FilmWindow : public PhotoDialog {
   }
 
  private:
-  Screen* screen_ = new Screen;
+  Moving* screen_ = new Moving;
   QPushButton* button_ = new QPushButton("Pause");
   QSlider* bar_ = new QSlider(Qt::Horizontal);
   QVideoSink sink_;

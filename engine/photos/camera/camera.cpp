@@ -5,7 +5,6 @@
 #include <QCameraDevice>
 #include <QMediaCaptureSession>
 #include <QMediaDevices>
-#include <QPainter>
 #include <QVideoFrame>
 #include <QVideoSink>
 
@@ -13,30 +12,6 @@
 
 namespace engine {
 namespace {
-
-class Mirror : public QWidget {
- public:
-  void show(const QImage& seen) {
-    seen_ = seen;
-    update();
-  }
-  const QImage& seen() const { return seen_; }
-
- protected:
-  void paintEvent(QPaintEvent*) override {
-    if (seen_.isNull()) return;
-    QRect place({}, seen_.size().scaled(size(), Qt::KeepAspectRatio));
-    place.moveCenter(rect().center());
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.translate(width(), 0);
-    painter.scale(-1, 1);
-    painter.drawImage(place, seen_);
-  }
-
- private:
-  QImage seen_;
-};
 
 // The sharpest pictures that still move.
 QCameraFormat bestFormat(const QCameraDevice& device) {
@@ -83,7 +58,7 @@ class CameraScreen : public PhotoDialog {
   }
 
  private:
-  Mirror* mirror_ = new Mirror;
+  Moving* mirror_ = new Moving(true);
   QPushButton* shutter_ = new QPushButton;
   QVideoSink sink_;
   QCamera camera_;
