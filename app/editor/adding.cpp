@@ -1,4 +1,6 @@
 // Elements come, go, and change their order. The row's list and its views change together here.
+#include <cmath>
+
 #include "app/editor/editor.h"
 
 namespace app::editor {
@@ -13,7 +15,10 @@ void keepBorderOnTop() {
 void place(projectObject& element, const Object& shown, Arrival arrival) {
   const Start start = workspace->starts[std::size_t(arrival)];
   element.x = element.frame.frameX + element.frame.frameWidth / 2;
-  element.y = start.fromTop ? editPlaces().fromCanvasY(windowTop + start.y + shown.height() / 2) : start.y;
+  element.y =
+      start.fromTop
+          ? editPlaces().fromCanvasY(windowTop + start.y + std::abs(element.yScale) * shown.height() / 2)
+          : start.y;
   const bool isNewPicture = arrival == Arrival::picture || arrival == Arrival::ownPicture;
   if (isNewPicture && currentRow == 1) element.y -= 5;  // frames stand 5 higher in the lower row
   if (workspace->shrinksTallPictures && arrival == Arrival::picture && shown.height() > 600) {
@@ -24,12 +29,16 @@ void place(projectObject& element, const Object& shown, Arrival arrival) {
 
 }  // namespace
 
-int addElement(projectObject element, Arrival arrival) {
-  const int slot = int(rowElements().size());
-  element.index = slot + 1;
+void putIntoOpenFrame(projectObject& element) {
+  element.index = int(rowElements().size()) + 1;
   element.frame = openFrame();
   element.frameNum = currentFrame + 1;
   element.panelType = int(frame[currentPage][currentRow].size());
+}
+
+int addElement(projectObject element, Arrival arrival) {
+  const int slot = int(rowElements().size());
+  putIntoOpenFrame(element);
   ElementView view = drawForEditing(element, element.kind() == Kind::character);
   place(element, view.shown, arrival);
   pose(view, element, editPlaces());

@@ -1,6 +1,7 @@
 #include "app/editor/keys.h"
 
 #include "app/creator/helpAnimation.h"
+#include "app/editor/clipboard.h"
 #include "app/editor/controls.h"
 #include "app/editor/leaving.h"
 #include "app/editor/pages.h"

@@ -4,6 +4,7 @@
 
 #include "app/creator/intermediate.h"
 #include "app/creator/voices.h"
+#include "app/editor/clipboard.h"
 #include "app/toast.h"
 #include "app/usage.h"
 
@@ -44,6 +45,7 @@ void insertPage() {
   auto pages = order();
   pages.insert(pages.begin() + place, creator::newPage);
   if (!voicesFollow(pages)) return;
+  copiedFrameFollows(pages);
   arr.emplace(arr.begin() + place, workspace->newPage.size());
   frame.insert(frame.begin() + place, workspace->newPage);
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " New Page");
@@ -57,6 +59,7 @@ void deletePage() {
   auto pages = order();
   pages.erase(pages.begin() + currentPage);
   if (!voicesFollow(pages)) return;
+  copiedFrameFollows(pages);
   arr.erase(arr.begin() + currentPage);
   frame.erase(frame.begin() + currentPage);
   showPage(std::max(currentPage - 1, 0));

@@ -3,10 +3,10 @@
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/editor/borders.h"
+#include "app/editor/clipboard.h"
 #include "app/editor/keys.h"
 #include "app/editor/leaving.h"
 #include "app/editor/shelf.h"
-#include "app/editor/tools.h"
 #include "app/toast.h"
 #include "app/usage.h"
 
@@ -26,7 +26,8 @@ void open(const Workspace& opened) {
   workspace = &opened;
   creator::leaveWorkspace = leaveWorkspace;
   creator::rebuildAssetShelf = rebuildAssetShelf;
-  creator::isKeyBoardBlocked = isElementCopied = false;
+  creator::isKeyBoardBlocked = false;
+  beginClipboards();
   if (!workspace->isComic()) creator::isItANewProject = false;
   if (!workspace->keepsShelfFolder) shelfFolder = "Assets";
   isBookFrameEnable = workspace->hasBorders && isShowFrame == "true";

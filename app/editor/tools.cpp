@@ -4,8 +4,6 @@ namespace app::editor {
 
 void buildToolBars() {}
 void refreshToolState() {}
-bool copyElement() { return false; }
-void pasteElement() {}
 void deleteElement() {}
 
 }  // namespace app::editor

@@ -4,6 +4,7 @@
 #include "app/creator/files.h"
 #include "app/editor/borders.h"
 #include "app/editor/effects.h"
+#include "app/editor/frameOptions.h"
 #include "app/editor/help.h"
 #include "app/editor/pages.h"
 #include "app/editor/scroller.h"
@@ -70,10 +71,13 @@ void drawRow() {
 std::vector<projectObject>& rowElements() { return arr[currentPage][currentRow]; }
 const projectFrame& openFrame() { return frame[currentPage][currentRow][currentFrame]; }
 
-// The row may have had two frames when the element was added, and only one now.
 bool isInOpenFrame(const projectObject& element) {
-  const int frames = int(frame[currentPage][currentRow].size());
-  return element.kind() != Kind::none && std::min(element.frameNum, frames) == currentFrame + 1;
+  return isInFrame(element, frame[currentPage][currentRow], currentFrame);
+}
+
+// The row may have had two frames when the element was added, and only one now.
+bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number) {
+  return element.kind() != Kind::none && std::min(element.frameNum, int(row.size())) == number + 1;
 }
 
 ElementView drawForEditing(projectObject& element, bool moving) {
@@ -116,6 +120,7 @@ void showFrameEditing() {
   drawRow();
   buildWalk();
   buildToolBars();
+  buildFrameOptions();
   if (workspace->hasEffects) buildAnimationShelf();
   if (workspace->startsEditing) buildBorderTools();  // its pages have no overview
   select(workspace->selectsTopElement ? lastFrameElement() : nothing);

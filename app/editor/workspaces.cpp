@@ -90,7 +90,8 @@ const Workspace smallPanel{
     .starts = {{{256}, {10, true}, {256}, {450}, {256}, {256}}},
     .recordedTime = 3000ms,
     .part = "Page",
-    .optionsButton = "creator/page_options.png"};
+    .optionsButton = "creator/page_options.png",
+    .filtersOptions = true};
 
 const Workspace singlePage{
     .type = "",

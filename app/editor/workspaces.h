@@ -86,6 +86,7 @@ struct Workspace {
   // ---- Its options: what copies, pastes and clears ----
   const char* part = "Panel";  // what the messages call it
   const char* optionsButton = "creator/frame_options.png";
+  bool filtersOptions = false;   // `buttonsToShow` can take them away
   bool keepsCopiedFrame = true;  // for the run, also into other projects
 
   bool hasBorders = true;  // where a course allows them

@@ -1,0 +1,135 @@
+#include "app/editor/clipboard.h"
+
+#include <algorithm>
+
+#include "app/editor/tools.h"
+#include "app/toast.h"
+
+namespace app::editor {
+namespace {
+
+projectObject elementClipboard;
+
+struct FramePosition {
+  int page, row, number;
+};
+std::map<const Workspace*, FramePosition> frameClipboard;
+
+// What the messages call a frame: "Panel" or "Page", and the same within a sentence.
+std::string part() { return workspace->part; }
+std::string partWithin() { return char(std::tolower(workspace->part[0])) + part().substr(1); }
+
+// Pages may have gone, or got another layout; another project may be open.
+bool exists(const FramePosition& at) {
+  return at.page < int(frame.size()) && at.row < int(frame[at.page].size()) &&
+         at.number < int(frame[at.page][at.row].size());
+}
+const projectFrame& frameAt(const FramePosition& at) { return frame[at.page][at.row][at.number]; }
+
+void tell(const std::string& message) { toast->show(message, 3600ms); }
+
+}  // namespace
+
+// ---- One element ----
+
+bool copyElement() {
+  const auto* element = selectedRecord();
+  if (!element) return false;
+  if (selectedView()->isDeleted) {
+    tellMissing(*element, "Assets pack");
+    return false;
+  }
+  if (element->effect)
+    toast->show("Kindly note: Only the image can be copy-pasted and not its animation.", 3000ms);
+  elementClipboard = *element;
+  elementClipboard.effect = {};
+  elementClipboard.isLocked = false;
+  elementClipboard.alpha = 1;
+  isElementCopied = true;
+  refreshToolState();
+  return true;
+}
+
+void pasteElement() {
+  if (!isElementCopied) return;
+  projectObject element = elementClipboard;
+  if (element.kind() == Kind::character && characterInFrame(element.assetsPath))
+    return void(toast->show("You cannot paste this character because in a " + partWithin() +
+                                ", you can include a particular asset from the animation folder only once.",
+                            4000ms));
+  if (element.isText)
+    element.r = currentTextColor.r, element.g = currentTextColor.g, element.b = currentTextColor.b;
+  isElementCopied = false;
+  const Arrival arrival = element.isText                      ? Arrival::pastedText
+                          : element.kind() == Kind::character ? Arrival::character
+                                                              : Arrival::pastedPicture;
+  popIn(addElement(element, arrival), [] { select(lastFrameElement()); });
+  refreshToolState();
+}
+
+bool characterInFrame(const std::string& assetsPath) {
+  return std::ranges::any_of(rowElements(), [&](auto& element) {
+    return element.kind() == Kind::character && element.assetsPath == assetsPath && isInOpenFrame(element);
+  });
+}
+
+// ---- A whole frame ----
+
+bool isFrameCopied() { return frameClipboard.contains(workspace); }
+
+void copyFrame() {
+  if (std::ranges::none_of(rowElements(), isInOpenFrame))
+    return tell("Source " + partWithin() + " is empty. Hence you cannot copy " + partWithin() + ".");
+  frameClipboard[workspace] = {currentPage, currentRow, currentFrame};
+  tell(part() + " Copy Successful.");
+}
+
+void pasteFrame() {
+  const auto copied = frameClipboard.find(workspace);
+  const bool isThere = copied != frameClipboard.end() && exists(copied->second);
+  const projectFrame to = openFrame();
+  if (!isThere || frameAt(copied->second).frameWidth != to.frameWidth) {
+    if (!isThere) frameClipboard.erase(workspace);
+    return tell("Destination " + partWithin() + " is not same as the source " + partWithin() +
+                ", hence cannot paste.");
+  }
+  if (std::ranges::any_of(rowElements(), isInOpenFrame))
+    return tell("Destination " + partWithin() + " is not empty. Hence you cannot paste.");
+
+  const auto [page, row, number] = copied->second;
+  const projectFrame from = frameAt(copied->second);
+  const double across = to.frameX - from.frameX, down = to.frameY == from.frameY  ? 0
+                                                        : to.frameY > from.frameY ? -5
+                                                                                  : 5;
+  for (projectObject element : std::vector(arr[page][row])) {  // the row may be the open one
+    if (!isInFrame(element, frame[page][row], number)) continue;
+    if (element.kind() == Kind::character && !workspace->hasCharacters) continue;
+    auto& effect = element.effect;
+    if (!effect || element.isText || !workspace->hasEffects) effect = {};
+    for (double* x : {&element.x, &effect.startX, &effect.endX}) *x += across;
+    for (double* y : {&element.y, &effect.startY, &effect.endY}) *y += down;
+    putIntoOpenFrame(element);
+    rowElements().push_back(element);
+  }
+  frameClipboard.erase(workspace);
+  showCurrentFrameElements();
+  tell(part() + " Paste Successful.");
+}
+
+void copiedFrameFollows(const std::vector<int>& order) {
+  const auto copied = frameClipboard.find(workspace);
+  if (workspace->keepsCopiedFrame || copied == frameClipboard.end()) return;
+  const auto page = std::ranges::find(order, copied->second.page);
+  if (page == order.end())
+    frameClipboard.erase(copied);
+  else
+    copied->second.page = int(page - order.begin());
+}
+
+void beginClipboards() {
+  isElementCopied = false;
+  currentTextColor = black;
+  if (!workspace->keepsCopiedFrame) frameClipboard.erase(workspace);
+}
+
+}  // namespace app::editor

@@ -1,0 +1,62 @@
+#include "app/editor/frameOptions.h"
+
+#include "app/editor/borders.h"
+#include "app/editor/clipboard.h"
+#include "app/editor/pages.h"
+
+namespace app::editor {
+namespace {
+
+Group frameOptionsBar;
+Object copyButton, pasteButton;  // one stands in the other's place
+
+void showFrameCopyOrPaste() {
+  copyButton.visible(!isFrameCopied());
+  pasteButton.visible(isFrameCopied());
+}
+
+void clearFrame() {
+  for (int slot = 0; slot < int(rowElements().size()); ++slot)
+    if (isInOpenFrame(rowElements()[slot])) removeElement(slot);
+  select(nothing);
+}
+
+void openOptions() {
+  select(nothing);
+  endTyping();
+  showFrameCopyOrPaste();
+  showBar(frameOptionsBar);
+}
+
+}  // namespace
+
+void buildFrameOptions() {
+  frameOptionsBar = newBar();
+  text(workspace->part + " Options (Properties)"s, {.size = 25, .colour = black})
+      .at(512, 30)
+      .into(frameOptionsBar);
+  double x = 400;
+  auto add = [&](const std::string& file, std::function<void()> act) {
+    return control("creator/" + file + ".png", x, 96, frameOptionsBar, std::move(act));
+  };
+  copyButton = add("copy_button", [] {
+    copyFrame();
+    showFrameCopyOrPaste();
+  });
+  pasteButton = add("paste_button", [] {
+    pasteFrame();
+    showFrameCopyOrPaste();
+  });
+  x += 80, add("clear_button", clearFrame);
+  if (workspace->startsEditing) {
+    // Another page is shown then: the finger must have gone.
+    x += 80, add("insert_button", {}).onRelease(insertPage);
+    x += 80, add("delete_button", {}).onRelease(deletePage);
+    if (isBookFrameEnable) x += 80, add("frame_property", showBorderOptions);
+  }
+  x += 80, add("close", [] { select(lastFrameElement()); }).scale(0.7);
+  control(workspace->optionsButton, 982, 42, layers.corners, openOptions)
+      .visible(!workspace->filtersOptions || isOffered("PageOption"));
+}
+
+}  // namespace app::editor
