@@ -25,6 +25,12 @@ void writeTitle(App& app, const std::string& title, const std::string& name = "A
   app.fill("Enter Name", name);
 }
 
+// Back from the workspace that a new or opened book leads to.
+void comeHome(App& app) {
+  app.run([] { goTo("creator.project_page"); });
+  app.pass(1s);
+}
+
 std::vector<std::string> folders(App& app) {
   return app.run([]() -> std::vector<std::string> { return listFolder(documents / "Project/anna"); });
 }
@@ -53,7 +59,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   app.touch("Single Panel Book");
   app.touch("creator/ok_button.png");
   app.touch(912, 250);  // once more, too late
-  app.pass(1s);
+  comeHome(app);
   EXPECT_EQ(folders(app), Texts{"TheFoxtheOwl"});
   EXPECT_TRUE(app.shows("Title: The Fox , the Owl"));
   EXPECT_NE(app.read(mine + "TheFoxtheOwl/frame.xml").find("frameWidth=\"502\""), std::string::npos);
@@ -68,7 +74,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   EXPECT_TRUE(app.shows("creator/error_page.png"));
   app.touch("creator/close.png");
   app.touch("The Fox , the Owl");
-  app.pass(1s);
+  comeHome(app);
 
   app.write(mine + "TheFoxtheOwl/frame1-1.wav", "a voice");
   for (auto what : {"creator/audio.png", "creator/book.png"}) {
@@ -80,7 +86,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
       app.touch("creator/open_button.png");
       app.pass(1s);
       app.touch("The Fox , the Owl");
-      app.pass(1s);
+      comeHome(app);
     }
   }
   EXPECT_EQ(toast(app), "Deleted Current Book - \"The Fox , the Owl\"");
@@ -94,7 +100,7 @@ TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {
                      "狐狸", "   "}) {
     writeTitle(app, title);
     app.touch("creator/ok_button.png");
-    app.pass(2s);
+    comeHome(app);
   }
   auto made = folders(app);
   ASSERT_EQ(made.size(), 5);
@@ -120,7 +126,7 @@ TEST(ProjectPage, SaysWhenThereIsNoRoomForABook) {
   EXPECT_EQ(toast(app), "Your book could not be saved. Please free some space on this device and try again.");
   EXPECT_TRUE(app.shows("Fox"));
   app.touch("creator/ok_button.png");
-  app.pass(1s);
+  comeHome(app);
   EXPECT_EQ(folders(app), Texts{"Fox"});
 }
 

@@ -1,0 +1,55 @@
+// Hints, and the question whether to save.
+#include "app/creator/files.h"
+#include "app/creator/helpAnimation.h"
+#include "tests/support/app.h"
+
+namespace app::creator {
+
+TEST(Hints, ShowWhatToTouchUntilTheyAreStopped) {
+  App app;
+  app.run([] {
+    for (auto kind : {"addNewAsset", "doubleTap", "statusHelp", "nothing"}) helpAnimation::initialize(kind);
+  });
+  app.pass(4200ms);
+  EXPECT_FALSE(app.find("creator/tras_help.png"));
+  EXPECT_FALSE(app.shows("creator/bird_help/add_asset.png"));
+  EXPECT_TRUE(app.shows("creator/zoom_help.png"));
+  app.pass(2s);
+  EXPECT_FALSE(app.shows("creator/zoom_help.png"));
+  const Seen copy = app.find("creator/add_new.png");
+  EXPECT_EQ(std::pair(copy.x, copy.xScale), std::pair(115.0, 1.0));
+  EXPECT_FALSE(copy.covered);
+  app.run([] {
+    for (int i = 0; i < 2; ++i) helpAnimation::stop("addNewAsset");
+  });
+  EXPECT_FALSE(app.find("creator/add_new.png"));
+}
+
+TEST(SaveQuestion, NeverLeavesWhatCouldNotBeSaved) {
+  App app;
+  app.settle();
+  app.run([] {
+    leaveWorkspace = [] { print("home again"); };
+    projectName = "Fox";
+    book.ActualProjectName = "Fox";
+    frame = {{{{5, 5, 502, 502}}}};
+    arr = {{{}}};
+  });
+  auto ask = [&] { app.run([] { helpAnimation::initialize("saveNGoBack"); }); };
+  auto blocked = [&] { return app.run([] { return isKeyBoardBlocked; }); };
+  ask();
+  EXPECT_TRUE(blocked());
+  app.touch("creator/close.png");
+  EXPECT_FALSE(blocked());
+
+  ask();
+  app.failOperation(1);
+  app.touch("creator/yes.png");
+  EXPECT_FALSE(app.printed("home again"));
+  ask();
+  app.touch("creator/yes.png");
+  EXPECT_TRUE(app.printed("home again"));
+  EXPECT_TRUE(app.has("documents/Project/Fox/Fox.xml"));
+}
+
+}  // namespace app::creator
