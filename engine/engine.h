@@ -20,6 +20,7 @@
 #include "engine/screens/screens.h"
 #include "engine/screens/system.h"
 #include "engine/sound/sound.h"
+#include "engine/sound/speech.h"
 #include "engine/stage/drawing.h"
 #include "engine/stage/move.h"
 #include "engine/stage/object.h"

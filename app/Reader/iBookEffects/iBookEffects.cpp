@@ -1,7 +1,5 @@
 #include "app/Reader/iBookEffects.h"
 
-#include <sstream>
-
 #include "app/Log.h"
 #include "app/Reader/iBookEffects/running.h"
 #include "app/toast.h"
@@ -12,13 +10,6 @@ namespace {
 // The sound of the effect that began last. Once one has played, the next ones are silent until a stop.
 Sound effectSound;
 std::optional<Voice> effectVoice;
-
-bool hasAll(const Effect& effect, std::string_view needs) {
-  std::istringstream names{std::string(needs)};
-  for (std::string name; names >> name;)
-    if (effect[name].empty() && effect.list(name).empty()) return false;
-  return true;
-}
 
 void start(const Effect& effect) {
   const std::string name = effect["effectName"];
@@ -51,7 +42,5 @@ void stop(const std::string& effectName) {
   effectVoice.reset();
   effectSound = {};
 }
-
-void stopCalledEffects() {}
 
 }  // namespace app::Reader

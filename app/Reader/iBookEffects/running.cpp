@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/grading.h"
+
 namespace app::Reader {
 
 void Running::end() {
@@ -22,16 +24,29 @@ Player once(void (*start)(const Effect&, Running&)) {
           .stop = [=] { running->end(); }};
 }
 
+Player anew(void (*start)(const Effect&, Running&)) {
+  auto running = std::make_shared<Running>();
+  return {.start = [=](const Effect& effect) { start(effect, *running); }, .stop = [=] { running->end(); }};
+}
+
+bool hasAll(const Attributes& entry, std::string_view names) {
+  return std::ranges::none_of(split(names, " "), [&](auto& name) { return entry[name].empty(); });
+}
+bool hasAll(const Effect& effect, std::string_view names) {
+  return names.empty() || std::ranges::none_of(split(names, " "), [&](auto& name) {
+           return effect[name].empty() && effect.list(name).empty();
+         });
+}
+
 Path effectPicture(const std::string& name) { return bookFile("effects/" + name + ".png"); }
 
-int between(double from, double to) {
-  auto whole = [](double value) { return int(std::clamp(value, -1e6, 1e6)); };
-  return random(whole(std::ceil(from)), whole(std::floor(to)));
-}
+int whole(double number) { return int(std::clamp(number, -1e6, 1e6)); }
+
+int between(double from, double to) { return random(whole(std::ceil(from)), whole(std::floor(to))); }
 
 Timer repeat(Ms interval, double times, std::function<void(int)> act) {
   if (times < 1) return every(interval, std::move(act));
-  return every(interval, int(std::min(times, 1e9)), std::move(act));
+  return every(interval, whole(times), std::move(act));
 }
 
 }  // namespace app::Reader

@@ -33,22 +33,31 @@ const PageEffect* pageEffect(std::string_view name);  // none of that name: null
 
 // An effect that starts only when it isn't running, and leaves nothing behind.
 Player once(void (*start)(const Effect&, Running&));
+// One that takes every start.
+Player anew(void (*start)(const Effect&, Running&));
+
+// Whether values of these names, or lists of an effect, are there. Blanks stand between them.
+bool hasAll(const Attributes& entry, std::string_view names);
+bool hasAll(const Effect& effect, std::string_view names);
 
 // ---- The open book's files ----
 Path effectPicture(const std::string& name);  // "leaf1" in the book's folder of effects
 
 // ---- Numbers from a book ----
+int whole(double number);
 int between(double from, double to);  // by chance, both ends included
 // How often a timer fires: 0 stands for without end.
 Timer repeat(Ms interval, double times, std::function<void(int firing)> act);
 
-// ---- The families ----
-void leafFall(const Effect&, Running&);
-void leafRise(const Effect&, Running&);
-void leafBlow(const Effect&, Running&);
-void gemsFall(const Effect&, Running&);
-void collect(const Effect&, Running&);
-void magicStars(const Effect&, Running&);
-void tears(const Effect&, Running&);
+// ---- The families, by file ----
+using Start = void(const Effect&, Running&);
+Start leafFall, leafRise, leafBlow, gemsFall, collect, magicStars, campFire, tears;  // swarms.cpp
+Start goAcross, bam, transitScale, transitNBackScale, transitDissolve, fly, flip, flipAndMove, blink,
+    rockingChair;                                                                      // moves.cpp
+Start flame, sparkle, wisps, fireworks, rainfall;                                      // particles.cpp
+Start spriteSheet;                                                                     // sprites.cpp
+Start callOtherEffect, appsPromotion;                                                  // touches.cpp
+Start paraHighlight, wordHighlight, multiObjectTouch, wordByWordTouch, wordDetection;  // texts.cpp
+Player soundsInTurn();                                                                 // sounds.cpp
 
 }  // namespace app::Reader

@@ -145,6 +145,29 @@ void magicStars(const Effect& effect, Running& running) {
   });
 }
 
+// Bursts that rise like sparks over a fire. Another start waits anew, and what already burns goes on until
+// then.
+void campFire(const Effect& effect, Running& running) {
+  running.timers.resize(2);
+  running.timers[0].cancel();
+  auto burst = [=, &running](int) {
+    std::erase_if(running.pictures, [](auto& spark) { return !spark.exists(); });
+    const double top = *effect.number("yMin"), bottom = *effect.number("yMax");
+    for (int i = 0; i < 20; ++i) {
+      Object spark = running.pictures.emplace_back(picture(effectPicture(effect["pngName"])));
+      spark.at(across(effect), bottom).alpha(effect.number("startAlpha", 1));
+      spark.scale(effect.number("xScale", 1), effect.number("yScale", 1));
+      move(spark,
+           {.x = across(effect), .y = between(top, bottom - 100), .alpha = effect.number("endAlpha", 0.5)},
+           Ms(random(1000, 1200)), {.delay = 100ms, .then = [=] { spark.remove(); }});
+    }
+  };
+  running.timers[0] = after(effect.time("delay"), [=, &running] {
+    running.timers[1].cancel();
+    running.timers[1] = repeat(effect.time("rate", 200ms), effect.number("loop", 0), burst);
+  });
+}
+
 // Two eyes, each with a stream of its own.
 void tears(const Effect& effect, Running& running) {
   struct Eye {

@@ -1,0 +1,63 @@
+// Sparks, rain, flames and lights. Fireworks and rain fill the whole page; no book asks for them by name yet.
+#include "app/Reader/iBookEffects/running.h"
+
+namespace app::Reader {
+namespace {
+
+Emitting add(Emitter how, Running& running) {
+  Emitting made = emitter(std::move(how));
+  running.pictures.push_back(made);
+  return made;
+}
+
+void burn(Emitter how, const Effect& effect, Running& running) {
+  how.x = effect.number("x", how.x), how.y = effect.number("y", how.y);
+  add(std::move(how), running).start();
+}
+
+}  // namespace
+
+void flame(const Effect& effect, Running& running) { burn(emitters::flame, effect, running); }
+void wisps(const Effect& effect, Running& running) { burn(emitters::wisps, effect, running); }
+
+void sparkle(const Effect& effect, Running& running) {
+  burn({.count = 3,
+        .every = 100ms,
+        .ring = 120,
+        .picture = "Reader/Textures/sparkle_particle.png",
+        .width = {30, 60},
+        .colours = {{1, 1, 250 / 255.0}},
+        .fadeIn = 200ms,
+        .life = 500ms},
+       effect, running);
+}
+
+// Shells rise from the bottom edge, and each bursts into six sparks.
+void fireworks(const Effect&, Running& running) {
+  Emitter mortar = emitters::sparks, explosion = emitters::sparks, pop = emitters::sparks;
+  mortar.colours = explosion.colours = pop.colours = {{0, 1, 0}};
+  explosion.count = 6, explosion.fadeIn = 300ms, explosion.directions = {0, 60, 120, 180, 240, 300};
+  explosion.stray = 0.4, explosion.gravityY = 0.05;
+  pop.radius = 10, pop.startAlpha = 1, pop.fadeIn = 0ms, pop.life = 300ms;
+  pop.speed = 0, pop.growX = pop.growY = 0.2;
+  mortar.y = 668, mortar.radius = 4, mortar.wait = 500ms, mortar.life = 100ms;
+  mortar.speed = 15, mortar.direction = {60, 120}, mortar.gravityY = 0.2;
+  mortar.died = [sparks = add(explosion, running), flash = add(pop, running)](Particle at) {
+    sparks.from(at.x, at.y).fire();
+    flash.from(at.x, at.y).fire();
+  };
+  add(mortar, running).start();
+}
+
+void rainfall(const Effect&, Running& running) {
+  Emitter rain = emitters::rain, drop = emitters::rain;
+  rain.picture = drop.picture = "Reader/Textures/generic_particle.png";
+  rain.rotation = 10;
+  drop.within.reset();
+  drop.width = 20, drop.height = 5, drop.speed = 0, drop.wait = 0ms, drop.life = 100ms;
+  drop.growX = 1, drop.scaleX = {0.1, 30};
+  rain.died = [splash = add(drop, running)](Particle at) { splash.from(at.x, at.y).fire(); };
+  add(rain, running).start();
+}
+
+}  // namespace app::Reader

@@ -1,0 +1,70 @@
+// Pictures to touch: they start another effect, or open a page of a store.
+#include "app/Reader/iBookEffects.h"
+#include "app/Reader/iBookEffects/running.h"
+
+namespace app::Reader {
+namespace {
+
+std::vector<std::string> calledEffects;
+
+// When the last store page was opened, and two minutes for what the child does there.
+void noteStoreVisit() {
+  const std::int64_t lastTimeForAd = clockTime() + 120;
+  if (!writeFile(readerFilesPath / "customAd.txt", std::to_string(lastTimeForAd)))
+    print("The visit to the store could not be noted");
+}
+
+std::string storeAddress(const Effect& effect) {
+  if (deviceName == "Android") return effect["androidUrl"];
+  if (deviceName == "Amazon") return effect["amazonUrl"];
+  return deviceName == "Apple" ? effect["iosUrl"] : "";
+}
+
+}  // namespace
+
+void callOtherEffect(const Effect& effect, Running& running) {
+  Object button = running.pictures.emplace_back(picture(effectPicture(effect["touchImg"])));
+  const double xScale = effect.number("xScale", 1);
+  button.at(*effect.number("touchImgX"), *effect.number("touchImgY"));
+  button.scale(effect["flip"] == "true" ? -xScale : xScale, effect.number("yScale", 1));
+  Object overlay;
+  if (effect.has("overlay")) {
+    overlay = running.pictures.emplace_back(picture(effectPicture(effect["overlay"])));
+    overlay.at(effect.number("overX", 0), effect.number("overY", 0));
+    overlay.scale(effect.number("overScaleX", 1), effect.number("overScaleY", 1));
+  }
+  running.timers.push_back(every(200ms, 6, [=](int) { button.visible(!button.visible()); }));
+
+  Effect called = effect;
+  called.set("effectName", effect["callEffectName"]);
+  button.onRelease(
+      [=] {
+        const std::string name = called["effectName"];
+        calledEffects.push_back(name);
+        initialize(called);
+        if (!called.has("stopTimer")) return;
+        after(called.time("stopTimer"), [=] {
+          stop(name);
+          overlay.remove();
+        });
+      },
+      anywhere);
+  button.swallowTouches();
+}
+
+void stopCalledEffects() {
+  for (auto& name : std::exchange(calledEffects, {})) stop(name);
+}
+
+void appsPromotion(const Effect& effect, Running& running) {
+  Object button = running.pictures.emplace_back(picture(effectPicture(effect["pngName"])));
+  button.at(*effect.number("x"), *effect.number("y"));
+  button.onRelease(
+      [address = storeAddress(effect)] {
+        if (!address.empty() && openAddress(address)) noteStoreVisit();
+      },
+      anywhere);
+  button.swallowTouches();
+}
+
+}  // namespace app::Reader

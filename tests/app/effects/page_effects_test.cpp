@@ -1,0 +1,291 @@
+#include "app/Reader/iBookEffects.h"
+#include "app/Reader/iBookEffects/running.h"
+#include "app/toast.h"
+#include "tests/support/app.h"
+
+using namespace app;
+using Reader::Effect;
+
+namespace {
+
+// A book with a small picture and a sound of a second, in an app with nothing else in it.
+void withBook(std::function<void()> test) {
+  inApp([=] {
+    toast = &generalToast;
+    folderName = "Owl";
+    Group square = group();
+    rectangle(20, 10).at(10, 5).into(square);
+    for (auto name : {"a", "b", "a1", "a2", "b1"})
+      ASSERT_TRUE(savePicture(square, caches / ("Owl/effects/"s + name + ".png")));
+    square.remove();
+    pretendMicrophone(true);
+    for (auto name : {"Owl/one.wav", "Owl/two.wav"}) {
+      Recording recording = record(caches / name);
+      inside::pass(1s);
+      recording.stop();
+    }
+    test();
+  });
+}
+
+Effect effect(const std::string& name, const std::string& values, const std::string& children = "") {
+  return Reader::frameEffect(*parseXml("<e effectName=\"" + name + "\" " + values + ">" + children + "</e>"));
+}
+void start(const std::string& name, const std::string& values, const std::string& children = "") {
+  Reader::initialize(effect(name, values, children));
+}
+
+Texts sounds() {
+  Texts names;
+  for (auto& voice : allPlaying()) names.push_back(voice.file().name);
+  return names;
+}
+
+Texts texts() {
+  Texts all;
+  for (auto& seen : inside::look())
+    if (seen.shows) all.push_back(seen.what);
+  return all;
+}
+
+bool isAtRest() {
+  inside::pass(120ms);
+  return inside::look().empty() && allPlaying().empty() && !untilDue();
+}
+
+const std::string everything =
+    R"(pngName="a" pngName1="a" pngName2="b" pngNum="1" image1="a" image2="b" chairImg="a" touchImg="a"
+       overlay="b" x="500" y="300" x1="100" y1="100" x2="200" y2="200" startX="100" startY="300" endX="300"
+       endY="300" touchImgX="400" touchImgY="400" xMin="100" xMax="900" yMin="100" yMax="600" x1Min="100"
+       x1Max="110" y1Min="100" y1Max="400" x2Min="200" x2Max="210" y2Min="100" y2Max="300" endYRange="50"
+       xReference="0.5" yReference="1" startScaleX="1" startScaleY="1" endScaleX="3" endScaleY="3"
+       rotation="20" startAlpha1="1" endAlpha1="0" startAlpha2="0" endAlpha2="1" delay="200"
+       transitTime="1000" rate="20" rateTime="1000" loop="0" loopNum="2" frameW="10" frameH="10" frameNum="2"
+       direction="left" soundEffectName="one.wav")";
+
+const char* const visual[] = {"fire",
+                              "star",
+                              "wisp",
+                              "leafFall",
+                              "leafRise",
+                              "leafBlow",
+                              "gemsFall",
+                              "collect",
+                              "tears",
+                              "magicStars",
+                              "fly",
+                              "flip",
+                              "flipAndMove",
+                              "bam",
+                              "CampFire",
+                              "leftToRight",
+                              "rightToLeft",
+                              "topToDown",
+                              "downToTop",
+                              "transitScale",
+                              "blink",
+                              "transitNBackScale",
+                              "transitDissolve",
+                              "spriteSheet",
+                              "rockingChair",
+                              "callOtherEffect",
+                              "AppsPromotion"};
+
+}  // namespace
+
+TEST(PageEffects, ShowSomethingAndLeaveNothing) {
+  withBook([] {
+    for (const std::string name : visual) {
+      start(name, everything);
+      inside::pass(1s);
+      EXPECT_FALSE(inside::look().empty()) << name;
+      Reader::initialize(effect(name, everything));  // twice, as an impatient page would
+      inside::pass(700ms);
+      Reader::stop(name);
+      EXPECT_TRUE(isAtRest()) << name;
+      start(name, "");  // lacks all that it needs
+      Reader::stop(name);
+      EXPECT_TRUE(isAtRest()) << name << " without anything";
+    }
+  });
+}
+
+TEST(PageEffects, PicturesGoWhereTheBookSays) {
+  withBook([] {
+    struct {
+      const char* name;
+      double Seen::*value;
+      std::array<double, 3> expected;  // after 0.2, 1.2 and 2.2 seconds
+    } cases[] = {
+        {"leftToRight", &Seen::x, {140, 300, 300}},     {"bam", &Seen::xScale, {0.01, 1, 1}},
+        {"transitScale", &Seen::rotation, {0, 20, 20}}, {"transitNBackScale", &Seen::xScale, {1, 3, 1}},
+        {"transitDissolve", &Seen::alpha, {1, 0, 0}},   {"fly", &Seen::y, {300, 350, 250}},
+        {"rockingChair", &Seen::rotation, {0, -4, -12}}};
+    for (auto& [name, value, expected] : cases) {
+      start(name, everything);
+      inside::pass(200ms);
+      for (double there : expected) {
+        EXPECT_NEAR(inside::look().at(0).*value, there, 1e-6) << name;
+        inside::pass(1s);
+      }
+      Reader::stop(name);
+    }
+    // Starts again once it has arrived, and goes on where it is.
+    Effect crab = effect("flipAndMove", everything);
+    for (int starts = 0; starts < 2; ++starts) {
+      Reader::initialize(crab);
+      inside::pass(2s);
+      EXPECT_EQ(inside::look().size(), 2u);
+      EXPECT_EQ(inside::look()[0].x, 300);
+      EXPECT_EQ(untilDue().has_value(), starts > 0);
+    }
+  });
+}
+
+TEST(PageEffects, SwarmsKeepToTheirTimesAndPlaces) {
+  withBook([] {
+    start("CampFire", R"(pngName="a" xMin="400" xMax="600" yMin="100" yMax="600" delay="500" loop="3")");
+    for (auto [time, sparks] : std::initializer_list<std::pair<Ms, int>>{
+             {690ms, 0}, {20ms, 20}, {200ms, 40}, {200ms, 60}, {1500ms, 0}}) {
+      inside::pass(time);
+      EXPECT_EQ(int(inside::look().size()), sparks);
+    }
+    start("magicStars", R"(pngName="a" pngNum="1" xMin="0" xMax="900" yMin="0" yMax="600" x="500" y="300")");
+    inside::pass(400ms);
+    EXPECT_EQ(inside::look().size(), 2u);
+    inside::pass(1200ms);
+    EXPECT_TRUE(isAtRest());  // it ends by itself
+    Effect still = effect("tears", everything);
+    still.set("rate", "0");
+    Reader::initialize(still);
+    inside::pass(20s);
+    EXPECT_EQ(inside::look().size(), 29u);  // no drop leaves its eye, and no more come
+  });
+}
+
+TEST(PageEffects, OneSoundPlaysUntilAStop) {
+  withBook([] {
+    const std::string one = R"(soundEffectName="one.wav")", two = R"(soundEffectName="two.wav")";
+    start("none", one);
+    start("campfire", two);  // no such name
+    EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
+    inside::pass(2s);
+    EXPECT_TRUE(texts().back().starts_with("This page has enhanced effects"));
+    start("none", two);
+    EXPECT_TRUE(sounds().empty());
+    Reader::stop("anything");
+    start("Puzzle", two);  // lacks its picture
+    EXPECT_EQ(sounds(), Texts{"Owl/two.wav"});
+    Reader::stop("none");
+    EXPECT_TRUE(sounds().empty());
+    start("none", R"(soundEffectName="../Crow/caw.wav")");
+    start("none", one);
+    EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});  // what isn't there keeps nobody silent
+  });
+}
+
+TEST(PageEffects, SoundsPlayInTurn) {
+  withBook([] {
+    const std::string both = R"(<s sndName="one.wav"/><s/><s sndName="two.wav"/>)";
+    start("sequentialSndPlay", "", both);
+    EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
+    inside::pass(1100ms);
+    EXPECT_EQ(sounds(), Texts{"Owl/two.wav"});
+    Reader::stop("sequentialSndPlay");
+    start("sequentialSndPlay", R"(delay="500")", R"(<s sndName="missing.wav"/><s sndName="two.wav"/>)");
+    inside::pass(1s);
+    EXPECT_TRUE(isAtRest());  // ends at the one that is missing
+  });
+}
+
+TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
+  withBook([] {
+    start("callOtherEffect", everything + R"( callEffectName="leafFall")");
+    inside::pass(1200ms);
+    inside::drag({{400, 400}, {700, 100}});  // lifted elsewhere
+    Reader::stop("callOtherEffect");
+    inside::pass(1s);
+    EXPECT_FALSE(inside::look().empty());  // the leaves go on
+    Reader::stopCalledEffects();
+    inside::pass(1s);
+    EXPECT_TRUE(isAtRest());
+  });
+}
+
+TEST(PageEffects, APromotionOpensItsStoreAlone) {
+  App app({.script = [] { folderName = "Owl"; }});
+  for (std::string link : {"https://example.org/owls", "file:///etc/passwd"}) {
+    app.run(
+        [](std::string link) {
+          Group square = group();
+          rectangle(100, 100).at(50, 50).into(square);
+          EXPECT_TRUE(savePicture(square, caches / "Owl/effects/a.png"));
+          square.remove();
+          start("AppsPromotion", R"(pngName="a" x="300" y="300" androidUrl=")" + link + "\"");
+        },
+        link);
+    app.touch(300, 300);
+    app.run([] { Reader::stop("AppsPromotion"); });
+  }
+  EXPECT_EQ(app.opened(), Texts{"https://example.org/owls"});
+  EXPECT_EQ(app.read("caches/customAd.txt"), std::to_string(1'709'629'622 + 120));
+}
+
+TEST(PageEffects, WordsLightUpInTime) {
+  withBook([] {
+    const std::string words =
+        R"(<wordrect x="100" y="50" w="80" h="30" delay="0" alpha="0.3"/><wordrect x="1" y="1" h="1" delay="300"/>
+           <wordrect x="200" y="50" w="80" h="30" delay="600" xReference="0"/>)";
+    start("ParaHighlight", "", words);
+    start("WordHighlight", "", words);
+    inside::pass(210ms);
+    auto seen = inside::look();
+    ASSERT_EQ(seen.size(), 3u);
+    EXPECT_TRUE(seen[0].alpha == 0.5 && seen[0].xScale > 1.1 && seen[1].alpha == 0);
+    EXPECT_TRUE(seen[2].alpha == 0.3 && seen[2].x == 100);
+    inside::pass(2s);
+    seen = inside::look();
+    EXPECT_TRUE(seen[0].alpha == 0 && seen[1].alpha == 0 && seen[2].bounds.left == 200);
+    Reader::stop("ParaHighlight");
+    Reader::stop("WordHighlight");
+    EXPECT_TRUE(isAtRest());
+  });
+}
+
+TEST(PageEffects, TouchedPlacesAndWordsSpeak) {
+  withBook([] {
+    start("MultiObjectTouch", "",
+          R"(<rect x="300" y="300" w="100" h="100" snd="one.wav"/>
+             <rect x="300" y="300" w="50" h="50" snd="sound/nil.mp3"/>)");
+    start("WordByWordTouch", "", R"(<touchWord text="Owl" x="600" y="300" font="60" snd="two.wav"/>)");
+    inside::touch(300, 300);  // through the silent one
+    EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
+    inside::touch(600, 300);
+    EXPECT_EQ(sounds().size(), 2u);
+    Reader::stop("MultiObjectTouch");
+    Reader::stop("WordByWordTouch");
+    EXPECT_TRUE(isAtRest());
+  });
+}
+
+TEST(PageEffects, AnyWordOfAParagraphIsFound) {
+  withBook([] {
+    start("WordDetection", "",
+          R"(<para text="The cat. A dog was here, große Füße" textX="100" textY="100" width="16"/>)");
+    struct {
+      int line;
+      const char *before, *word;
+    } cases[] = {{1, "Th", "The"}, {1, "The ", "cat"},     {1, "The cat. A do", "dog"},
+                 {1, "The", ""},   {2, "was he", "here,"}, {2, "was here, groß", "große"},
+                 {3, "Fü", "Füße"}};
+    for (auto& [line, before, word] : cases) {
+      inside::touch(103 + measure(before, {.size = 30}).width, 82 + line * 36);
+      inside::pass(300ms);
+      EXPECT_EQ(texts().back(), "word is : "s + word) << before;
+      inside::pass(3s);
+    }
+    inside::touch(500, 118);  // behind the end of a line
+    inside::pass(300ms);
+    EXPECT_EQ(texts().size(), 1u);
+  });
+}
