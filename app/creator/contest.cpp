@@ -20,7 +20,7 @@ constexpr std::pair<const char*, std::string Contest::*> fields[]{{"endDate", &C
                                                                   {"resultimgUrl", &Contest::resultimgUrl},
                                                                   {"resultwebUrl", &Contest::resultwebUrl}};
 
-Overlay view;
+Overlay view, page;
 bool asking = false;
 
 bool given(const std::string& text) { return !text.empty() && text != "none"; }
@@ -146,8 +146,12 @@ void showContest() {
                  });
 }
 
+void closeContest() {
+  page.remove();
+  view.remove();
+}
+
 void webDisplay(const std::string& address) {
-  static Overlay page;
   if (address.empty()) return;
   if (deviceName == "Win32") return void(openAddress(address));
   page.open("creator/load_img.png");

@@ -8,6 +8,7 @@ namespace app::creator {
 
 // Asks the service once a visit, and later shows what is known.
 void showContest();
+void closeContest();
 inline bool isContestKnown = false;  // in this visit
 
 void webDisplay(const std::string& address);

@@ -34,6 +34,13 @@ void openCurrentProject() {
   enterBook();
 }
 
+bool readAsSaved() {
+  book = readBookInfo(toplevelPath, projectName);
+  if (loadProject(toplevelPath + projectName)) return true;
+  toast->show(notAvailable, 3000ms);
+  return false;
+}
+
 void enterBook() {
   auto& screens = screensOf(bookType);
   const bool isViewed = !folderName.empty() && isSubmit == "false";

@@ -16,6 +16,7 @@ namespace {
 constexpr double outOfView = -600;
 
 Group backdrop, mainPage, cover;
+Object help;
 Text titleLine;
 std::vector<Object> bookControls;  // that need a current book
 Listener walking, keys;
@@ -50,22 +51,19 @@ Object control(const char* file, double x, double y, std::function<void()> act) 
 }
 
 void exportBook() {
-  const char* preview = screensOf(book.bookType).preview;
-  // What the child left without saving is still in the model.
-  if (!loadProject(toplevelPath + projectName)) return void(toast->show(notAvailable, 3000ms));
+  if (!readAsSaved()) return;
   callingforExport = true;
-  goTo(preview);
+  goTo(screensOf(book.bookType).preview);
 }
 
 void sayPublishingIsClosed() { toast->show(publishingIsClosed, 10s); }
 
 void showHelp() {
-  static Object page;
-  page.remove();
-  page = picture("creator/helppage.png").at(centreX, centreY).scale(0.1).floating();
-  move(page, {.xScale = 1, .yScale = 1});
-  page.onRelease([] {
-    move(page, {.xScale = 0.0001, .yScale = 0.0001, .alpha = 0}, 400ms, {.then = [] { page.remove(); }});
+  help.remove();
+  help = picture("creator/helppage.png").at(centreX, centreY).scale(0.1).floating();
+  move(help, {.xScale = 1, .yScale = 1});
+  help.onRelease([] {
+    move(help, {.xScale = 0.0001, .yScale = 0.0001, .alpha = 0}, 400ms, {.then = [] { help.remove(); }});
   });
 }
 
@@ -191,7 +189,10 @@ void exit() {
   removeTitlePage();
   removePublishing();
   removeSharePage();
+  removeEditorRating();
   removeMessage();
+  closeContest();
+  help.remove();
   cover.remove();
   mainPage.remove();
   backdrop.remove();

@@ -23,6 +23,9 @@ std::set<std::string> ownPictures(
 void closeCurrentBook();  // none is current then
 bool isCurrent();
 
+// The current book as its files say it: what the child left without saving is still in the model. False: it
+// can't be read, and the child knows.
+bool readAsSaved();
 void enterBook();  // the open project's workspace or preview
 
 void deleteCurrentBook();
@@ -33,6 +36,7 @@ void readNews(const std::string& objectId);  // takes away its badge
 
 // `editorRating`: {"EditorRating": [{criteria, rating, comments}]}, as the store's editors write it.
 void showEditorRating(const std::string& editorRating, const std::string& bookName);
+void removeEditorRating();
 
 void startNewBook();
 void showTitlePage(bool ofCopy = false);

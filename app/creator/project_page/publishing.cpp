@@ -138,7 +138,7 @@ void showForm() {
 }  // namespace
 
 void showPublishingRules() {
-  if (!isCurrent()) return;
+  if (!isCurrent() || !readAsSaved()) return;
   page.open("creator/publish_page.png");
   Object link = rectangle(700, 60).fill(clear).at(512, 440).into(page.group());
   link.onPress([] {

@@ -73,4 +73,6 @@ void showEditorRating(const std::string& editorRating, const std::string& bookNa
   after(3000ms, [shown = hint] { shown.remove(); });
 }
 
+void removeEditorRating() { sheet.remove(); }
+
 }  // namespace app::creator
