@@ -197,10 +197,12 @@ Object button(const std::string& name, double x, double y, std::function<void()>
 void buildChooser() {
   strip = group();
   strip.at(190, 50).into(shelf);
-  rectangle(250, 50).fill(white).alpha(0.9).into(strip).onRelease([] {
+  auto openList = [] {
     strip.hide();
     list.show();
-  });
+  };
+  rectangle(250, 50).fill(white).alpha(0.9).into(strip).onRelease(openList);
+  picture("creator/effects/open.png").at(0, 58).into(strip).onRelease(openList);
   chosen = text(nothingChosen, {.size = 28, .colour = black});
   chosen.into(strip);
   list = scrollView({.width = 250, .height = 120, .ground = white});
@@ -211,7 +213,10 @@ void fillList(const std::vector<std::string>& names) {
   for (auto& old : list.content().children()) old.remove();
   for (std::size_t i = 0; i < names.size(); ++i) {
     Text name = text(names[i], {.size = 28, .colour = black});
-    name.anchor(left).at(14, 22 + 35.0 * double(i)).into(list.content());
+    const double y = 22 + 35.0 * double(i);
+    const bool isEffect = std::ranges::count(objectEffects, names[i]);
+    if (isEffect) picture("creator/effects/" + names[i] + ".png").at(24, y).into(list.content());
+    name.anchor(left).at(isEffect ? 48 : 14, y).into(list.content());
     list.onRelease(name, [name = names[i]] { choose(name); });
   }
   list.scrollTo(0, 0, 200ms);

@@ -107,6 +107,18 @@ for name, colour, words, icon in (
     button(f"{HERE}animation_{name}.png", 112, 62, colour, words, icon, 23)
 
 
+# Beside its name in the list, what an effect does.
+for name, icon in {
+    "Blink": "eye-closed-bold", "Expand": "arrows-out-line-horizontal-bold", "FadeIn": "sun-fill", "FadeOut": "sun-dim-bold",
+    "Float": "arrows-horizontal-bold", "Fly": "arrows-vertical-bold", "FlyIn": "sign-in-bold",
+    "FlyOut": "sign-out-bold", "GrowShrink": "heartbeat-bold", "Move": "arrow-right-bold", "Pinwheel": "pinwheel-fill",
+    "Rocking": "metronome-fill", "Shrink": "arrows-in-line-horizontal-bold", "SpinNMove": "spiral-bold",
+    "ZoomIn": "arrows-out-bold", "ZoomOut": "arrows-in-bold",
+}.items():
+    picture(f"{HERE}effects/{name}.png", 28, 28, put("ph:" + icon, 14, 14, 28, BLUE))
+badge(HERE + "effects/open.png", 48, INFO, "ph:caret-down-bold")
+
+
 def steps(name, title, *rows):
     """A page of the help for effects: (picture, words) one below the other."""
     panel(f"{HERE}animation_{name}.png", 950, 620, title, *(

@@ -128,11 +128,36 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
 
 TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   App app;
-  app.write("documents/Crab/Animations.txt", "\"walk;run;\"jump;rest");
+  app.write("documents/spine_example/Animations.txt", "\"walk;run;\"jump;rest");
   app.run([] {
-    using app::editor::getAnimations;
-    EXPECT_EQ(getAnimations("Crab"), (Texts{"walk", "run", "jump"}));
-    EXPECT_TRUE(getAnimations("Nobody").empty());
-    EXPECT_EQ(getAnimations().size(), 16u);
+    using namespace app::editor;
+    const Path crab = resources / "spine_example/crab", here = documents / "spine_example";
+    EXPECT_TRUE(copyFile(crab / "skeleton.json", here / "skeleton.json"));
+    for (auto& part : listFolder(crab / "Images"))
+      EXPECT_TRUE(copyFile(crab / ("Images/" + part), here / ("Images/" + part)));
+    sample::open(comic, 1);
+    projectObject walker;
+    walker.jsonPath = "spine_example/skeleton.json", walker.assetsPath = "spine_example/Images";
+    walker.x = 250, walker.y = 600, walker.frame = frame[0][0][0];
+    arr[0][0] = {walker};
+    goTo("creator.work_space_comic");
+    showFrameEditing();
+    select(0);
+    openAnimationShelf();
+    EXPECT_EQ(getAnimations("Nobody"), Texts());
   });
+  app.pass(600ms);
+  EXPECT_FALSE(app.shows("rest"));
+  choose(app, "run");
+  EXPECT_EQ(last(app), "Move the character to start position and click start animation button.");
+  touch(app, "start");
+  app.drag({{250, 540}, {350, 540}});
+  touch(app, "stop");
+  auto x = [&] { return app.run([] { return app::editor::elementViews[0].shown.x(); }); };
+  EXPECT_EQ(x(), 350);
+  touch(app, "preview");
+  EXPECT_NEAR(x(), 280, 5);
+  app.pass(5s);
+  EXPECT_EQ(x(), 350);
+  app.run([] { EXPECT_FALSE(untilDue()); });  // it has frozen
 }
