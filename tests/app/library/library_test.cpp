@@ -98,6 +98,39 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
   EXPECT_EQ(app.books(), (Texts{"Owl", "Fox"}));
 }
 
+TEST(LibraryHome, HearsTheDesktopsKeys) {
+  Store store({book("Fox")});
+  Child app(store, {.beforeStart = [] { app::deviceName = "Win32"; }});
+  app.run([] {
+    app::output = app::wholeLibrary;
+    goTo("Reader.ReaderMain");
+  });
+  app.settle(500ms);
+  app.touch("Reader/assets/search_button.png");
+  app.type("fox");
+  app.key("enter");
+  app.settle(500ms);
+  EXPECT_EQ(app.books(), Texts{"Fox"});
+  app.key("left");
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts().back(), "No more books present.");
+  app.download("Fox");
+  app.key("enter");
+  app.pass(500ms);
+  for (auto key : {"escape", "left", "enter"}) app.key(key);  // the help stands alone
+  EXPECT_TRUE(app.shows("Reader/assets/help_page.jpg"));
+  app.run([] { goTo("Reader.show_scene"); });
+  EXPECT_FALSE(app.shows("Reader/assets/help_page.jpg"));
+
+  app.openCategory("AnimalTales");
+  app.openDetails("Fox");
+  for (auto screen : {"Reader.store_main", "Reader.show_scene", "menu"}) {
+    app.key("escape");
+    EXPECT_EQ(app.screen(), screen);
+    app.settle(10s);
+  }
+}
+
 TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
   Store store(
       {book("Fox", {{"ratingVal", 14}, {"numUsersRated", 3}}), book("Owl", {{"minReaderVersion", 18}})});

@@ -1,0 +1,114 @@
+// The library with 500 books on the device: how soon its screens are there, and whether turning pages keeps
+// the frame rate.
+#include <algorithm>
+#include <sstream>
+
+#include "app/Reader/ReaderMain.h"
+#include "app/main.h"
+#include "benchmarks/support.h"
+#include "engine/window/window.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int books = 500, rounds = 9;
+
+double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
+
+std::filesystem::path built() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
+// As if they had been downloaded, each with a cover of its own.
+void fillLibrary() {
+  std::filesystem::create_directories(*onDisk(temporary / ""));
+  std::vector<std::filesystem::path> covers;
+  for (auto& cover : std::filesystem::directory_iterator(built() / "world/web/VYP/books/icons"))
+    covers.push_back(cover.path());
+  app::StorymintGlobalDb.runAll([&] {
+    for (int i = 0; i < books; ++i) {
+      const std::string name = "book" + std::to_string(i);
+      std::filesystem::copy_file(covers[i % covers.size()], *onDisk(temporary / (name + ".jpg")));
+      app::Reader::writeDatabase("MyLibrary",
+                                 {.objectId = name,
+                                  .title = "The Slow Way to the Sea, Part " + std::to_string(i),
+                                  .category = "AnimalTales",
+                                  .bookUrl = "books/" + name + ".zip",
+                                  .bookIconName = name + ".jpg",
+                                  .downloadCount = std::to_string(i * 37 % 100),
+                                  .rating = double(i % 50) / 10},
+                                 "DOWNLOADED", "true");
+    }
+    return true;
+  });
+}
+
+// What a child does, in a window and in real time.
+struct Child {
+  std::vector<double> homes, shelves, turns;
+  double longest = 0;
+  int turned = 0;
+  std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
+
+  double sinceLast() {
+    auto now = std::chrono::steady_clock::now();
+    return Ms(now - std::exchange(last, now)).count();
+  }
+  double timeOf(const char* screen) {
+    sinceLast();
+    goTo(screen);
+    paintWindow();
+    return sinceLast();
+  }
+  void comeAndGo() {
+    if (int(homes.size()) == rounds) return turn();
+    homes.push_back(timeOf("Reader.show_scene"));
+    app::Reader::currentTab = "myBooks";
+    app::Reader::offset = 8 * int(homes.size());  // covers that were not shown before
+    shelves.push_back(timeOf("Reader.store_main"));
+    after(500ms, [this] { comeAndGo(); });
+  }
+  void turn() {
+    if (turned > 0) turns.push_back(longest);
+    if (turned++ == 20) {
+      std::printf("%f %f %f\n", middle(homes), middle(shelves), middle(turns));
+      return quit();
+    }
+    touchEvent(1, Phase::began, 1000, 640);
+    touchEvent(1, Phase::ended, 1000, 640);
+    after(50ms, [this] { longest = 0; });
+    after(900ms, [this] { turn(); });
+  }
+};
+
+int visit() {
+  static Child child;
+  return runApp(
+      {.title = "The library", .start = [] {
+         const std::string home = dataHome();
+         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
+         if (!openSettings(home + "/settings.json")) return;
+         app::startApp();
+         fillLibrary();
+         app::output = app::wholeLibrary;
+         load("Reader.ReaderMain");
+         everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+         after(3s, [] { child.comeAndGo(); });
+       }});
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count == 2) return visit();
+  OwnDisplay display;
+  std::istringstream told(startProgram({words[0], "visit"}).output());
+  double home = 1e9, shelf = 1e9, turn = 1e9;
+  told >> home >> shelf >> turn;
+  // Two frames lie 16.7 ms apart; at twice that one is left out.
+  return table("The library with 500 books",
+               {{"the home, until it shows", home, 30, "ms"},
+                {"a page of My books, until it shows", shelf, 30, "ms"},
+                {"the longest time between two frames of a page turn", turn, 33, "ms"}});
+}
