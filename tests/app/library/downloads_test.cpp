@@ -18,6 +18,17 @@ Bytes archiveOf(const std::string& name, std::size_t size) {
   return archive + Bytes(comment, ' ');
 }
 
+// The Fox, of which 40 % come.
+void downloadSlowly(Child& app, Store& store) {
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "wait"}});
+  app.openDetails("Fox");
+  app.touch("Reader/assets/download_button.png");
+  EXPECT_TRUE(app.hears("Downloading : 40%   (SIZE :12.34KB)"));
+  app.closeDetails();
+}
+
 Texts statesOf(Child& app, const Texts& names) {
   Texts states;
   for (auto& name : names) states.push_back(app.status(name));
@@ -35,13 +46,7 @@ bool opens(const std::string& name) {
 TEST(Downloads, ComeOneAfterTheOtherWhileTheChildGoesOn) {
   Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
   Child app(store);
-  app.openLibrary();
-  app.openCategory("AnimalTales");
-  store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "wait"}});
-  app.openDetails("Fox");
-  app.touch("Reader/assets/download_button.png");
-  ASSERT_TRUE(app.hears("Downloading : 40%   (SIZE :12.34KB)"));
-  app.closeDetails();
+  downloadSlowly(app, store);
   for (auto name : {"Owl", "Cat"}) {
     app.touch(name);
     app.touch("Reader/assets/download_button.png");
@@ -66,13 +71,7 @@ TEST(Downloads, ComeOneAfterTheOtherWhileTheChildGoesOn) {
 TEST(Downloads, OutliveTheWayThroughTheMenu) {
   Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
   Child app(store);
-  app.openLibrary();
-  app.openCategory("AnimalTales");
-  store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "wait"}});
-  app.openDetails("Fox");
-  app.touch("Reader/assets/download_button.png");
-  ASSERT_TRUE(app.hears("Downloading : 40%   (SIZE :12.34KB)"));
-  app.closeDetails();
+  downloadSlowly(app, store);
   app.pass(4s);
   app.touch("assets/back.png");
   app.pass(10s);  // the house's card goes
