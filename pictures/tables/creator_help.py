@@ -38,7 +38,7 @@ CONTROLS = ((CHILD, "ph:plus-bold", "New", "Begin a new book."),
             (GO, "ph:book-open-fill", "Open", "Go on with one of your books."),
             (STOP, "ph:trash-fill", "Delete", "Throw away the book that is open."),
             (CHILD, "ph:trophy-fill", "Contest", "Join in, and win!"),
-            (GO, "ph:monitor-play-fill", "Show", "See your book, and take photos of it."),
+            (GO, "ph:monitor-play-fill", "Show", "Read it, and take photos."),
             (INFO, "ph:paper-plane-tilt-fill", "Publish", "Share your book with others."))
 panel(HERE + "helppage.png", 880, 540, "What can I do here?",
       *(legend(120 + 424 * (i // 3), 230 + 116 * (i % 3), *row) for i, row in enumerate(CONTROLS)),

@@ -149,7 +149,8 @@ void closeCurrentBook() {
 
 void refreshProjectButtons() {
   for (auto& control : bookControls) control.alpha(isCurrent() && control != bookControls.back() ? 1 : 0.5);
-  titleLine.text("Title: " + book.ActualProjectName).visible(isCurrent());
+  const std::string title = "Title: " + book.ActualProjectName;
+  titleLine.text(title).textSize(title.size() > 35 ? 19 : 25).visible(isCurrent());
 }
 
 void showMainPage(bool show, Ms time) {
