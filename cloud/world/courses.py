@@ -91,7 +91,8 @@ def give(world):
     content = {"content_org.xml": description(), "grades.xml": grades(), **world.pictures("Images", "Images")}
     for _, _, _, _, activities in TOPICS:
         for folder, title, _, task, kind in activities:
-            for name, text in project(folder.replace("_", " "), "Anonymous", task, "Others", kind, [[[words(task, 251, 60)]]]).items():
+            for name, text in project(folder.replace("_", " "), "Anonymous", task, "Others", kind, [[[words(task, 251, 60)]]],
+                                      published=False).items():
                 content[f"{folder}/{name}"] = text
     place, about = "/VYP/tallowin/co/first_stories/", "Six small books about animals, weather, space and feelings."
     world.record("Course", "firstStories", status="Published", coursename="First Stories", description=about,
