@@ -23,6 +23,7 @@ void startHelp(const std::string& kind) {
   stopHelp();
   currentHelp = kind;
   creator::helpAnimation::initialize(kind);
+  if (kind == "assetProperty") creator::helpArr.assetProperty = 1;
 }
 
 void stopHelp() {

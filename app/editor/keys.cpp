@@ -3,9 +3,10 @@
 #include "app/creator/helpAnimation.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/controls.h"
+#include "app/editor/elementTools.h"
 #include "app/editor/leaving.h"
 #include "app/editor/pages.h"
-#include "app/editor/tools.h"
+#include "app/editor/textBox.h"
 #include "app/editor/walk.h"
 #include "app/toast.h"
 

@@ -3,6 +3,8 @@
 namespace app::editor {
 
 void openAssetShelf() {}
+void openTextShelf() {}
+void replaceOnShelf() {}
 bool isShelfOpen() { return false; }
 void rebuildAssetShelf() {}
 

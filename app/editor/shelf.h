@@ -8,7 +8,10 @@ namespace app::editor {
 
 inline std::string shelfFolder = "Assets";  // that it shows, among the documents
 
-void openAssetShelf();  // slides in; the controls around the page make room
+// It slides in, and the controls around the page make room.
+void openAssetShelf();  // to add to the open frame
+void openTextShelf();   // the same, with the kinds of text
+void replaceOnShelf();  // another picture for the selected element
 bool isShelfOpen();
 // After a pack has come, gone or failed, which can happen at any moment: it stays in view, or hidden.
 void rebuildAssetShelf();

@@ -1,9 +1,181 @@
 #include "app/editor/tools.h"
 
-namespace app::editor {
+#include "app/creator/intermediate.h"
+#include "app/editor/clipboard.h"
+#include "app/editor/effects.h"
+#include "app/editor/elementTools.h"
+#include "app/editor/help.h"
+#include "app/editor/shelf.h"
+#include "app/editor/textBox.h"
+#include "app/toast.h"
 
-void buildToolBars() {}
-void refreshToolState() {}
-void deleteElement() {}
+namespace app::editor {
+namespace {
+
+constexpr double upper = 36, middle = 86, lower = 136;
+
+enum Works {
+  usually,  // on a selected element that is neither pinned nor missing
+  alsoPinned,
+  alsoMissing,
+  always
+};
+
+struct Tool {
+  double x, y;
+  const char* picture;
+  const char* name = "";
+  void (*act)() = nullptr;  // none: a label for the tools above and below it
+  const char* word = "";    // by which a course may leave it out (controls.h)
+  Works works = usually;
+  bool (*shows)() = nullptr;  // where several stand in one place
+};
+
+bool isPinned() { return selectedRecord() && selectedRecord()->isLocked; }
+bool isUnpinned() { return !isPinned(); }
+bool hasCopy() { return isElementCopied; }
+bool hasNoCopy() { return !isElementCopied; }
+bool isOneLine() {
+  const auto* element = selectedRecord();
+  return !element || element->kind() != Kind::text || textKindOf(element->textSizeType).width == 0;
+}
+
+std::vector<Tool> pictureTools() {
+  const bool deletesBelowFront = workspace->deletesBelowFront;
+  return {
+      {190, upper, "plus_button", "xyScalePlus", [] { resize(1, 1); }, "Scale"},
+      {190, lower, "minus_button", "xyScaleMinus", [] { resize(-1, -1); }, "Scale"},
+      {248, upper, "plus_button", "yScalePlus", [] { resize(0, 1); }, "Scale"},
+      {248, middle, "scale_bar", "", nullptr, "Scale"},
+      {248, lower, "minus_button", "yScaleMinus", [] { resize(0, -1); }, "Scale"},
+      {306, upper, "plus_button", "xScalePlus", [] { resize(1, 0); }, "Scale"},
+      {306, lower, "minus_button", "xScaleMinus", [] { resize(-1, 0); }, "Scale"},
+
+      {392, upper, "rotate_cl", "rotate", [] { turn(1); }, "Rotate"},
+      {392, middle, "rotate", "", nullptr, "Rotate"},
+      {392, lower, "rotate_anti_cl", "rotateMinus", [] { turn(-1); }, "Rotate"},
+      {476, upper, "flip_x_button", "xFlip", [] { mirror(&projectObject::xScale); }, "Flip"},
+      {476, middle, "flip", "", nullptr, "Flip"},
+      {476, lower, "flip_y_button", "yFlip", [] { mirror(&projectObject::yScale); }, "Flip"},
+      {560, upper, "opacity_plus", "textAlphaPlus", [] { fade(1); }, "Opacity"},
+      {560, middle, "opacity", "", nullptr, "Opacity"},
+      {560, lower, "opacity_minus", "textAlphaMinus", [] { fade(-1); }, "Opacity"},
+
+      {656, upper, "to_front_button", "toFront", [] { moveToFront(selectedElement); }, "ToFront"},
+      {deletesBelowFront ? 748.0 : 656.0, lower, "replace", "replaceImg", replaceOnShelf, "Replace"},
+      {748, upper, "lock", "lockOff", [] { pin(true); }, "", usually, isUnpinned},
+      {748, upper, "unlock", "lockOn", [] { pin(false); }, "", alsoPinned, isPinned},
+      {deletesBelowFront ? 656.0 : 748.0, lower, "delete_button", "objectDelete", deleteElement, "",
+       alsoMissing},
+  };
+}
+
+std::vector<Tool> textTools() {
+  std::vector<Tool> tools{
+      {505, upper, "color_txt"},
+      {591, upper, "opacity_plus", "textAlphaPlus", [] { fade(1); }, "Opacity"},
+      {591, middle, "opacity", "", nullptr, "Opacity"},
+      {591, lower, "opacity_minus", "textAlphaMinus", [] { fade(-1); }, "Opacity"},
+      {677, upper, "plus_button", "xyScalePlus", [] { resize(1, 1); }, "Scale", usually, isOneLine},
+      {677, middle, "text_scale", "", nullptr, "Scale", usually, isOneLine},
+      {677, lower, "minus_button", "xyScaleMinus", [] { resize(-1, -1); }, "Scale", usually, isOneLine},
+      {775, lower, "delete_button", "inputTextDelete", deleteElement, "", alsoMissing},
+  };
+  const bool canPin = workspace->pinsTexts;
+  tools.push_back({canPin ? 865.0 : 775.0, canPin ? lower : upper, "to_front_button", "toFront",
+                   [] { moveToFront(selectedElement); }, "ToFront"});
+  if (canPin) {
+    tools.push_back({775, upper, "lock", "lockOffText", [] { pin(true); }, "", usually, isUnpinned});
+    tools.push_back({775, upper, "unlock", "lockOnText", [] { pin(false); }, "", alsoPinned, isPinned});
+  }
+  return tools;
+}
+
+std::vector<Tool> clipboardTools(double x, double y) {
+  return {{x, y, workspace->copyButton, "copyAssets", [] { copyElement(); }, "Copy", usually, hasNoCopy},
+          {x, y, "asset_paste", "pasteAssets", pasteElement, "Copy", always, hasCopy}};
+}
+
+Group pictureBar, textBar;
+Object colourButton;
+std::vector<std::pair<Object, bool (*)()>> changing;  // and whether it shows
+
+bool mayUse(Works works) {
+  const auto* element = selectedRecord();
+  if (works == always || !element) return works == always;
+  if (element->isLocked && workspace->pinStopsTools && works != alsoPinned) {
+    toast->show("The selected item is currently pinned. Please unpin it to execute this operation.", 2000ms);
+    return false;
+  }
+  if (selectedView()->isDeleted && works != alsoMissing) {
+    tellMissing(*element, "Assets pack");
+    return false;
+  }
+  return true;
+}
+
+Object add(const Tool& tool, const Group& bar) {
+  if (*tool.word && !isOffered(tool.word)) return {};
+  const std::string file = "creator/"s + tool.picture + ".png";
+  Object made = tool.act ? control(file, tool.x, tool.y, bar,
+                                   [tool] {
+                                     stopHelp();
+                                     if (!mayUse(tool.works)) return;
+                                     tool.act();
+                                     showSelectionBox();
+                                   })
+                         : picture(file).at(tool.x, tool.y).into(bar);
+  if (tool.shows) changing.push_back({made, tool.shows});
+  return made.name(tool.name).keepsTyping();
+}
+
+Group newToolBar(double x, double width, const std::vector<Tool>& tools) {
+  Group bar = newBar();
+  picture("creator/asset_shelf.png").at(x, middle).scale(width, 1.2).swallowTouches().into(bar);
+  for (auto& tool : tools) add(tool, bar);
+  return bar;
+}
+
+void addToPage() {
+  stopHelp();
+  if (rowElements().empty()) ++creator::helpArr.addNewAsset;
+  openAssetShelf();
+}
+
+}  // namespace
+
+void buildToolBars() {
+  changing.clear();
+  const bool hasEffects = workspace->hasEffects;
+  pictureBar = newToolBar(542, 0.98, pictureTools());
+  for (auto& tool : clipboardTools(840, hasEffects ? upper : middle)) add(tool, pictureBar);
+  if (hasEffects)
+    add({840, lower, "animate", "animateAssets", openAnimationShelf, "", alsoMissing}, pictureBar);
+
+  textBar = newToolBar(543, 0.995, textTools());
+  buildTextBox(textBar);
+  colourButton = add({505, middle, "color", "textColor", chooseTextColour, "", alsoMissing}, textBar);
+  for (auto& tool : clipboardTools(865, workspace->pinsTexts ? upper : middle)) add(tool, textBar);
+
+  addButtons = group();
+  addButtons.into(layers.corners);
+  control("creator/add_new.png", 115, 50, addButtons, addToPage).name("addAssets");
+  control("creator/text.png", 115, 122, addButtons, openTextShelf).name("addText");
+  showBar(pictureBar, 0ms);
+}
+
+void refreshToolState() {
+  if (animationModeOn) return;  // its shelf is in view
+  const auto* element = selectedRecord();
+  const bool isText = element && element->kind() == Kind::text;
+  if (isText) currentTextColor = {element->r, element->g, element->b};
+  colourButton.tint(currentTextColor);
+  showInTextBox(isText ? element : nullptr);
+  for (auto& [tool, shows] : changing) tool.visible(shows());
+  pictureBar.alpha(element ? 1 : 0.3);
+  addButtons.show();
+  showBar(isText ? textBar : pictureBar);
+  if (element) startHelp("assetProperty");
+}
 
 }  // namespace app::editor

@@ -1,4 +1,5 @@
-// The tools of the edit view: the bars for pictures and for texts.
+// The tools of the edit view: a bar for pictures and characters, one for texts, and the buttons that add
+// them.
 #pragma once
 
 #include "app/editor/controls.h"
@@ -10,8 +11,6 @@ void buildToolBars();  // with each entry into the edit view, before anything is
 // `select` sees to, and of the clipboards.
 void refreshToolState();
 
-void deleteElement();  // the selected one
-
-inline Field textBox;  // writes the selected text
+inline Group addButtons;  // at the left end of the bars
 
 }  // namespace app::editor

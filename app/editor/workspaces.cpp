@@ -122,7 +122,8 @@ const Workspace singlePage{
     .heedsToolFilter = false,
     .hasKeys = false,
     .hasEffects = false,
-    .copyButton = "creator/asset_copy.png",
+    .deletesBelowFront = true,
+    .copyButton = "asset_copy",
     .keepsCopiedFrame = false};
 
 const Workspace& workspaceOf(std::string_view bookType) {

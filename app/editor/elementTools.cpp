@@ -1,0 +1,75 @@
+#include "app/editor/elementTools.h"
+
+#include <cmath>
+
+#include "app/editor/tools.h"
+#include "app/toast.h"
+
+namespace app::editor {
+namespace {
+
+// The record is changed already.
+void showChange() { pose(*selectedView(), *selectedRecord(), editPlaces()); }
+
+// Sums of binary fractions would drift away from the tenths that they count.
+double stepped(double value, int steps) { return std::round((value + steps * 0.1) * 1000) / 1000; }
+
+// Mirrored ones stay mirrored. None: it would become too large or too small.
+std::optional<double> resized(double scale, int steps) {
+  const double size = stepped(std::abs(scale), steps);
+  if ((steps > 0 && size >= 3) || (steps < 0 && size <= 0.1)) return {};
+  return std::copysign(size, scale);
+}
+
+void puff(double x, double y) {
+  Object cloud = picture("creator/puff.png").at(x, y).scale(2).into(layers.marks);
+  move(cloud, {.xScale = 0.01, .yScale = 0.01}, 400ms, {.easing = expoIn, .then = [=] { cloud.remove(); }});
+}
+
+}  // namespace
+
+void resize(int across, int down) {
+  auto& element = *selectedRecord();
+  const auto x = resized(element.xScale, across), y = resized(element.yScale, down);
+  if (!x || !y) return;
+  element.xScale = *x, element.yScale = *y;
+  showChange();
+}
+
+void turn(int steps) {
+  auto& element = *selectedRecord();
+  if (element.kind() == Kind::character)
+    return void(toast->show("Sorry! You can't rotate this character", 3000ms));
+  double turned = element.rotation + 15 * steps;
+  if (turned >= 360) turned = 0;
+  if (element.rotation == 0 && steps < 0) turned += 360;
+  element.rotation = turned;
+  showChange();
+}
+
+void mirror(double projectObject::*scale) {
+  selectedRecord()->*scale *= -1;
+  showChange();
+}
+
+void fade(int steps) {
+  double& alpha = selectedRecord()->alpha;
+  const double faded = stepped(alpha, steps);
+  if (faded > 1 || faded < 0.1) return;
+  alpha = steps > 0 && faded >= 0.9 ? 1 : faded;
+  showChange();
+}
+
+void pin(bool isLocked) {
+  selectedRecord()->isLocked = isLocked;
+  refreshToolState();
+}
+
+void deleteElement() {
+  if (!selectedRecord()) return;
+  if (selectedRecord()->kind() != Kind::text) puff(selectedView()->shown.x(), selectedView()->shown.y());
+  removeElement(selectedElement);
+  select(lastFrameElement());
+}
+
+}  // namespace app::editor

@@ -1,0 +1,54 @@
+#include "app/editor/textBox.h"
+
+#include "app/editor/clipboard.h"
+
+namespace app::editor {
+namespace {
+
+// The text grows to where one writes: the edge at which it starts stays.
+void write() {
+  auto* element = selectedRecord();
+  if (!element || element->kind() != Kind::text) return;
+  std::string typed = textBox.text();
+  if (typed.ends_with('\n')) {
+    typed.back() = ' ';
+    textBox.text(typed);
+  }
+  const Text shown = selectedView()->shown;
+  const double width = shown.width(), height = shown.height();
+  shown.text(typed);
+  element->textstr = typed;
+  element->x += (shown.width() - width) / 2 * element->xScale;
+  element->y += (shown.height() - height) / 2;
+  element->width = shown.width() * element->xScale;
+  element->height = shown.height() * element->yScale;
+  pose(*selectedView(), *element, editPlaces());
+  showSelectionBox();
+}
+
+}  // namespace
+
+void buildTextBox(const Group& bar) {
+  const bool hasLines = workspace->textHasLines, isDesktop = deviceName == "Win32";
+  textBox = field({.width = 300,
+                   .height = hasLines ? 130.0 : 80.0,
+                   .size = !isDesktop ? 25.0
+                           : hasLines ? 20
+                                      : 22,
+                   .lines = hasLines,
+                   .bold = isDesktop && !hasLines});
+  textBox.at(300, hasLines ? 90 : 88).into(bar);
+  textBox.onInput([](Input phase) {
+    if (phase == Input::editing) write();
+  });
+}
+
+void showInTextBox(const projectObject* text) {
+  const std::string words = text ? text->textstr : "";
+  if (textBox.text() != words) textBox.text(words);  // else the cursor would leave its place
+  if (deviceName == "Win32" && workspace->hasKeys) text ? void(textBox.focus()) : endTyping();
+}
+
+void chooseTextColour() {}
+
+}  // namespace app::editor

@@ -1,0 +1,14 @@
+// Where the child writes: the box in the bar for texts, and the colour of what it writes.
+#pragma once
+
+#include "app/editor/editor.h"
+
+namespace app::editor {
+
+inline Field textBox;
+
+void buildTextBox(const Group& bar);
+void showInTextBox(const projectObject* text);  // none: it is empty
+void chooseTextColour();                        // of the selected text, and of later ones
+
+}  // namespace app::editor

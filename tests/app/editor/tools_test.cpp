@@ -1,0 +1,88 @@
+// What the tools make of pictures and texts, and what they refuse.
+#include "app/editor/editor.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+using namespace sample;
+
+namespace {
+
+const std::string pinned =
+    "The selected item is currently pinned. Please unpin it to execute this operation.";
+constexpr auto fox = "Assets/Animals/fox.png";
+
+// One page with a text and a fox, which is selected.
+void open(App& app, const std::string& type) {
+  app.run(
+      [](std::string type) {
+        const auto& workspace = workspaceOf(type);
+        sample::open(workspace, 1);
+        const auto& in = frame[0][0][0];
+        EXPECT_TRUE(writeFile(documents / fox, *readFile("creator/asset_delete.png")));
+        const double top = workspace.editing.y == 0 ? 172 : 0;
+        arr[0][0] = {sample::textOf("Hello", 250, top + 100, in), sample::pictureOf(fox, 250, top + 250, in)};
+        goTo(app::creator::screensOf(app::bookType).workspace);
+      },
+      type);
+  if (type != "Single Panel Book") {
+    app.touch(300, 200);
+    app.touch(300, 200);
+  }
+  app.pass(600ms);
+  app.touch(fox);
+  app.pass(600ms);
+}
+
+// A picture's scales, rotation and opacity.
+std::vector<double> state(App& app) {
+  return app.run([] {
+    const auto& element = *app::editor::selectedRecord();
+    const auto& shown = app::editor::selectedView()->shown;
+    EXPECT_EQ(shown.xScale(), element.xScale);
+    EXPECT_EQ(shown.rotation(), element.rotation);
+    EXPECT_EQ(shown.alpha(), element.alpha);
+    return std::vector{element.xScale, element.yScale, element.rotation, element.alpha};
+  });
+}
+
+}  // namespace
+
+TEST(Tools, ChangeAPictureByStepsWithinBounds) {
+  for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type);
+    auto use = [&](const char* tool, int times = 1) {
+      while (times--) app.touch(tool);
+      return state(app);
+    };
+    EXPECT_EQ(use("xFlip"), (std::vector{-1.0, 1.0, 0.0, 1.0}));
+    EXPECT_EQ(use("xScalePlus", 3), (std::vector{-1.3, 1.0, 0.0, 1.0}));
+    EXPECT_EQ(use("xyScalePlus", 40), (std::vector{-2.9, 2.6, 0.0, 1.0}));
+    EXPECT_EQ(use("xyScaleMinus", 40), (std::vector{-0.5, 0.2, 0.0, 1.0}));
+    EXPECT_EQ(use("yScalePlus", 8), (std::vector{-0.5, 1.0, 0.0, 1.0}));
+    EXPECT_EQ(use("rotateMinus")[2], 345);
+    EXPECT_EQ(use("rotate")[2], 0);
+    EXPECT_EQ(use("textAlphaMinus", 12)[3], 0.1);
+    EXPECT_EQ(use("textAlphaPlus", 7)[3], 0.8);
+    EXPECT_EQ(use("textAlphaPlus")[3], 1);
+  }
+}
+
+TEST(Tools, LeaveAPinnedPictureAlone) {
+  for (std::string type : {"Comic Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type);
+    app.touch("lockOff");
+    app.touch("yFlip");
+    app.pass(300ms);
+    const bool isRefused = type == "Comic Book";
+    EXPECT_EQ(state(app)[1], isRefused ? 1 : -1);
+    EXPECT_EQ(std::ranges::count(app.toasts(), pinned), isRefused);
+    app.touch("lockOn");
+    app.touch("xFlip");
+    EXPECT_EQ(state(app)[0], -1);
+  }
+}
