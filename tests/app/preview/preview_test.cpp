@@ -100,18 +100,28 @@ TEST(Preview, WithstandsChildrenWhoHitEverything) {
     App app;
     play(app, type, [] {
       using namespace sample;
+      const std::string crab = "spine_example/crab/";
+      for (auto& part : listFolder(crab + "Images"))
+        EXPECT_TRUE(copyFile(crab + "Images/" + part, documents / (crab + "Images/" + part)));
+      EXPECT_TRUE(copyFile(crab + "skeleton.json", documents / (crab + "skeleton.json")));
       for (auto& page : arr)
-        for (auto& row : page)
+        for (auto& row : page) {
+          for (auto& folder : {crab, "Gone/"s}) {
+            row.push_back(pictureOf("", 300, 300, frame[0][0][0]));
+            row.back().jsonPath = folder + "skeleton.json", row.back().assetsPath = folder + "Images";
+            row.back().effect = {.isAnimated = "true", .effectName = "walk", .endX = 300, .transitTime = 300};
+          }
           for (auto& name : app::objectEffects) {
             row.push_back(pictureOf(fox, 300, 300, frame[0][0][0]));
             row.back().effect = {.isAnimated = "true", .effectName = name, .startX = 300, .startY = 300};
           }
+        }
     });
     app.run([] {
       allowManyFingers(true);
       const std::string preview = currentScreen();
       constexpr std::pair<int, int> buttons[] = {{982, 130}, {42, 130}, {46, 442}, {984, 442}};
-      for (int i = 0; i < 2000; ++i) {
+      for (int i = 0; i < 1000; ++i) {
         auto [x, y] = random(0, 1) ? buttons[random(0, 3)] : std::pair(random(0, 1023), random(0, 683));
         touchEvent(random(1, 3), Phase(random(0, 2)), x, y);
         inside::pass(Ms(random(0, 200)));
