@@ -38,10 +38,10 @@ class DrawingContent : public Content {
   DrawingContent(double width, double height) : layer_(width, height) {}
   std::string describe() const override { return "drawing"; }
 
-  void stroke(double x1, double y1, double x2, double y2, const Pen& pen) {
-    waiting_.push_back({x1, y1, x2, y2, pen, {}});
+  void stroke(double x1, double y1, double x2, double y2, const Pen& pen, bool isRound) {
+    waiting_.push_back({x1, y1, x2, y2, pen, isRound, {}});
   }
-  void add(const Object& object) { waiting_.push_back({0, 0, 0, 0, {}, object}); }
+  void add(const Object& object) { waiting_.push_back({0, 0, 0, 0, {}, false, object}); }
   void clear() {
     for (const Stroke& stroke : std::exchange(waiting_, {})) stroke.object.remove();
     cleared_ = used_;
@@ -66,6 +66,7 @@ class DrawingContent : public Content {
   struct Stroke {
     double x1, y1, x2, y2;
     Pen pen;
+    bool isRound;  // at its ends, which reach half the pen's width beyond them
     Object object;
   };
 
@@ -76,11 +77,11 @@ class DrawingContent : public Content {
       return;
     }
     double x = stroke.x2 - stroke.x1, y = stroke.y2 - stroke.y1, length = std::hypot(x, y);
-    double width = stroke.pen.width;
+    double width = stroke.pen.width, beyond = stroke.isRound ? width / 2 : 0;
     Matrix along = length > 0 ? Matrix{x / length, y / length, -y / length, x / length, stroke.x1, stroke.y1}
                               : Matrix{1, 0, 0, 1, stroke.x1, stroke.y1};
-    Shape shape{.width = length + width, .height = width, .radius = width / 2, .fill = stroke.pen.colour};
-    painter.shape(shape, along * Matrix{1, 0, 0, 1, -width / 2, -width / 2}, 1,
+    Shape shape{.width = length + 2 * beyond, .height = width, .radius = beyond, .fill = stroke.pen.colour};
+    painter.shape(shape, along * Matrix{1, 0, 0, 1, -beyond, -width / 2}, 1,
                   stroke.pen.erases ? Blend::erase : Blend::normal);
   }
 
@@ -103,7 +104,12 @@ Drawing drawing(double width, double height) {
 const Drawing& Drawing::dot(double x, double y, Pen pen) const { return stroke(x, y, x, y, pen); }
 
 const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen pen) const {
-  if (auto* content = contentOf(*this)) content->stroke(x1, y1, x2, y2, pen), node()->changed();
+  if (auto* content = contentOf(*this)) content->stroke(x1, y1, x2, y2, pen, true), node()->changed();
+  return *this;
+}
+
+const Drawing& Drawing::line(double x1, double y1, double x2, double y2, Pen pen) const {
+  if (auto* content = contentOf(*this)) content->stroke(x1, y1, x2, y2, pen, false), node()->changed();
   return *this;
 }
 

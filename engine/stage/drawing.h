@@ -27,6 +27,7 @@ class Drawing : public Object {
   // Places count in the layer's own units, from its top left corner.
   const Drawing& dot(double x, double y, Pen pen) const;                             // as wide as the pen
   const Drawing& stroke(double x1, double y1, double x2, double y2, Pen pen) const;  // with round ends
+  const Drawing& line(double x1, double y1, double x2, double y2, Pen pen) const;    // with flat ends
 
   // Paints an object into the layer, as it stands there with its blending and its filter, and removes it. A
   // soft-edged picture with Blend::erase rubs out softly.

@@ -2,10 +2,12 @@
 #include <algorithm>
 
 #include "app/Reader/iBookEffects/running.h"
+#include "app/activities/activities.h"
 
 namespace app::Reader {
 namespace {
 
+using namespace activities;
 constexpr bool activity = true;
 
 const std::vector<PageEffect>& all() {
@@ -79,16 +81,19 @@ const std::vector<PageEffect>& all() {
       {"CrossWord", "board wordlist", {}, activity},
       {"SpotTheDifference", "pngName coordinates", {}, activity},
       {"SpotTheDifferenceCoordinate", "pngName coordinates", {}, activity},
-      {"MemoryGame", "objects1 objects2", {}, activity},
+      {"MemoryGame",
+       "objects1 objects2",
+       {MemoryGameHandler::init, MemoryGameHandler::removeItems},
+       activity},
       {"Counting", "", {}, activity},
       {"CoordinatesGenerator", "", {}, activity},
       {"ConnectTheDots", "", {}, activity},
       {"TraceTest", "", {}, activity},
       {"TraceFullPage", "", {}, activity},
-      {"Trace", "", {}, activity},
+      {"Trace", "", {sketchKitHandler::init, sketchKitHandler::removeItems}, activity},
       {"Identify", "", {}, activity},
       {"SpellTest", "", {}, activity},
-      {"spellGamePlay", "", {}, activity},
+      {"spellGamePlay", "", {learnWordHandler::init, learnWordHandler::removeItems}, activity},
       {"quiz", ""},
   };
   return names;

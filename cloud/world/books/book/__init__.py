@@ -6,6 +6,7 @@ from studio import air, applause, bells, glide, harp, marimba, say
 
 from .binding import book, cover, give, page
 from .effects import art, effect, icons, on
+from .games import *
 from .life import *
 from .pages import Face as face
 from .pages import small, whole, wide

@@ -8,6 +8,10 @@ from studio import Part
 
 from .xml import tag
 
+# They take the whole screen, and their places and lengths count there.
+ACTIVITIES = set("MagicPaint Paint Puzzle Scrabble CrossWord SpotTheDifference MemoryGame Counting ConnectTheDots TraceTest "
+                 "TraceFullPage Trace Identify SpellTest spellGamePlay".split())
+
 # What each effect can't do without. Activities and quizzes check their own.
 EFFECTS = {
     "none": "", "CampFire": "pngName xMin xMax yMin yMax", "AppsPromotion": "pngName x y", "sequentialSndPlay": "",
@@ -26,9 +30,11 @@ EFFECTS = {
     "rockingChair": "chairImg x y xReference yReference rotation rateTime loop",
     "spriteSheet": "pngName x y frameW frameH frameNum rateTime loopNum", "callOtherEffect": "touchImg touchImgX touchImgY callEffectName",
     "fire": "x y", "star": "x y", "wisp": "x y",
-    **dict.fromkeys("MagicPaint Paint Puzzle Scrabble CrossWord SpotTheDifference MemoryGame Counting ConnectTheDots TraceTest "
-                    "TraceFullPage Trace Identify SpellTest spellGamePlay quiz".split(), "")}
-WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation", "CreatorPreview"}  # of pictures, with their ending
+    **dict.fromkeys(ACTIVITIES, ""), "quiz": ""}
+# Where the reader wants a picture's name with its ending.
+WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation", "CreatorPreview", "ConnectTheDots", "TraceTest", "MemoryGame",
+               "CrossWord", "Trace", "TraceFullPage", "SpotTheDifference bgImg", "Counting pngName"}
+ON_SCREEN = ACTIVITIES | {"CreatorPreview"}
 SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # the others run once at a time
 TOUCHED = {"MultiObjectTouch", "WordByWordTouch", "WordDetection", "callOtherEffect", "AppsPromotion"}
 
@@ -91,11 +97,13 @@ def on_screen(frame, name, values):
     """The values as the reader wants them."""
     found = {}
     for key, value in values.items():
-        measure = MEASURES.get(f"{name} {key}", MEASURES.get(key)) if name != "CreatorPreview" else None
+        measure = MEASURES.get(f"{name} {key}", MEASURES.get(key)) if name not in ON_SCREEN else None
         if isinstance(value, Art):
-            found |= files_of(value, 1 if name == "CreatorPreview" else frame.scale, name, key)
+            found |= files_of(value, 1 if name in ON_SCREEN else frame.scale, name, key)
         elif isinstance(value, Part):
             found[key] = hear(value)
+        elif type(value) is tuple:  # a list, each item of which ends with ";"
+            found[key] = "".join(f"{on_screen(frame, name, {key: item})[key]};" for item in value)
         elif measure:
             found[key] = round({"across": frame.on_screen(value, 0)[0], "down": frame.on_screen(0, value)[1],
                                 "length": value * frame.scale}[measure], 2)
@@ -118,7 +126,8 @@ def files_of(art, scale, effect, key):
     if len(drawings) > 1 and not film:
         raise ValueError(f"{effect} takes one drawing")
     draw_once(name, width * len(drawings), height, *drawings)
-    return {key: "Project/" * (effect == "CreatorPreview") + name + ".png" * (effect in WHOLE_NAMES)} | (
+    folder = "Project/" if effect == "CreatorPreview" else "effects/" if effect in ("Trace", "TraceFullPage") else ""
+    return {key: folder + name + ".png" * bool({effect, f"{effect} {key}"} & WHOLE_NAMES)} | (
         {"frameW": width, "frameH": height, "frameNum": len(drawings)} if film else {})
 
 

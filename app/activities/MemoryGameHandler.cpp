@@ -1,0 +1,168 @@
+// Pairs under covered tiles: two are opened at a time, and only a pair stays open.
+#include <algorithm>
+
+#include "app/Log.h"
+#include "app/activities/activities.h"
+#include "app/activities/kit.h"
+#include "app/main.h"
+
+namespace app::activities::MemoryGameHandler {
+namespace {
+
+struct Tile {
+  Object cover;
+  Text word;  // empty when it hides a picture
+  int pair;
+};
+
+struct Game {
+  std::vector<Tile> tiles;
+  int pairsLeft = 0, trials = 0;
+  std::optional<int> first;  // the tile that was opened first, while its partner is looked for
+  bool isTouchable = true;
+  Timer turnsBack;
+  Text result;
+  Object solve;
+};
+
+Run run;
+Game game;
+
+// ---- Where the tiles stand, by the number of pairs ----
+
+struct Grid {
+  double side;
+  int columns;
+  double x, y;  // of the first tile
+  double gap;
+  double questionTop, questionWidth;
+};
+constexpr double W = canvasWidth;
+constexpr Grid grids[] = {
+    {(W - 100) / 4.5, 3, W / 2 - 1.5 * (W - 100) / 4.5 + 60, 110 + (W - 100) / 9, 40, 40, W - 150},
+    {W / 5.2, 4, W / 2 - 2 * W / 5.2 + 50, 130 + W / 10.4, 30, 55, W - 150},
+    {(W - 100) / 6.5, 5, W / 2 - 2.5 * (W - 100) / 6.5 - 10, 170 + (W - 100) / 13, 40, 55, W - 150},
+    {W / 7.2, 4, W / 2 - 1.5 * W / 7.2 - 50, 90 + W / 14.4, 30, 20, W - 250}};
+constexpr int fewest = 3, most = 6;
+
+// A colour for each pair of words.
+constexpr Colour colours[] = {{0.71, 0.57, 0}, {0.02, 0, 0.8},  {0, 0.45, 0.11}, {0, 0.21, 0.34},
+                              {0.22, 0.21, 0}, {0.67, 0, 0.77}, {0, 0.42, 0.25}, {0.62, 0.16, 0},
+                              {0.67, 0, 0},    {0, 0.33, 0.67}, {0, 1, 0},       {0.24, 0, 0.02}};
+
+// ---- The game ----
+
+void turn(const Tile& tile, std::function<void()> then = {}) {
+  move(tile.cover, {.xScale = 0.00001}, 200ms, {.then = [=] {
+         tile.cover.hide();
+         if (then) then();
+       }});
+}
+
+void turnBack(const Tile& tile) { move(tile.cover.show(), {.xScale = 1}, 200ms); }
+
+void retireSolve() { game.solve.alpha(0.5).onRelease({}); }
+
+void celebrate() {
+  StarEffect();
+  Log::show("Hurray completed the puzzle.");
+  const std::string trials = std::to_string(game.trials);
+  const bool isPerfect = game.trials == int(game.tiles.size());
+  game.result.text(isPerfect ? "Hurray completed the puzzle in " + trials + " trials - least possible trials"
+                             : "You have completed the puzzle in " + trials + " trials");
+  game.result.anchor(right).x(canvasWidth);
+  retireSolve();
+}
+
+void touchTile(int touched) {
+  if (!game.isTouchable) return;
+  game.isTouchable = false;
+  game.result.text("Number of trials : " + std::to_string(++game.trials));
+  auto goOn = [] { game.isTouchable = true; };
+  const Tile& tile = game.tiles[touched];
+  if (!game.first) {
+    game.first = touched;
+    return turn(tile, goOn);
+  }
+  const int first = *std::exchange(game.first, {});
+  const Tile& other = game.tiles[first];
+  if (tile.pair != other.pair) {
+    turn(tile);
+    game.turnsBack = run.after(500ms, [=] {
+      turnBack(tile);
+      turnBack(other);
+      goOn();
+    });
+    return;
+  }
+  turn(tile, goOn);
+  Log::show("Right Tiles");
+  for (auto& found : {tile, other}) found.word.colour(colours[first]);
+  if (--game.pairsLeft == 0) celebrate();
+}
+
+void solve() {
+  game.turnsBack.cancel();
+  for (auto& tile : game.tiles) {
+    turn(tile);
+    tile.word.colour(colours[tile.pair]);
+  }
+  retireSolve();
+}
+
+void layTile(const std::string& item, int pair, const Path& cover, double side, double x, double y) {
+  const int index = int(game.tiles.size());
+  run.add(roundedRectangle(side - 10, side - 10, 20)).at(x, y).stroke(white, 3);
+  Text word;
+  if (item.find("png", 1) != item.npos)
+    run.add(picture(effectFile(item), side, side)).at(x, y);
+  else
+    word = run.add(text(item, {.size = 30, .colour = black, .bold = true})).at(x, y);
+  auto lid = run.add(picture(cover, side, side)).at(x, y);
+  lid.onRelease([=] { touchTile(index); }, anywhere);
+  game.tiles.push_back({lid, word, pair});
+}
+
+}  // namespace
+
+void init(const Effect& effect) {
+  const auto ones = pieces(effect["objects1"]), others = pieces(effect["objects2"]);
+  const int pairs = int(ones.size());
+  if (pairs < fewest || pairs > most || others.size() != ones.size())
+    return Log::show("MemoryGame takes two lists of 3 to 6 items each");
+  run.begin();
+  game = {.pairsLeft = pairs};
+  const Grid& grid = grids[pairs - fewest];
+
+  showGround(run, effect);
+  if (effect.has("quesText"))
+    run.add(text(effect["quesText"], {.size = 25, .width = grid.questionWidth, .colour = black}))
+        .anchor(topLeft)
+        .at(100, grid.questionTop);
+  game.result = run.add(
+      text("Number of trials : 0", {.size = 30, .width = 420, .colour = black, .align = Align::centre}));
+  game.result.anchor(left).at(canvasWidth - game.result.width() - 10, 624);
+  game.solve = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
+  game.solve.onRelease(solve, anywhere);
+
+  std::vector<std::string> items = ones;
+  items.insert(items.end(), others.begin(), others.end());
+  for (int i = 0; i < 4 * pairs; ++i)
+    std::swap(items[random(1, 2 * pairs) - 1], items[random(1, 2 * pairs) - 1]);
+
+  const Path cover = "Reader/assets/hide_tile_" + std::to_string(random(1, 4)) + ".png";
+  const double step = grid.side + grid.gap;
+  for (int i = 0; i < 2 * pairs; ++i) {
+    int pair = 0;
+    while (items[i] != ones[pair] && items[i] != others[pair]) ++pair;
+    layTile(items[i], pair, cover, grid.side, grid.x + i % grid.columns * step,
+            grid.y + i / grid.columns * step);
+  }
+}
+
+void removeItems() {
+  run.end();
+  game = {};
+}
+
+}  // namespace app::activities::MemoryGameHandler

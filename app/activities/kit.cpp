@@ -1,0 +1,147 @@
+#include "app/activities/kit.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "app/Log.h"
+
+namespace app::activities {
+
+// ---- A run ----
+
+void Run::begin() {
+  end();
+  life_ = std::make_shared<bool>(false);
+  stage_ = group();
+}
+
+void Run::end() {
+  Run all = std::exchange(*this, {});
+  all.life_.reset();
+  for (auto& timer : all.timers_) timer.cancel();
+  for (auto& voice : all.voices_) voice.stop();
+  all.stage_.remove();
+  for (auto& act : all.farewells_) act();
+}
+
+Timer Run::after(Ms wait, std::function<void()> act) {
+  std::erase_if(timers_, [](auto& timer) { return !timer.running(); });
+  return timers_.emplace_back(engine::after(wait, std::move(act)));
+}
+
+Timer Run::every(Ms interval, std::function<void()> act) {
+  return timers_.emplace_back(engine::every(interval, std::move(act)));
+}
+
+Voice Run::play(const Sound& sound, std::function<void()> then) {
+  if (!life_) return {};
+  std::erase_if(voices_, [](auto& voice) { return !voice.playing(); });
+  auto follow = whileItRuns([then = std::move(then)] {
+    if (then) then();
+  });
+  return voices_.emplace_back(engine::play(sound, {.then = [follow](bool toItsEnd) {
+                                             if (toItsEnd) follow();
+                                           }}));
+}
+
+void Run::say(const Sound& sound, std::function<void()> then) {
+  if (!life_) return;
+  *life_ = true;
+  play(sound, [waits = std::weak_ptr(life_), then = std::move(then)] {
+    if (std::exchange(*waits.lock(), false)) then();
+  });
+}
+
+// ---- What a book gives ----
+
+bool lacks(const Effect& effect, std::string_view names) {
+  std::istringstream all{std::string(names)};
+  for (std::string name; all >> name;)
+    if (effect[name].empty() && effect.list(name).empty()) {
+      Log::show(effect["effectName"] + " can't start without " + name);
+      return true;
+    }
+  return false;
+}
+
+std::optional<std::string> ownName(std::string_view name) {
+  if (!name.starts_with("res/")) return std::nullopt;
+  return std::string(name.substr(4));
+}
+
+Path fileOf(const std::string& name, const std::string& ownFolder, const std::string& bookFolder,
+            const std::string& ending) {
+  if (auto own = ownName(name)) return sketchKit / (ownFolder + *own + ending);
+  return bookFile(bookFolder + name + ending);
+}
+
+std::vector<std::string> pieces(std::string_view text) {
+  std::vector<std::string> found;
+  for (std::size_t end; (end = text.find(';')) != text.npos; text.remove_prefix(end + 1))
+    found.emplace_back(text.substr(0, end));
+  if (!text.empty()) found.emplace_back(text);
+  return found;
+}
+
+std::vector<std::string> characters(std::string_view text) {
+  std::vector<std::string> found;
+  for (char byte : text) {
+    const bool goesOn = (byte & 0xC0) == 0x80;
+    if (!goesOn || found.empty()) found.emplace_back();
+    found.back() += byte;
+  }
+  return found;
+}
+
+// ---- What the games show ----
+
+void showBackground(Run& run, const Path& file, std::optional<double> x, std::optional<double> y) {
+  run.add(picture(file)).at(x.value_or(centreX), y.value_or(centreY));
+}
+
+void showGround(Run& run, const Effect& effect) {
+  if (!effect["bgImg"].empty()) return showBackground(run, effectFile(effect["bgImg"]));
+  run.add(rectangle(canvasWidth, canvasHeight)).at(centreX, centreY).fill(lilac);
+}
+
+Move swell(const Object& object, Scale from, Scale to, Ms time, std::function<void()> then) {
+  object.scale(from.x, from.y);
+  return move(object, {.xScale = to.x, .yScale = to.y}, time, {.then = std::move(then)});
+}
+
+void speaks(Run& run, const Object& picture, const Sound& sound) {
+  picture.onPress([&run, sound] { run.play(sound); });
+}
+
+void buildBox(Run& run, std::initializer_list<Wall> walls) {
+  startPhysics(0, 0);
+  run.atEnd(stopPhysics);
+  for (auto& wall : walls) {
+    auto bar = run.add(rectangle(wall.width, wall.height)).at(wall.x, wall.y).alpha(0);
+    addBody(bar, {.still = true, .friction = 0, .bounce = 1});
+  }
+}
+
+void bounce(const Object& object, double radius) {
+  object.at(random(200, 900), centreY + 100);
+  addBody(object, {.radius = radius, .density = 0, .friction = 0, .bounce = 1});
+  const int way = random(0, 1) ? 1 : -1;
+  setSpeed(object, {double(way * random(50, 100)), double(way * random(50, 100))});
+}
+
+void takeOut(const Object& object, double x, double y, Scale scale) {
+  removeBody(object);
+  move(object, {.x = x, .y = y, .xScale = scale.x, .yScale = scale.y});
+}
+
+void letItRain(Rain rain) {
+  every(30ms, rain.stars, [=](int) {
+    auto star = picture(sketchKit / ("star" + std::to_string(random(1, 4)) + ".png"))
+                    .at(random(rain.left, rain.right), -50);
+    To to{.y = 700, .alpha = 0};
+    if (rain.turns) to.rotation = random(360, 800);
+    move(star, to, Ms(random(1800, 2300)), {.then = [=] { star.remove(); }});
+  });
+}
+
+}  // namespace app::activities

@@ -1,0 +1,106 @@
+// What the learning activities are made of.
+#pragma once
+
+#include "app/Reader/convertXml.h"
+
+namespace app::activities {
+
+using Reader::Attributes, Reader::bookFile, Reader::Effect;
+
+// One run of a game. It owns all that the game shows and all that it has started, so that nothing is left
+// when the child turns the page in the middle of anything.
+class Run {
+ public:
+  void begin();  // above the page; a run that still goes is ended first
+  void end();    // also twice, or without a start
+  void atEnd(std::function<void()> act) { farewells_.push_back(std::move(act)); }
+
+  template <class Kind>
+  Kind add(Kind object) {  // on top of the game
+    object.into(stage_);
+    return object;
+  }
+  Timer after(Ms wait, std::function<void()> act);
+  Timer every(Ms interval, std::function<void()> act);
+
+  // What follows a sound comes when it has been heard to its end, and the game still runs.
+  Voice play(const Sound& sound, std::function<void()> then = {});
+  Voice play(const Path& file, std::function<void()> then = {}) {
+    return play(loadSound(file), std::move(then));
+  }
+  // Says something that the game waits for. Of two that overlap, only the first to end is followed by
+  // anything.
+  void say(const Sound& sound, std::function<void()> then);
+
+  // For an answer from elsewhere, which may come too late.
+  template <class Act>
+  auto whileItRuns(Act act) const {
+    return [life = std::weak_ptr(life_), act = std::move(act)](auto... given) {
+      if (!life.expired()) act(given...);
+    };
+  }
+
+ private:
+  Group stage_;
+  std::vector<Timer> timers_;
+  std::vector<Voice> voices_;
+  std::vector<std::function<void()>> farewells_;
+  std::shared_ptr<bool> life_;  // whether something that was said is still waited for
+};
+
+// ---- What a book gives ----
+
+// Tells what a game can't do without, when the book doesn't give it. Blanks stand between the names.
+bool lacks(const Effect& effect, std::string_view names);
+
+// A name that begins with "res/" means one of the app's own files, in a folder of the sketch kit; any other
+// one a file of the book.
+const Path sketchKit = "Reader/sketch_kit";
+std::optional<std::string> ownName(std::string_view name);  // what follows "res/"
+Path fileOf(const std::string& name, const std::string& ownFolder, const std::string& bookFolder,
+            const std::string& ending = "");
+inline Path effectFile(const std::string& name) { return bookFile("effects/" + name); }
+
+// Cut at each ";". What follows the last one counts when it isn't empty, and so does a text without any.
+std::vector<std::string> pieces(std::string_view text);
+std::vector<std::string> characters(std::string_view text);  // each as UTF-8
+
+// ---- What the games show ----
+
+// The book's own background, when it gives one. It stands in the middle unless the book says where.
+void showBackground(Run& run, const Path& file, std::optional<double> x = {}, std::optional<double> y = {});
+const Colour lilac{221 / 255., 181 / 255., 228 / 255.};
+void showGround(Run& run, const Effect& effect);  // `bgImg`, else lilac all over
+
+struct Scale {
+  double x, y;
+  Scale(double both) : x(both), y(both) {}
+  Scale(double x, double y) : x(x), y(y) {}
+};
+Move swell(const Object& object, Scale from, Scale to, Ms time = 500ms, std::function<void()> then = {});
+
+void speaks(Run& run, const Object& picture, const Sound& sound);  // whenever it is touched
+
+// Light things in a box without gravity, which never slow down.
+struct Wall {
+  double x, y, width, height;
+};
+void buildBox(Run& run, std::initializer_list<Wall> walls);
+void bounce(const Object& object, double radius);                     // from a place by chance
+void takeOut(const Object& object, double x, double y, Scale scale);  // it flies to its place
+
+// Stars that fall over everything. No stop ends them: they run out over whatever follows.
+struct Rain {
+  int stars = 50;
+  int left = 100, right = 900;
+  bool turns = false;
+};
+void letItRain(Rain rain = {});
+
+template <class Item>
+void shuffle(std::vector<Item>& items) {
+  for (int last = int(items.size()); last >= 2; --last)
+    std::swap(items[last - 1], items[random(1, last) - 1]);
+}
+
+}  // namespace app::activities

@@ -1,0 +1,71 @@
+#include "app/activities/spelling.h"
+
+namespace app::activities {
+
+void Spelling::begin(const Effect& effect) {
+  end();
+  run.begin();
+  buildBox(run, {{centreX, 170, canvasWidth, 5},
+                 {centreX, canvasHeight - 52.5, canvasWidth, 5},
+                 {52.5, centreY, 5, canvasHeight},
+                 {canvasWidth - 52.5, centreY, 5, canvasHeight}});
+  if (effect.has("bgImg"))
+    showBackground(run, effectFile(effect["bgImg"] + ".png"), effect.number("x"), effect.number("y"));
+  hand = run.add(picture(sketchKit / "LearnWords/cursor.png")).at(centreX, centreY + 100).hide();
+}
+
+void Spelling::end() {
+  run.end();
+  *this = {};
+}
+
+void Spelling::showWord(const Path& file, const Path& sound, double y, Scale from) {
+  thing = run.add(picture(file));
+  if (!thing.loaded()) thing.picture(sketchKit / "LearnWords/asset_delete.png");
+  swell(thing.at(centreX, y), from, asPicture);
+  word = loadSound(sound);
+  if (!word) word = loadSound(sketchKit / "sounds/awesome.mp3");
+  thing.onPress([this] {
+    if (!std::exchange(canReplay, false)) return void(run.play(word));
+    knowsThat = true;
+    spellAloud();
+  });
+}
+
+void Spelling::letGo(const Path& file, const std::string& name, std::function<void(Letter&)> touched) {
+  const auto index = letters.size();
+  auto shown = run.add(picture(file)).scale(bouncing.x, bouncing.y);
+  bounce(shown, 40);
+  shown.onPress([=, this] { touched(letters[index]); });
+  letters.push_back({shown, name});
+}
+
+void Spelling::fly(Letter& letter, const Object& place) {
+  letter.isTaken = true;
+  takeOut(letter.picture, place.x(), place.y(), inRow);
+  place.hide();
+}
+
+void Spelling::spellAloud(std::size_t from) {
+  if (from < row.size()) {
+    swell(row[from].picture, 1, inRow, 400ms);
+    return run.say(spokenLetter(row[from].name), [=, this] { spellAloud(from + 1); });
+  }
+  swell(thing, 0.1, asPicture, 400ms);
+  run.say(word, [this] {
+    canReplay = true;
+    if (!knowsThat) swell(hand.show().toFront(), 2, {1, 1.3}, 1000ms, [this] { hand.hide(); });
+  });
+}
+
+void Spelling::cheer() {
+  run.after(700ms, [this] { run.play(sketchKit / "sounds/great.mp3"); });
+  run.after(1200ms, [this] {
+    run.play(sketchKit / "sounds/clapping.mp3");
+    letItRain();
+  });
+}
+
+Sound spokenLetter(const std::string& letter) { return loadSound(sketchKit / ("sounds/" + letter + ".mp3")); }
+
+}  // namespace app::activities

@@ -1,0 +1,73 @@
+// A learning activity on an empty page, in the hands of a test:
+//   Game game(R"(<effect effectName="Trace" drawType="capital" pngName="res/A"/>)");
+#pragma once
+
+#include "app/Reader/iBookEffects.h"
+#include "app/main.h"
+#include "app/modules.h"
+#include "engine/paint/surface.h"
+#include "tests/support/app.h"
+
+using Book = std::map<std::string, engine::Bytes>;
+
+struct Game : App {
+  explicit Game(const std::string& effect, const Book& book = {}) : App({.script = [=] { openPage(book); }}) {
+    emptyPage = all().size();
+    start(effect);
+  }
+
+  void start(const std::string& effect) {
+    name = (*engine::parseXml(effect))["effectName"];
+    run(
+        [](const std::string& effect) {
+          app::Reader::initialize(app::Reader::frameEffect(*engine::parseXml(effect)));
+        },
+        effect);
+  }
+  void stop() {  // as when the page is turned
+    run([](const std::string& name) { app::Reader::stop(name); }, name);
+  }
+
+  // What plays, by name.
+  Texts sounds() {
+    return run([](const engine::Json&) -> engine::Json {
+             Texts names;
+             for (auto& voice : engine::allPlaying()) {
+               const std::string& file = voice.file().name;
+               names.push_back(file.substr(file.rfind('/') + 1));
+             }
+             return names;
+           })
+        .get<Texts>();
+  }
+  bool plays(const std::string& sound) {
+    auto now = sounds();
+    return std::ranges::count(now, sound) > 0;
+  }
+  unsigned colourAt(double x, double y) {  // 0xrrggbb
+    return run(
+        [](double x, double y) {
+          auto screen = engine::screenPixels(1);
+          auto pixel = screen.rgba[std::size_t(y) * screen.width + std::size_t(x)];
+          return (pixel & 255) << 16 | (pixel & 0xff00) | (pixel >> 16 & 255);
+        },
+        x, y);
+  }
+
+  std::string name;
+  std::size_t emptyPage;  // how much stands there without a game
+
+ private:
+  static void openPage(const Book& book) {
+    app::startApp();
+    auto modules = app::allModules();
+    modules.push_back({.path = "page", .create = [] {}});
+    engine::setModules(modules);
+    engine::goTo("page");
+    engine::allowManyFingers(true);
+    app::folderName = "Tales";
+    for (auto& [file, bytes] : book)
+      if (!engine::writeFile(engine::caches / ("Tales/" + file), bytes))
+        throw std::runtime_error("not written");
+  }
+};

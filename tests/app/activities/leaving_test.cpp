@@ -1,0 +1,59 @@
+// Children turn the page in the middle of anything.
+#include "tests/app/activities/game.h"
+
+using namespace engine;
+
+namespace {
+
+struct Played {
+  const char* effect;
+  std::vector<const char*> touched;  // one after the other, as soon as it is there
+};
+const Played games[] = {
+    {R"(<effect effectName="Trace" drawType="capital" pngName="res/A" spellSndName="res/A.mp3"/>)",
+     {"Reader/sketch_kit/eraser.png", "Reader/sketch_kit/big/A_pic.png"}},
+    {R"(<effect effectName="MemoryGame" objects1="1;2;3;" objects2="1;2;3;"/>)", {"1", "2", "3"}},
+    {R"(<effect effectName="spellGamePlay" pngName="res/ant" path="LearnWords" spellSndName="res/ant.mp3"/>)",
+     {"Reader/sketch_kit/LearnAlphabetBig/options/a.png", "Reader/sketch_kit/LearnAlphabetBig/options/n.png",
+      "Reader/sketch_kit/LearnAlphabetBig/options/t.png"}},
+};
+
+TEST(Activities, LeaveNothingBehind) {
+  for (auto& [effect, touched] : games) {
+    Game game(effect);
+    for (Ms time : {0ms, 300ms, 1100ms, 4000ms, 5500ms, 9000ms}) {
+      std::size_t next = 0;
+      for (Ms passed{0}; passed < time; passed += 100ms) {
+        game.pass(100ms);
+        if (next < touched.size() && game.shows(touched[next]))
+          game.touch(game.find(touched[next]).x, game.find(touched[next]).y), ++next;
+      }
+      game.finger(7, Phase::began, 370, 342);  // a finger that stays down
+      game.stop();
+      EXPECT_EQ(game.sounds(), Texts{}) << effect << " left after " << time.count();
+      game.stop();
+      game.finger(7, Phase::moved, 400, 342);
+      game.finger(7, Phase::ended, 400, 342);
+      for (int i = 0; i < 40; ++i) {
+        game.pass(200ms);
+        EXPECT_EQ(game.sounds(), Texts{}) << effect << " left after " << time.count();
+      }
+      // All stars have fallen by now; those of StarEffect lie there unseen.
+      std::size_t left = 0;
+      for (auto& seen : game.all()) left += seen.what.find("star") == std::string::npos || seen.shows;
+      EXPECT_EQ(left, game.emptyPage) << effect << " left after " << time.count();
+      game.start(effect);
+    }
+  }
+}
+
+TEST(Activities, SayWhatTheyLack) {
+  Game game(R"(<effect effectName="Trace" drawType="capital"/>)");
+  EXPECT_EQ(game.all().size(), game.emptyPage);
+  EXPECT_TRUE(game.printed("pngName"));
+  game.start(R"(<effect effectName="MemoryGame" objects1="1;2;3;" objects2="1;2;"/>)");
+  game.start(R"(<effect effectName="spellGamePlay" pngName="res/Ärger"/>)");
+  EXPECT_EQ(game.all().size(), game.emptyPage);
+}
+
+}  // namespace

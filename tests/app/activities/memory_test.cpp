@@ -1,0 +1,49 @@
+#include "tests/app/activities/game.h"
+
+using namespace engine;
+
+namespace {
+
+struct Memory : Game {
+  Memory() : Game(R"(<effect effectName="MemoryGame" objects1="one;two;three;" objects2="1;2;3;"/>)") {}
+  void open(const std::string& word, Ms wait = 250ms) {
+    auto tile = find(word);
+    touch(tile.x, tile.y);
+    pass(wait);
+  }
+  bool isOpen(const std::string& word) { return !find(word).covered; }
+};
+
+TEST(MemoryGame, PairsStayOpenAndOthersClose) {
+  Memory game;
+  game.open("one", 100ms);
+  game.open("two");  // too early
+  EXPECT_TRUE(game.isOpen("one") && !game.isOpen("two"));
+  game.open("2");
+  game.open("3", 50ms);  // while a wrong pair shows
+  EXPECT_TRUE(game.isOpen("2") && !game.isOpen("3"));
+  game.pass(500ms);
+  EXPECT_FALSE(game.isOpen("one") || game.isOpen("2"));
+  for (auto word : {"one", "1", "2", "two", "three", "3"}) game.open(word);
+  EXPECT_TRUE(game.isOpen("one") && game.isOpen("3"));
+  EXPECT_TRUE(game.shows("You have completed the puzzle in 8 trials"));
+  EXPECT_TRUE(game.shows("creator/star1.png"));
+}
+
+TEST(MemoryGame, KnowsTheFewestTrials) {
+  Memory game;
+  for (auto word : {"one", "1", "2", "two", "three", "3"}) game.open(word);
+  EXPECT_TRUE(game.shows("Hurray completed the puzzle in 6 trials - least possible trials"));
+}
+
+TEST(MemoryGame, ShowsAllWhenAsked) {
+  Memory game;
+  game.open("one");
+  game.open("2", 300ms);  // would close in a moment
+  game.touch("Reader/assets/solve.png");
+  game.pass(1s);
+  for (auto word : {"one", "1", "2", "two", "three", "3"}) EXPECT_TRUE(game.isOpen(word)) << word;
+  EXPECT_FALSE(game.shows("creator/star1.png"));
+}
+
+}  // namespace
