@@ -101,7 +101,8 @@ void CreatorClient::unpackBuiltInAssets(bool again) {
       return toast->show("The pictures for your books could not be unpacked. " + makeRoom(startAgain),
                          6000ms),
              void();
-    const std::string id = setting("textPackId");
+    const auto before = creatorClient().getSchedulingData(textPackFolder);
+    const std::string id = before ? before->objectId : setting("textPackId");
     if (id.empty()) return;
     if (known(id)) {
       updateDatabase("Assets", "DOWNLOADED", id, "status");

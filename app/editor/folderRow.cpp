@@ -14,23 +14,28 @@ FolderRow::FolderRow(const Group& shelf)
   view.anchor(topLeft).at(130, 45).into(shelf);
 }
 
-Object FolderRow::add(const Object& item, double roomAfter, std::function<void()> act) {
+Object FolderRow::add(const Object& item, double roomAfter, std::function<void()> act,
+                      std::function<void()> held) {
   x_ += side;
   item.at(x_, 50).scale(side / std::max(item.width(), item.height())).into(view.content());
   x_ += roomAfter;
-  item.onTouch([view = view, act = std::move(act)](const Touch& touch) {
-    if (touch.began())
+  if (!act) return item;
+  item.onTouch([=, view = view, stays = Timer()](const Touch& touch) mutable {
+    if (touch.began()) {
       touch.hold();
-    else if (touch.held() && touch.movedBy(15))
-      view.takeOver(touch);
-    else if (touch.phase == Phase::ended && touch.held())
-      act();
+      if (held) stays = after(1000ms, held);
+      return;
+    }
+    const bool wasHeld = held && !stays.running(), scrolls = touch.movedBy(15);
+    if (touch.ended() || scrolls) stays.cancel();
+    if (touch.held() && touch.moved() && scrolls) view.takeOver(touch);
+    if (touch.held() && touch.phase == Phase::ended && !scrolls && !wasHeld) act();
   });
   return item;
 }
 
-Object FolderRow::addFolder(const std::string& name, std::function<void()> open) {
-  Object made = add(picture("creator/folder.png"), 20, std::move(open));
+Object FolderRow::addFolder(const std::string& name, std::function<void()> open, std::function<void()> held) {
+  Object made = add(picture("creator/folder.png"), 20, std::move(open), std::move(held));
   text(name, {.size = 20, .colour = black}).at(made.x(), 110).into(view.content());
   return made;
 }

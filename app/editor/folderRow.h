@@ -6,19 +6,22 @@
 
 namespace app::editor {
 
-// One item beside the other. A finger that moves more than 15 units from where it went down scrolls.
+// One item beside the other. A finger that moves more than 15 units from where it went down scrolls; one that
+// stays for a second does what `held` says, and no more.
 class FolderRow {
  public:
   FolderRow() = default;
   explicit FolderRow(const Group& shelf);
 
-  Object addFolder(const std::string& name, std::function<void()> open);
+  // Nothing to open: it takes no touches.
+  Object addFolder(const std::string& name, std::function<void()> open, std::function<void()> held = {});
   Object addPicture(const Path& file, std::function<void()> choose);  // empty when it can't be read
 
   Scroll view;
 
  private:
-  Object add(const Object& item, double roomAfter, std::function<void()> act);
+  Object add(const Object& item, double roomAfter, std::function<void()> act,
+             std::function<void()> held = {});
   double x_ = -30;
 };
 

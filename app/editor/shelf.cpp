@@ -1,11 +1,188 @@
 #include "app/editor/shelf.h"
 
-namespace app::editor {
+#include <algorithm>
 
-void openAssetShelf() {}
-void openTextShelf() {}
-void replaceOnShelf() {}
-bool isShelfOpen() { return false; }
-void rebuildAssetShelf() {}
+#include "app/creator/helpAnimation.h"
+#include "app/editor/folderRow.h"
+#include "app/editor/help.h"
+#include "app/editor/ownPictures.h"
+#include "app/editor/picking.h"
+#include "app/grading.h"
+#include "app/toast.h"
+
+namespace app::editor {
+namespace {
+
+constexpr auto top = "Assets", textPack = "Assets/Abc", paragraphs = "Assets/Abc/Paragraph",
+               characters = "SpineAnimation/Animation";
+constexpr double step = 150;  // of a scroll button
+
+Group shelf;
+FolderRow row;
+double scrolledBy = 0;
+Timer scrolling;
+
+void fillShelf();
+
+void openFolder(const std::string& folder) {
+  shelfFolder = folder;
+  scrolledBy = 0;
+  if (isShelfOpen()) fillShelf();
+}
+
+// ---- What a course offers ----
+
+// The filter counts where it names something first, if one of these follows there, or nothing.
+bool isNamed(const std::string& what, std::string_view mayFollow) {
+  const auto at = assetsToShow->find(what), end = at + what.size();
+  return at != std::string::npos &&
+         (end == assetsToShow->size() || mayFollow.find((*assetsToShow)[end]) != std::string_view::npos);
+}
+
+bool isFolderOffered(const std::string& folder) {
+  const auto parts = split(folder, "/");
+  if (!workspace->hasCharacters && parts.back() == "Animation") return false;
+  if (!assetsToShow || parts[0] != top || parts.size() > 3) return true;
+  const bool mayNameParts = workspace->filtersInsidePacks;
+  if (parts.size() == 2) return isNamed(parts[1], mayNameParts ? ",/" : ",");
+  return !mayNameParts || isNamed(parts[1], ",") || isNamed(parts[1] + "/" + parts[2], ",/");
+}
+
+// ---- What stands on it ----
+
+// A pack that isn't on the device wears a badge, which asks about it.
+void addPack(const std::string& name, const AssetPack& pack) {
+  namespace ask = creator::helpAnimation;
+  const bool isComing = pack.status == "DOWNLOAD" || pack.status == "DOWNLOADING";
+  const Object icon = row.addFolder(name, {});
+  picture(isComing ? "creator/downloading.png" : "creator/download_show.png")
+      .at(icon.x(), icon.y())
+      .into(row.view.content())
+      .onRelease([=] { isComing ? ask::cancelDownload(pack) : ask::wantToDownload(pack); });
+}
+
+void addFolder(const std::string& name) {
+  const std::string folder = shelfFolder + "/" + name;
+  const bool isDesktop = deviceName == "Win32", isOwn = name == "User";
+  const auto pack = shelfFolder == top ? creatorClient().getSchedulingData(folder) : std::nullopt;
+  const bool isHere = pack && pack->status == "DOWNLOADED";
+  if (pack && !isHere && !pack->isUpdateAvailable) return addPack(name, *pack);
+
+  std::function<void()> held;
+  if (isHere)
+    held = [=] {
+      if (!isDesktop && !isOffline && !isOwn) creator::helpAnimation::deleteAssetsPack(*pack);
+    };
+  row.addFolder(
+      name,
+      [=] {
+        isOwn && !isDesktop ? pickFromGallery() : openFolder(name == "Animation" ? characters : folder);
+      },
+      held);
+}
+
+// The desktop build keeps them enciphered, with an "e" behind the name.
+void addPictureFile(std::string file) {
+  if (file.find("Assets/User/") == std::string::npos) {
+    if (deviceName == "Win32") {
+      if (!file.ends_with('e')) return;
+      file.pop_back();
+    }
+    constexpr std::string_view kinds[] = {".png", ".PNG", ".jpg", ".JPG"};
+    const bool isPicture = std::ranges::any_of(kinds, [&](auto kind) { return file.ends_with(kind); });
+    if (!isPicture || file.find("@2x.") != std::string::npos) return;  // the sharper twin of another
+  }
+  row.addPicture(pictureFile(file), [=] { pickFromShelf(file); });
+}
+
+void addScrollButton(const char* file, double x, double by) {
+  auto scroll = [=] {
+    const auto& view = row.view;
+    const double at = view.across(), last = view.contentWidth() - view.width();
+    if (by < 0)
+      view.scrollTo(std::max(at + by, 0.0), 0, 500ms);
+    else if (last > 0)
+      view.scrollTo(at + by < last ? at + by : last + 60, 0, 500ms);
+  };
+  picture(file).at(x, 100).into(shelf).onTouch([=](const Touch& touch) {
+    if (touch.began()) {
+      touch.hold();
+      scroll();
+      scrolling = every(500ms, scroll);
+    } else if (touch.ended()) {
+      scrolling.cancel();
+    }
+  });
+}
+
+void fillShelf() {
+  scrolling.cancel();
+  for (auto& part : shelf.children()) part.remove();
+  picture("creator/asset_shelf2.png").at(centreX, 100).scale(0.97, 1).swallowTouches().into(shelf);
+  if (workspace->hasScrollButtons) {
+    addScrollButton("creator/left_btn.png", 110, -step);
+    addScrollButton("creator/right_btn.png", canvasWidth - 110, step);
+  }
+  control("creator/close.png", 978, 40, shelf, [] { select(lastFrameElement()); }).name("assetsPanelClose");
+  showWay(shelf, {"Home/", top, 200}, shelfFolder, openFolder);
+
+  row = FolderRow(shelf);
+  bool hasFolders = false;
+  const auto names = listFolder(documents / shelfFolder);
+  for (auto& name : names) {
+    const std::string path = shelfFolder + "/" + name;
+    if (!folderExists(documents / path)) continue;
+    const bool isOffered = isFolderOffered(path);
+    if (isOffered) addFolder(name);
+    if (isOffered || !workspace->showsBesideHidden) hasFolders = true;
+  }
+  for (auto& name : names)
+    if (const std::string path = shelfFolder + "/" + name; !hasFolders && fileExists(documents / path))
+      addPictureFile(path);
+  row.view.scrollTo(scrolledBy, 0);
+  row.view.onScroll([] { scrolledBy = row.view.across(); });
+}
+
+void slideIn() {
+  stopHelp();
+  endTyping();
+  if (!shelf) shelf = newShelf();
+  fillShelf();
+  showBar(shelf, 1000ms);
+}
+
+}  // namespace
+
+bool isShelfOpen() { return isShown(shelf); }
+
+void openAssetShelf() {
+  select(nothing);
+  slideIn();
+}
+
+void openTextShelf() {
+  const auto pack = creatorClient().getSchedulingData(textPack);
+  if (pack ? pack->status != "DOWNLOADED" : !folderExists(documents / paragraphs)) {
+    toast->show("Getting the text asset pack. Please wait for few seconds and then try again ...", 3000ms);
+    return creatorClient().unpackBuiltInAssets(true);
+  }
+  openFolder(paragraphs);
+  openAssetShelf();
+}
+
+void replaceOnShelf() {
+  const auto& element = *selectedRecord();
+  if (element.kind() == Kind::character || (element.effect && !workspace->replacesMoving))
+    return tellCharactersStay();
+  const bool isOwn = element.object.starts_with("Project/"), isDesktop = deviceName == "Win32";
+  if (!isOwn || isDesktop)
+    openFolder(isOwn ? "Assets/User" : element.object.substr(0, element.object.rfind('/')));
+  slideIn();
+  if (isOwn && !isDesktop) pickFromGallery();
+}
+
+void rebuildAssetShelf() {
+  if (isShelfOpen()) fillShelf();
+}
 
 }  // namespace app::editor

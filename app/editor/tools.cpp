@@ -137,7 +137,6 @@ Group newToolBar(double x, double width, const std::vector<Tool>& tools) {
 }
 
 void addToPage() {
-  stopHelp();
   if (rowElements().empty()) ++creator::helpArr.addNewAsset;
   openAssetShelf();
 }

@@ -73,14 +73,14 @@ struct Workspace {
   bool warnsEverybody = false;  // that books with own pictures can't be published; else not teachers
 
   // ---- The tools ----
-  bool pinStopsTools = true;    // a pinned element refuses all but a few
-  bool pinsTexts = true;        // there is a control for it
-  bool replacesMoving = false;  // a picture that has an effect may be replaced
-  bool textHasLines = true;     // the text box
-  bool heedsToolFilter = true;  // `buttonsToShow`
-  bool hasKeys = true;          // on the desktop build
-  bool hasEffects = true;       // records and plays them, and copies them with a page
-  Ms recordedTime = 2000ms;     // of what it says after a recording
+  bool pinStopsTools = true;       // a pinned element refuses all but a few
+  bool pinsTexts = true;           // there is a control for it
+  bool replacesMoving = false;     // a picture that has an effect may be replaced
+  bool textHasLines = true;        // the text box
+  bool heedsToolFilter = true;     // `buttonsToShow`
+  bool hasKeys = true;             // on the desktop build
+  bool hasEffects = true;          // records and plays them, and copies them with a page
+  Ms recordedTime = 2000ms;        // of what it says after a recording
   bool deletesBelowFront = false;  // where "replace" stands else
   const char* copyButton = "copy_button";
 

@@ -10,14 +10,12 @@
 namespace engine {
 namespace {
 
-constexpr int largestSide = 2048;
-
 PhotoSources& sources() {
   static PhotoSources all;
   return all;
 }
 
-QImage upright(const Bytes& file) {
+QImage upright(const Bytes& file, int largestSide) {
   QByteArray bytes = QByteArray::fromRawData(file.data(), qsizetype(file.size()));
   QBuffer buffer(&bytes);
   QImageReader reader(&buffer);
@@ -39,8 +37,8 @@ Bytes packed(const QImage& picture, bool asPng) {
   return buffer.data().toStdString();
 }
 
-Photo keep(const Bytes& file, const Path& into) {
-  QImage picture = upright(file);
+Photo keep(const Bytes& file, const Path& into, int largestSide) {
+  QImage picture = upright(file, largestSide);
   if (picture.isNull()) {
     print("That is no picture that can be read.");
     return Photo::failed;
@@ -48,11 +46,11 @@ Photo keep(const Bytes& file, const Path& into) {
   return writeFile(into, packed(picture, into.name.ends_with(".png"))) ? Photo::taken : Photo::failed;
 }
 
-void ask(const PhotoSource& source, const Path& into, std::function<void(Photo)> done) {
+void ask(const PhotoSource& source, const Path& into, std::function<void(Photo)> done, int largestSide) {
   if (!source) return post([=] { done(Photo::failed); });
   source([=](std::optional<Bytes> file) {
     if (!file) return post([=] { done(Photo::cancelled); });
-    beside([=, file = std::move(*file)] { return keep(file, into); }, done);
+    beside([=, file = std::move(*file)] { return keep(file, into, largestSide); }, done);
   });
 }
 
@@ -63,11 +61,11 @@ void setPhotoSources(PhotoSources all) { sources() = std::move(all); }
 bool hasCamera() { return sources().camera && (!sources().cameraIsThere || sources().cameraIsThere()); }
 bool hasPictureLibrary() { return bool(sources().library); }
 
-void takePhoto(const Path& into, std::function<void(Photo)> done) {
-  ask(hasCamera() ? sources().camera : nullptr, into, std::move(done));
+void takePhoto(const Path& into, std::function<void(Photo)> done, int largestSide) {
+  ask(hasCamera() ? sources().camera : nullptr, into, std::move(done), largestSide);
 }
-void choosePhoto(const Path& into, std::function<void(Photo)> done) {
-  ask(sources().library, into, std::move(done));
+void choosePhoto(const Path& into, std::function<void(Photo)> done, int largestSide) {
+  ask(sources().library, into, std::move(done), largestSide);
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 // Pictures that the child brings along: from the camera, or from the folder of the own pictures. They are
-// turned upright, stored no larger than 2048 pixels a side, and no longer tell where they were taken.
+// turned upright, stored no larger than the app wants them, and no longer tell where they were taken.
 #pragma once
 
 #include "engine/files/files.h"
@@ -12,8 +12,8 @@ bool hasCamera();
 bool hasPictureLibrary();
 
 // The file is complete, or nothing has changed. `done` comes later, once.
-void takePhoto(const Path& into, std::function<void(Photo)> done);
-void choosePhoto(const Path& into, std::function<void(Photo)> done);
+void takePhoto(const Path& into, std::function<void(Photo)> done, int largestSide = 2048);  // in pixels
+void choosePhoto(const Path& into, std::function<void(Photo)> done, int largestSide = 2048);
 
 // ---- For the window and tests: who brings the pictures ----
 

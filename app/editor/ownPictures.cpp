@@ -1,0 +1,60 @@
+#include "app/editor/ownPictures.h"
+
+#include "app/creator/files.h"
+#include "app/editor/picking.h"
+#include "app/main.h"
+#include "app/toast.h"
+
+namespace app::editor {
+namespace {
+
+// A file of the project's folder.
+void loadImageFromProjectDir(const std::string& name) {
+  const std::string object = "Project/" + name;
+  if (selectedRecord()) return replacePicture(object);
+  const bool isChild = !usersessiondata.empty() && textAt(usersessiondata, "userrole") != "Teacher";
+  if (isChild || workspace->warnsEverybody)
+    toast->show(
+        "Note: You won't be able to publish this book to Jubra N Grow Store, as you are using your own "
+        "images. However, you can export your book as images to the gallery.",
+        10000ms);
+  projectObject element;
+  element.object = object;
+  addElement(element, Arrival::ownPicture);
+}
+
+void tellFailure() {
+  toast->show("This picture could not be added. Please try another one. " + makeRoom(), 5200ms);
+}
+
+}  // namespace
+
+void pickFromGallery() {
+  if (!hasPictureLibrary()) return alert("Alert", "This device does not have a Image Gallery.", {"OK"});
+  auto time = clockTime();
+  auto name = [&] { return "img" + std::to_string(time) + ".jpg"; };
+  while (fileExists(creator::projectFolder() / name())) ++time;
+  choosePhoto(
+      creator::projectFolder() / name(),
+      [name = name(), layer = layers.page](Photo how) {
+        if (how == Photo::failed) tellFailure();
+        if (how == Photo::taken && layer.exists() && whichMode == Mode::onePanel)
+          loadImageFromProjectDir(name);
+      },
+      1024);
+}
+
+void copyUserPicture(const std::string& file) {
+  const auto bytes = readFile(documents / file);
+  if (!bytes) return;
+  const std::string name = file.substr(file.rfind('/') + 1);
+  const auto dot = std::min(name.rfind('.'), name.size());
+  const Path folder = creator::projectFolder();
+  std::string free = name;
+  for (int number = 2; fileExists(folder / free) && readFile(folder / free) != bytes; ++number)
+    free = name.substr(0, dot) + " (" + std::to_string(number) + ")" + name.substr(dot);
+  if (!fileExists(folder / free) && !writeFile(folder / free, *bytes)) return tellFailure();
+  loadImageFromProjectDir(free);
+}
+
+}  // namespace app::editor

@@ -1,0 +1,102 @@
+#include "app/editor/picking.h"
+
+#include <algorithm>
+
+#include "app/editor/clipboard.h"
+#include "app/editor/effects.h"
+#include "app/editor/ownPictures.h"
+#include "app/editor/shelf.h"
+#include "app/editor/textBox.h"
+#include "app/toast.h"
+
+namespace app::editor {
+namespace {
+
+Timer arriving;  // a second touch on the way would put a second picture onto the first
+
+void addPicture(const std::string& file) {
+  projectObject element;
+  element.object = file;
+  arriving = after(500ms, [] {});
+  popIn(addElement(element, Arrival::picture), [=] {
+    if (!file.starts_with("Assets/Abc/")) return select(lastFrameElement());
+    shelfFolder = "Assets/Abc/Paragraph";  // words belong into a speech bubble
+    rebuildAssetShelf();
+  });
+}
+
+void addText(const std::string& file) {
+  projectObject element;
+  element.isText = true;
+  element.textstr = "Text.";
+  for (auto& kind : textKinds)
+    if (file == kind.shelfPicture) element.textSizeType = kind.textSizeType;
+  element.r = currentTextColor.r, element.g = currentTextColor.g, element.b = currentTextColor.b;
+  const int slot = addElement(element, Arrival::text);
+  select(slot);
+  popIn(slot, [] {
+    select(lastFrameElement());
+    textBox.focus();
+  });
+}
+
+// The shelf shows its portrait; what it is made of stands in a folder of its own.
+void addCharacter(const std::string& file) {
+  const auto name = file.rfind('/') + 1;
+  const std::string folder = "SpineAnimation/Spine/" + file.substr(name, file.rfind('.') - name);
+  projectObject element;
+  element.jsonPath = folder + "/skeleton.json";
+  element.assetsPath = folder + "/Images";
+  if (characterInFrame(element.assetsPath))
+    return void(toast->show("In a "s + (workspace->isComic() ? "panel" : "page") +
+                                ", you can add a particular asset from the animation folder only once.",
+                            4000ms));
+  const auto animations = getAnimations(folder);
+  if (animations.empty() || animations[0].empty()) return print(folder + " names no animation");
+  element.animation = animations[0];
+  addElement(element, Arrival::character);
+}
+
+void add(const std::string& file) {
+  auto isIn = [&](const char* folder) { return file.starts_with(folder); };
+  if (isIn("Assets/User/")) return copyUserPicture(file);
+  if (isIn("SpineAnimation/Animation/")) return addCharacter(file);
+  if (isIn("Assets/Abc/Text/") || isIn("Assets/Abc/Paragraph/")) return addText(file);
+  if (!isIn("Assets/Spine/") || workspace->offersSpinePictures) addPicture(file);
+}
+
+void replace(const std::string& file) {
+  if (file == textKinds[0].shelfPicture) return;
+  if (file.starts_with("Assets/User/")) return copyUserPicture(file);
+  if (file.starts_with("SpineAnimation/Animation/"))
+    return void(toast->show(
+        "The image you are trying to replace cannot be replaced with any of the assets from the animation "
+        "folder.",
+        5000ms));
+  replacePicture(file);
+}
+
+}  // namespace
+
+void pickFromShelf(const std::string& file) {
+  if (!isShelfOpen() || arriving.running()) return;  // it is on its way out, or something on its way in
+  selectedElement == nothing ? add(file) : replace(file);
+}
+
+void replacePicture(const std::string& object) {
+  auto& element = *selectedRecord();
+  if (element.kind() == Kind::text)
+    return void(toast->show("You cannot replace a text asset by an image asset.", 3600ms));
+  if (element.kind() == Kind::character) return tellCharactersStay();
+  element.object = object;
+  redrawElement(selectedElement);
+}
+
+void tellCharactersStay() {
+  toast->show(
+      "Sorry! You can't replace this character. You need to delete this character and then select a new "
+      "character.",
+      4000ms);
+}
+
+}  // namespace app::editor

@@ -1,0 +1,96 @@
+// The child's own photos on its pages.
+#include "app/creator/files.h"
+#include "app/editor/ownPictures.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+void open(App& app, const std::string& type) {
+  app.run(
+      [](std::string type) {
+        sample::open(sample::workspaceOf(type), 1);
+        const auto& in = sample::frame[0][0][0];
+        sample::arr[0][0] = {sample::textOf("Hello", 250, 300, in)};
+        goTo(app::creator::screensOf(app::bookType).workspace);
+        app::usersessiondata["userrole"] = "Teacher";
+        setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
+      },
+      type);
+  app.settle(500ms);
+  if (type == "Single Panel Book") return;
+  app.touch(300, 200);
+  app.touch(300, 200);
+  app.pass(600ms);
+}
+
+void choose(App& app) {
+  app.run([] { app::editor::pickFromGallery(); });
+  app.settle();
+}
+
+Texts pictures(App& app) {
+  return app.run([] {
+    Texts all;
+    for (auto& element : app::editor::rowElements())
+      if (!element.isText) all.push_back(element.object);
+    for (auto& view : app::editor::elementViews) EXPECT_FALSE(view.isDeleted);
+    return all;
+  });
+}
+
+}  // namespace
+
+TEST(OwnPictures, ComeFromThePhotoLibraryEachUnderItsOwnName) {
+  for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type);
+    app.run([] { app::editor::select(app::editor::nothing); });
+    choose(app);
+    choose(app);
+    const Texts all = pictures(app);
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_NE(all[0], all[1]);
+    app.pass(300ms);
+    EXPECT_EQ(app.shows("Note: You won't be able to publish this book to Jubra N Grow Store, as you are "
+                        "using your own images. However, you can export your book as images to the gallery."),
+              type == "Greeting");  // elsewhere teachers know
+
+    app.run([] { app::editor::select(0); });
+    choose(app);  // no text takes a picture
+    EXPECT_EQ(pictures(app), all);
+    app.run([] { app::editor::select(2); });
+    choose(app);
+    EXPECT_NE(pictures(app)[1], all[1]);
+    EXPECT_EQ(pictures(app)[0], all[0]);
+
+    app.run([] { setPhotoSources({}); });
+    choose(app);
+    EXPECT_EQ(app.alerts(), Texts{"This device does not have a Image Gallery."});
+  }
+}
+
+// On the desktop build they lie in a folder of the shelf. Another picture may have had the same name before.
+TEST(OwnPictures, OfTheDesktopAreCopiedOnce) {
+  App app({.beforeStart = [] { app::deviceName = "Win32"; }});
+  open(app, "Comic Book");
+  for (std::string from : {"2.jpg", "2.jpg", "1.jpg", "1.jpg"}) {
+    app.run(
+        [](std::string from) {
+          EXPECT_TRUE(writeFile(documents / "Assets/User/me.jpg", *readFile("creator/" + from)));
+          app::editor::copyUserPicture("Assets/User/me.jpg");
+        },
+        from);
+  }
+  EXPECT_EQ(pictures(app),
+            (Texts{"Project/me.jpg", "Project/me.jpg", "Project/me (2).jpg", "Project/me (2).jpg"}));
+  app.run([] { EXPECT_TRUE(writeFile(documents / "Assets/User/you.jpg", *readFile("creator/1.jpg"))); });
+  app.failOperation(1);
+  app.run([] { app::editor::copyUserPicture("Assets/User/you.jpg"); });
+  EXPECT_EQ(pictures(app).size(), 4u);
+  app.pass(300ms);
+  EXPECT_TRUE(app.toasts().back().starts_with("This picture could not be added."));
+}

@@ -1,0 +1,204 @@
+// What the asset shelf shows, and what a touch on it brings onto the page.
+#include "app/editor/shelf.h"
+#include "app/creator/parsehandler.h"
+#include "app/editor/effects.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr auto fox = "Assets/Animals/fox.png", cow = "Assets/Animals/cow.png";
+
+// An empty page, with the shelf open. Its pictures measure 140 x 140.
+void open(App& app, const std::string& type, const Texts& files, const std::string& offered = "") {
+  app.run(
+      [](std::string type, Texts files, std::string offered) {
+        for (auto& file : files)
+          EXPECT_TRUE(writeFile(documents / file, *readFile("creator/asset_delete.png")));
+        if (!offered.empty()) app::assetsToShow = offered;
+        sample::open(sample::workspaceOf(type), 1);
+        goTo(app::creator::screensOf(app::bookType).workspace);
+      },
+      type, files, offered);
+  app.settle(500ms);  // it also unpacks its own pictures
+  if (type != "Single Panel Book") {
+    app.touch(300, 200);
+    app.touch(300, 200);
+    app.pass(600ms);
+  }
+  app.touch("addAssets");
+  app.pass(1s);
+}
+
+void openFolder(App& app, const std::string& name) {
+  const Box label = app.find(name).bounds;
+  app.touch((label.left + label.right) / 2, label.top - 40);
+}
+
+// Its folders, or else its pictures.
+std::string row(App& app, const std::string& folder = "") {
+  if (!folder.empty()) app.run([](std::string folder) { app::editor::shelfFolder = folder; }, folder);
+  app.run([] { app::editor::rebuildAssetShelf(); });
+  std::string all;
+  bool isFolder = false;
+  for (auto& seen : app.all()) {
+    if (isFolder || (seen.what.starts_with("Assets/") && seen.visible))
+      all += seen.what.substr(seen.what.rfind('/') + 1) + " ";
+    isFolder = seen.what == "creator/folder.png";
+  }
+  return all;
+}
+
+// The elements of the page as "object x y scales", from the bottom up.
+Texts elements(App& app) {
+  return app.run([] {
+    using namespace app::editor;
+    Texts all;
+    EXPECT_EQ(rowElements().size(), elementViews.size());
+    for (auto& element : rowElements()) {
+      std::string said = element.isText ? element.textSizeType : element.object + element.assetsPath;
+      for (double number : {element.x, element.y, element.xScale, element.yScale})
+        said += " " + numberText(number);
+      all.push_back(said);
+    }
+    return all;
+  });
+}
+
+}  // namespace
+
+TEST(Shelf, ShowsWhatACourseOffers) {
+  const Texts files{fox,
+                    "Assets/Animals/fox@2x.png",
+                    "Assets/Anim/a.png",
+                    "Assets/Animation/a.txt",
+                    "Assets/Fruits/b.png",
+                    "Assets/Fruits/Apples/B.png",
+                    "Assets/Fruits/Apples/a.png",
+                    "Assets/Fruits/Apples/c.jpeg",
+                    "Assets/Fruits/Pears/Green/c.png"};
+  struct Case {
+    const char *type, *offered, *top, *fruits;
+  };
+  for (auto& c : std::initializer_list<Case>{
+           {"Comic Book", "", "Abc Anim Animals Animation CoverPage Fruits Ideas ", "Apples Pears "},
+           {"Greeting", "", "Abc Anim Animals CoverPage Fruits Ideas ", "Apples Pears "},
+           {"Comic Book", "Animals,Fruits/Apples", "Animals Fruits ", "Apples "},
+           {"Greeting", "Animals,Fruits/Apples", "Animals ", "Apples Pears "},
+           {"Comic Book", "Fruits/Plums", "Fruits ", ""},
+           {"Single Panel Book", "Fruits/Plums", "Fruits ", "b.png "}}) {
+    SCOPED_TRACE(c.type + " "s + c.offered);
+    App app;
+    open(app, c.type, files, c.offered);
+    EXPECT_EQ(row(app), c.top);
+    EXPECT_EQ(row(app, "Assets/Fruits"), c.fruits);
+    EXPECT_EQ(row(app, "Assets/Fruits/Apples"), "B.png a.png ");
+    EXPECT_EQ(row(app, "Assets/Animals"), "fox.png ");
+  }
+}
+
+TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
+  const std::string large = "Assets/Abc/Text/input_text3.png";
+  struct Case {
+    const char *type, *picture, *text;
+  };
+  for (auto& c : std::initializer_list<Case>{{"Comic Book", " 258.5 430.5 1 1", "text3 258.5 428 1 1"},
+                                             {"Single Panel Book", " 256 256 1 1", "text3 256 256 1 1"},
+                                             {"Greeting", " 512 80 1 1", "text3 512 316 1 1"}}) {
+    SCOPED_TRACE(c.type);
+    App app;
+    open(app, c.type, {fox, cow, large});
+    openFolder(app, "Animals");
+    const Box item = app.find(fox).bounds;
+    app.drag({{item.left + 50, item.top + 50}, {item.left + 34, item.top + 50}});
+    EXPECT_EQ(elements(app), Texts{});  // that was to scroll
+    app.touch(fox);
+    app.touch(fox);  // children touch twice
+    app.pass(1s);
+    EXPECT_EQ(elements(app), Texts{fox + std::string(c.picture)});
+    EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), 0);
+    EXPECT_FALSE(app.shows(cow));  // its tools are there in place of the shelf
+
+    app.touch("replaceImg");
+    app.pass(1s);
+    app.touch(cow);
+    EXPECT_EQ(elements(app), Texts{cow + std::string(c.picture)});
+
+    app.touch("assetsPanelClose");
+    app.pass(500ms);
+    app.touch("addText");
+    app.pass(1s);
+    app.run([] { app::editor::shelfFolder = "Assets/Abc/Text"; });
+    app.run([] { app::editor::rebuildAssetShelf(); });
+    app.touch(large);
+    app.pass(1s);
+    EXPECT_EQ(elements(app)[1], c.text);
+    const double left = app.find("Text.").bounds.left;
+    app.type(" Hi");  // it grows to the right
+    EXPECT_EQ(app.find("Text. Hi").bounds.left, left);
+  }
+}
+
+TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
+  App app;
+  open(app, "Comic Book", {"SpineAnimation/Animation/Crab.png", "SpineAnimation/Animation/Ghost.png"});
+  app.write("documents/SpineAnimation/Spine/Crab/Animations.txt", "\"walk;wave;");
+  app.run([] { app::editor::shelfFolder = "SpineAnimation/Animation"; });
+  app.run([] { app::editor::rebuildAssetShelf(); });
+  app.touch("SpineAnimation/Animation/Ghost.png");  // nobody knows how it moves
+  EXPECT_EQ(elements(app), Texts{});
+  const Texts crab{"SpineAnimation/Spine/Crab/Images 258.5 649 1 1"};
+  app.touch("SpineAnimation/Animation/Crab.png");
+  EXPECT_EQ(elements(app), crab);
+  app.touch("SpineAnimation/Animation/Crab.png");
+  app.pass(300ms);
+  EXPECT_EQ(elements(app), crab);
+  EXPECT_EQ(app.toasts(),
+            Texts{"In a panel, you can add a particular asset from the animation folder only once."});
+}
+
+// Also when one arrives at the worst moment.
+TEST(Shelf, ShowsWhatBecomesOfPacks) {
+  App app;
+  open(app, "Greeting", {fox, "Assets/Sea/crab.png", "Assets/Space/moon.png", "Assets/Toys/car.png"});
+  app.run([] {
+    for (auto [name, status, isUpdateAvailable] :
+         std::initializer_list<std::array<std::string, 3>>{{"Animals", "DOWNLOADED", "true"},
+                                                           {"Sea", "NETWORK_ERR", "false"},
+                                                           {"Space", "DOWNLOADING", "false"},
+                                                           {"Toys", "DOWNLOADING", "true"}})
+      app::StorymintGlobalDb.run(
+          "INSERT INTO Assets (objectId, folderName, status, isUpdateAvailable) VALUES (?, ?, ?, ?)",
+          {name, "Assets/" + name, status, isUpdateAvailable});
+    app::editor::rebuildAssetShelf();
+  });
+  EXPECT_EQ(app.all("creator/download_show.png").size(), 1u);
+  EXPECT_EQ(app.all("creator/downloading.png").size(), 1u);
+  openFolder(app, "Sea");
+  EXPECT_TRUE(app.shows("Asset Pack: \"Sea\""));
+  app.touch("creator/no.png");
+  app.pass(1s);
+
+  const Box animals = app.find("Animals").bounds;
+  app.finger(1, Phase::began, animals.left + 20, animals.top - 40);
+  app.pass(1100ms);
+  app.finger(1, Phase::ended, animals.left + 20, animals.top - 40);
+  EXPECT_TRUE(app.shows("Do you want to delete Asset pack \"Animals\" from your device?"));
+  app.touch("creator/no.png");
+  app.pass(1s);
+  EXPECT_TRUE(app.shows("Animals"));  // it didn't open
+
+  app.touch("assetsPanelClose");
+  auto arrives = [] { app::editor::rebuildAssetShelf(); };
+  app.run(arrives);
+  app.pass(1s);
+  EXPECT_FALSE(app.shows("Animals"));
+  app.touch("addAssets");
+  app.pass(100ms);
+  app.run(arrives);
+  app.pass(1s);
+  openFolder(app, "Animals");
+  EXPECT_TRUE(app.shows(fox));
+}
