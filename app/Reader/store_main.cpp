@@ -87,7 +87,7 @@ Listener keys;
 
 void closeTopmost() {
   if (isAppDetailsPageOpen())
-    removeAppDetails();
+    closeAppDetails();
   else if (isSearchPageShown())
     removeSearchPage();
   else
@@ -155,6 +155,7 @@ void clearStorePage() {
 void showStorePage() {
   if (!isStorePageOpen) return;
   getMaxRowsCount();
+  if (currentTab == "myBooks" && offset > 0 && offset >= MAX_ROW_COUNT) offset -= DBLimit;
   reloadGridPage();
 }
 

@@ -21,14 +21,19 @@ bool isPicture(const Path& file) {
   return loaded;
 }
 
+HttpCall fetch(const Book& book, const Path& file, std::function<void(const HttpAnswer&)> ended) {
+  return parseHandler->downloadIcon(book, file, [=](const HttpAnswer& answer) {
+    if (answer.ok() && !isPicture(file)) removeFile(file);  // it is asked for again
+    ended(answer);
+  });
+}
+
 void arrived(const Book& book, const HttpAnswer& answer) {
   iconRequest = {};
   if (!answer.error.empty())
     toast->show("Error : Icon Download Failed. Please check your Internet connection.", 4000ms);
   else if (answer.status >= 400)
     toast->show("Error: Icon Download failed. Status: " + std::to_string(answer.status), 2000ms);
-  else if (auto cover = coverOf(book); cover && !isPicture(*cover))
-    removeFile(*cover);  // it is asked for again with the next page
   else
     showCover(book);
   if (!iconDownloadQueue.empty()) iconDownloadQueue.erase(iconDownloadQueue.begin());
@@ -57,8 +62,8 @@ Object coverPicture(const Book& book) {
 void DownloadBookIconFile() {
   if (iconRequest.running() || iconDownloadQueue.empty()) return;
   const Book book = iconDownloadQueue.front();
-  iconRequest = parseHandler->downloadIcon(book, offset > lastOffsetKept ? passing(book) : kept(book),
-                                           [book](const HttpAnswer& answer) { arrived(book, answer); });
+  iconRequest = fetch(book, offset > lastOffsetKept ? passing(book) : kept(book),
+                      [book](const HttpAnswer& answer) { arrived(book, answer); });
 }
 
 void forgetIconDownloads() {
@@ -72,7 +77,7 @@ void keepCover(const std::string& objectId) {
   const Book book = bookFrom(rows.front());
   const auto cover = coverOf(book);
   if (lacksCover(book))
-    parseHandler->downloadIcon(book, kept(book), [](auto&) {});
+    fetch(book, kept(book), [](auto&) {});
   else if (cover && *cover != kept(book))
     copyFile(*cover, kept(book));
 }

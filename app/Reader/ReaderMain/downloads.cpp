@@ -62,9 +62,10 @@ std::string reasonOf(const Job& job, const HttpAnswer& answer) {
 void unpacked(const Job& job, bool isError) {
   std::erase(unpacking, job);
   if (isError) {
-    const std::string message = "The book could not be unpacked. Please download it again.";
+    const std::string message = "The book could not be unpacked. Perhaps this device is full.";
     if (job->isAwaited()) return failed(job, message);
-    toast->show(message, 3000ms);
+    if (job != current) return;  // the child has cancelled it
+    toast->show(message + " Please cancel it and download it again.", 6000ms);
     job->isStuck = true;
     return;
   }
@@ -105,7 +106,9 @@ void start(const std::string& objectId) {
     job->progress = {int(100 * bytes / expected), expected};
     refreshAppDetails();
   };
-  events.ended = [job](const HttpAnswer& answer) { answer.ok() ? unpack(job) : failed(job, reasonOf(job, answer)); };
+  events.ended = [job](const HttpAnswer& answer) {
+    answer.ok() ? unpack(job) : failed(job, reasonOf(job, answer));
+  };
   job->request = parseHandler->downloadBookZipFile(bookUrl, job->archive(), events);
 }
 

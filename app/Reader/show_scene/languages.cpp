@@ -31,10 +31,8 @@ Group languagePicker(const LanguagePickerLook& look, std::function<void()> chose
 
   constexpr double row = 40;
   const double rows = row * double(BooksLanguageArray.size()) + row / 2;
-  Scroll list = scrollView({.width = look.width,
-                            .height = std::min(look.listHeight, rows),
-                            .ground = white,
-                            .bar = look.hasBar});
+  Scroll list = scrollView(
+      {.width = look.width, .height = std::min(look.listHeight, rows), .ground = white, .bar = look.hasBar});
   list.anchor(engine::top).at(x, top).into(picker).hide();
   double y = 30;
   for (auto& language : BooksLanguageArray) {

@@ -15,6 +15,7 @@ namespace {
 Overlay page;
 Book shown;  // whatever the shelves below show by now
 Text statusLine, sizeLine;
+bool isDeleted = false;  // since the page was opened
 
 enum Button { Download, Open, Retry, Delete, Cancel };
 std::array<Object, 5> buttons;
@@ -51,6 +52,7 @@ void deleteBook(const Book& book) {
     toast->show(makeRoom(), 4000ms);
     return;
   }
+  isDeleted = true;
   if (!folder || !folderExists(readerFilesPath / *folder)) return;
   toast->show(removeTree(readerFilesPath / *folder)
                   ? "You have successfull deleted book with title - " + book.title
@@ -138,8 +140,9 @@ void showFriend() {
 void showAppDetails(const Book& book) {
   removeAppDetails();
   shown = book;
+  isDeleted = false;
   page.open("Reader/assets/details_page.png", 0.8).scale(1.1);
-  page.closeButton("Reader/assets/close_button.png", 40, 42, removeAppDetails);
+  page.closeButton("Reader/assets/close_button.png", 40, 42, closeAppDetails);
   coverPicture(book).at(190, 172).into(page.group());
   showLines();
   showStars();
@@ -160,6 +163,11 @@ void showAppDetails(const Book& book) {
 void removeAppDetails() {
   simpleSpineHandler::removeAll();
   page.remove();
+}
+
+void closeAppDetails() {
+  removeAppDetails();
+  if (std::exchange(isDeleted, false)) showStorePage();
 }
 
 bool isAppDetailsPageOpen() { return page.shown(); }

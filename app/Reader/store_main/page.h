@@ -17,6 +17,7 @@ std::string threeLines(std::string words, const TextStyle& style);  // as much o
 // ---- A book's details (details.cpp) ----
 void showAppDetails(const Book& book);
 void removeAppDetails();
+void closeAppDetails();  // as by its button: what was deleted leaves the shelves
 bool isAppDetailsPageOpen();
 void openShownBook();    // as by its button
 inline Object helpPage;  // before the first page of a book

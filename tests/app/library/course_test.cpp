@@ -67,7 +67,7 @@ TEST(CourseBook, LeadsBackToTheCourseWhenItCanNotCome) {
   const std::pair<const char*, const char*> cases[] = {
       {"Who", "Requested book not found."},
       {"Bad", "Please check your network connection try again."},
-      {"Fox", "The book could not be unpacked. Please download it again."}};
+      {"Fox", "The book could not be unpacked. Perhaps this device is full."}};
   for (auto& [name, message] : cases) {
     if (name == "Fox"s) store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "garbage"}});
     app.openItem(name);

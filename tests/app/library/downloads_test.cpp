@@ -132,27 +132,37 @@ TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
   EXPECT_EQ(app.status("Cat"), "DOWNLOADED");
 }
 
+// ---- A disk that is full at any step, and an app that ends there ----
+
+namespace {
+
+void enter(App& app) {
+  app.settle();
+  app.run([] {
+    engine::load("Reader.ReaderMain");
+    app::output = app::wholeLibrary;
+  });
+}
+void download(App& app) {
+  app.run([] {
+    app::Reader::scheduleDownloads({.objectId = "Fox", .title = "Fox", .bookUrl = "books/Fox.zip"});
+  });
+  app.settle(100ms);
+}
+void check(App& app) {
+  app.run([] { EXPECT_TRUE(app::Reader::getBookStatus("Fox") != "DOWNLOADED" || opens("Fox")); });
+}
+
+}  // namespace
+
 TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
   Store store({book("Fox")});
-  auto enter = [](App& app) {
-    app.settle();
-    app.run([] {
-      engine::load("Reader.ReaderMain");
-      app::output = app::wholeLibrary;
-    });
-  };
-  auto download = [](App& app) {
-    app.run([] {
-      app::Reader::scheduleDownloads({.objectId = "Fox", .title = "Fox", .bookUrl = "books/Fox.zip"});
-    });
-    app.settle(100ms);
-  };
-  auto check = [](App& app) {
-    app.run([] { EXPECT_TRUE(app::Reader::getBookStatus("Fox") != "DOWNLOADED" || opens("Fox")); });
-  };
   withEveryFault({.cloud = &store.cloud}, enter, download, check);
+}
 
-  auto openDetails = [&](App& app) {
+TEST(BookDetails, DeleteABookWholeWhateverTheDiskDoes) {
+  Store store({book("Fox")});
+  auto openDetails = [](App& app) {
     enter(app);
     download(app);
     app.run([] {

@@ -34,6 +34,9 @@ TEST(Library, GivesAChildItsBooksForGood) {
   EXPECT_TRUE(app.shows("Fox.png")) << "its cover";
   app.openDetails("Fox");
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
+  app.touch("Reader/assets/delete_button.png");
+  app.closeDetails();
+  EXPECT_EQ(app.books(), Texts{});
 }
 
 TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {

@@ -46,18 +46,18 @@ inline engine::Bytes bookArchive(const std::string& name, const Package& more = 
                 {name + "/pages/page0.png", dot()},
                 {name + "/pages/page1.png", dot()}};
   files.insert(more.begin(), more.end());
-  std::string folder = "/tmp/storymint-archive-XXXXXX";
-  setFolders({.documents = mkdtemp(folder.data())});
+  App desk({.script = [] {}});
   for (auto& [member, bytes] : files) {
-    std::optional<bool> failed;
-    EXPECT_TRUE(writeFile(documents / "member", bytes));
-    addToZip(documents / "book.zip", documents / "member", member, [&](bool isError) { failed = isError; });
-    while (!failed && waitForPosted(10s)) runPosted();
+    desk.run(
+        [](std::string member, Bytes bytes) {
+          EXPECT_TRUE(writeFile(documents / "member", bytes));
+          addToZip(documents / "book.zip", documents / "member", member,
+                   [](bool isError) { EXPECT_FALSE(isError); });
+        },
+        member, bytes);
+    desk.settle();
   }
-  const Bytes archive = readFile(documents / "book.zip").value_or("");
-  setFolders({});
-  std::filesystem::remove_all(folder);
-  return archive;
+  return desk.read("documents/book.zip");
 }
 
 // The services with these books alone. The first eight can be read; `archives` stand in for some of theirs.
