@@ -10,6 +10,7 @@ struct Spine::State {
   bool inBook = false;
   Listener steps{};  // none: it is paused
   Move move{};
+  Timer waking{};  // for a delayed move
 };
 
 namespace {
@@ -90,7 +91,7 @@ void Spine::transition(const SpineMove& cue) const {
   if (!state->inBook) return;
   Log::show("createSpine:transition  yScaleEnd = " + numberText(*end.yScale));
   state->character.mirror(cue.flipX, cue.flipY);
-  if (cue.delay > 0ms) after(cue.delay, [state = state] { wake(state); });
+  if (cue.delay > 0ms) state->waking = after(cue.delay, [state = state] { wake(state); });
 }
 
 void Spine::clearTransition() const {
@@ -100,6 +101,7 @@ void Spine::clearTransition() const {
 void Spine::removeIt() const {
   if (!state) return;
   state->steps.remove();
+  state->waking.cancel();
   state->character.remove();
 }
 

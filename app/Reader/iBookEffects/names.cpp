@@ -1,8 +1,10 @@
 // Every name that a book can ask for, and what serves it.
 #include <algorithm>
 
+#include "app/Reader/creatorPreview.h"
 #include "app/Reader/iBookEffects/running.h"
 #include "app/activities/activities.h"
+#include "app/spineHandler.h"
 
 namespace app::Reader {
 namespace {
@@ -68,9 +70,14 @@ const std::vector<PageEffect>& all() {
       {"sequentialSndPlay", "", soundsInTurn()},
 
       // What children have made, characters, and the child's own photos
-      {"playCreatorAnimation", "creatorAnimArr"},
-      {"CreatorPreview", "createArr"},
-      {"Animation", "AnimArr"},
+      {"playCreatorAnimation", "creatorAnimArr", creatorAnimations()},
+      {"CreatorPreview",
+       "createArr",
+       {[](auto& effect) { creatorPreview::initialize(effect.list("createArr"), pageScale); },
+        creatorPreview::stop}},
+      {"Animation",
+       "AnimArr",
+       {[](auto& effect) { spineHandler::initialize(effect.list("AnimArr")); }, spineHandler::stop}},
       {"CaptureSelfImage", ""},
 
       // Learning activities and the quiz

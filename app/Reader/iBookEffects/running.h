@@ -59,5 +59,6 @@ Start spriteSheet;                                                              
 Start callOtherEffect, appsPromotion;                                                  // touches.cpp
 Start paraHighlight, wordHighlight, multiObjectTouch, wordByWordTouch, wordDetection;  // texts.cpp
 Player soundsInTurn();                                                                 // sounds.cpp
+Player creatorAnimations();                                                            // replays.cpp
 
 }  // namespace app::Reader

@@ -289,3 +289,78 @@ TEST(PageEffects, AnyWordOfAParagraphIsFound) {
     EXPECT_EQ(texts().size(), 1u);
   });
 }
+
+TEST(PageEffects, ChildrensRecordingsPlayInBooks) {
+  withBook([] {
+    const std::string two =
+        R"(<creatorAnim effectName="Float" pngName="a.png" startX="120.7" startY="300" endX="220.2" endY="300"
+                        transitTime="500"/>
+           <creatorAnim effectName="Dance" pngName="a.png" startX="1" startY="1"/>
+           <creatorAnim effectName="Hint" pngName="b.png" startX="500" startY="300" transitTime="0" delay="900"/>)";
+    start("playCreatorAnimation", "", two);
+    start("playCreatorAnimation", "", two);
+    inside::pass(500ms);
+    auto seen = inside::look();
+    ASSERT_EQ(seen.size(), 4u);
+    EXPECT_TRUE(seen[0].x == 220 && seen[1].alpha == 0);
+    inside::pass(500ms);
+    seen = inside::look();
+    EXPECT_TRUE(seen[0].x == 120 && seen[1].alpha == 1);
+    Reader::stop("playCreatorAnimation");
+    EXPECT_TRUE(isAtRest());
+  });
+}
+
+TEST(PageEffects, APanelStandsWhereTheChildPutIt) {
+  withBook([] {
+    pageScale = 2;
+    start("CreatorPreview", "", R"(<obj type="rect" w="497"/>)");
+    EXPECT_TRUE(isAtRest());
+    start("CreatorPreview", "",
+          R"(<obj name="Project/u/book/a.png" x="300" y="256" xscale="0.5" xflip="yes"/>
+             <obj name="Assets/none.png" x="256" y="256" rotation="90"/><obj name="both" type="text"/>
+             <obj type="para2" textstr="Once upon a time" x="256" y="200" r="255"/>)");
+    auto seen = inside::look();
+    ASSERT_EQ(seen.size(), 3u);
+    EXPECT_TRUE(seen[0].x == 600 && seen[0].y == 342 && seen[0].xScale == -1 && seen[0].yScale == 2);
+    EXPECT_TRUE(seen[1].what == "creator/asset_delete.png" && seen[1].x == 512 && seen[1].rotation == 90);
+    EXPECT_TRUE(seen[2].width == 450 && seen[2].yScale == 2);
+    Reader::stop("CreatorPreview");
+    EXPECT_TRUE(isAtRest());
+  });
+}
+
+TEST(PageEffects, CharactersFollowTheirScript) {
+  inApp([] {
+    folderName = ".";  // the crab lies among the resources
+    const std::string crab =
+        R"(jsonPath="Res/spine_example/crab/skeleton.json" assetsPath="Res/spine_example/crab/Images" )";
+    const std::string script =
+        "<Animation animIndex=\"1\" onStart=\"true\" onExit=\"2;3\" animation=\"walk\" startX=\"100\" "
+        "startY=\"300\" endX=\"500\" delay=\"500\" transitTime=\"2000\" exitDelay=\"-500\" " +
+        crab +
+        "/><Animation animIndex=\"2\" animation=\"walk\" startX=\"1\" startY=\"1\" jsonPath=\"none.json\" "
+        "assetsPath=\"none\"/><Animation animIndex=\"3\" onExit=\"1\" removeChar=\"true\" delay=\"1000\" " +
+        crab + "/>";
+    auto x = [] {
+      double sum = 0;  // of its pictures
+      for (auto& part : inside::look()) sum += part.bounds.left + part.bounds.right;
+      return sum;
+    };
+    start("Animation", "", script);
+    inside::pass(150ms);
+    const double before = x();
+    EXPECT_GT(before, 0);
+    inside::pass(300ms);
+    EXPECT_EQ(x(), before);  // it waits
+    inside::pass(1s);
+    EXPECT_GT(x(), before);
+    inside::pass(600ms);
+    EXPECT_EQ(inside::takeErrors().size(), 1u);  // one character is missing, and the next cue still comes
+    EXPECT_TRUE(inside::look().empty());
+    inside::pass(1s);
+    EXPECT_FALSE(inside::look().empty());  // and all over again
+    Reader::stop("Animation");
+    EXPECT_TRUE(isAtRest());
+  });
+}

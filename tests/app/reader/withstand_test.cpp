@@ -81,6 +81,7 @@ TEST(TheReaderWithstands, DamagedBooks) {
       app.turn(3);
       app.pass(3s);
       app.errors();  // a character that can't be read is told
+      while (!app.alerts().empty()) app.pressAlert("OK");
       for (auto& seen : app.all())
         EXPECT_TRUE(std::isfinite(seen.x) && std::isfinite(seen.xScale)) << seen.name;
       app.touch("Reader/assets/home.png");

@@ -1,0 +1,118 @@
+#include "app/spineHandler.h"
+
+#include <algorithm>
+
+#include "app/Log.h"
+#include "app/effects/createSpine.h"
+#include "app/grading.h"
+
+namespace app::spineHandler {
+namespace {
+
+using Cue = Reader::Attributes;
+
+std::vector<Cue> script;
+std::map<std::string, Spine> onStage;  // by the character's file
+std::vector<Timer> timers;
+
+void later(Ms wait, std::function<void()> act) {
+  std::erase_if(timers, [](auto& timer) { return !timer.running(); });
+  timers.push_back(after(wait, std::move(act)));
+}
+
+void startCues(const std::string& ids);
+
+void startNext(const Cue& cue) {
+  if (cue["onExit"].empty()) return;
+  const Ms own = cue.time("transitTime") + cue.time("delay"), wait = own + cue.time("exitDelay");
+  later(wait < 0ms ? own : wait, [next = cue["onExit"]] { startCues(next); });
+}
+
+void run(const Spine& character, const Cue& cue) {
+  const Ms time = cue.time("transitTime"), delay = cue.time("delay");
+  if (delay > 0ms) later(100ms, [=] { character.pauseAnimation(); });  // until its move wakes it
+  character.transition({.startX = cue.number("startX"),
+                        .startY = cue.number("startY"),
+                        .endX = cue.number("endX"),
+                        .endY = cue.number("endY"),
+                        .xScaleStart = cue.number("xScaleStart"),
+                        .yScaleStart = cue.number("yScaleStart"),
+                        .xScaleEnd = cue.number("xScaleEnd"),
+                        .yScaleEnd = cue.number("yScaleEnd"),
+                        .startAlpha = cue.number("startAlpha"),
+                        .endAlpha = cue.number("endAlpha"),
+                        .transitTime = time,
+                        .delay = delay,
+                        .flipX = cue["flipX"] == "true",
+                        .flipY = cue["flipY"] == "true"});
+  startNext(cue);
+  if (cue["stopAnimAfterTransit"] == "true") later(time + delay, [=] { character.pauseAnimation(); });
+}
+
+// A character of the app's own, or of the book.
+Path resolveCuePath(const std::string& path) {
+  constexpr std::string_view own = "Res/";
+  const auto at = path.find(own);
+  return at == path.npos ? readerFilesPath / path : resources / path.substr(at + own.size());
+}
+
+Spine enter(const Cue& cue) {
+  const Path skeleton = resolveCuePath(cue["jsonPath"]), pictures = resolveCuePath(cue["assetsPath"]);
+  return createSpine({.jsonPath = skeleton.name,
+                      .assetsPath = pictures.name,
+                      .sourcePath = skeleton.base,
+                      .assetsSourcePath = pictures.base,
+                      .x = *cue.number("startX"),
+                      .y = *cue.number("startY"),
+                      .xScale = cue.number("xScaleStart", 1),
+                      .yScale = cue.number("yScaleStart", 1),
+                      .alpha = cue.number("startAlpha", 1),
+                      .animation = cue["animation"],
+                      .loop = cue["spineLoop"] != "false",
+                      .inBook = true});
+}
+
+void act(const Cue& cue) {
+  const std::string who = cue["jsonPath"], does = cue["animation"];
+  if (auto found = onStage.find(who); found != onStage.end()) {
+    const Spine character = found->second;
+    if (cue["removeChar"] == "true") {
+      character.removeIt();
+      onStage.erase(found);
+      startNext(cue);
+    } else if (!does.empty()) {
+      character.playAnimation(does, cue["spineLoop"] != "false");
+      run(character, cue);
+    }
+  } else if (!who.empty() && !does.empty() && cue.has("startX") && cue.has("startY")) {
+    if (Spine character = enter(cue)) run(onStage[who] = character, cue);
+  }
+}
+
+// Ids stand between semicolons; several cues may share one, and start together.
+void startCues(const std::string& ids) {
+  auto all = split(ids, ";");
+  if (all.back().empty()) all.pop_back();
+  for (auto& id : all)
+    for (auto& cue : script)
+      if (cue["animIndex"] == id) guarded([&] { act(cue); });  // without one character the others still play
+}
+
+}  // namespace
+
+void initialize(const std::vector<Cue>& cues) {
+  if (cues.empty() || cues[0]["animIndex"].empty()) return;
+  Log::show("manageAnim");
+  script.insert(script.end(), cues.begin(), cues.end());
+  for (auto& cue : cues)
+    if (cue["onStart"] == "true") startCues(cue["animIndex"]);
+}
+
+void stop() {
+  Log::show("spineHandler:stop");
+  for (auto& timer : std::exchange(timers, {})) timer.cancel();
+  for (auto& [file, character] : std::exchange(onStage, {})) character.removeIt();
+  script.clear();
+}
+
+}  // namespace app::spineHandler
