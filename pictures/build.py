@@ -9,11 +9,10 @@ import argparse
 import fnmatch
 import hashlib
 import importlib
-import os
 import pathlib
-import subprocess
 
 from kit.album import Picture, album, files
+from kit.canvas import VERSION, save
 from kit.drawings import names, put
 from kit.finished import update
 from kit.letters import font_file
@@ -29,11 +28,11 @@ def main():
     arguments.add_argument("what", nargs="?", help="FOLDER or PATTERN")
     given = arguments.parse_args()
     if given.find:
-        return render(sheet([sample(name) for name in names(given.what or "*")]), 1, given.find)
+        return save(sheet([sample(name) for name in names(given.what or "*")]), given.find)
     for table in sorted(here.glob("tables/*.py")):
         importlib.import_module(f"tables.{table.stem}")
     if given.sheet:
-        render(sheet([p for p in album.values() if fnmatch.fnmatch(p.path, given.what or "*")]), 1, given.sheet)
+        save(sheet([p for p in album.values() if fnmatch.fnmatch(p.path, given.what or "*")]), given.sheet)
     elif given.what:
         build(pathlib.Path(given.what))
     else:
@@ -45,7 +44,7 @@ def sample(name):
 
 
 def build(folder):
-    tools = hashlib.sha256(font_file() + run(["rsvg-convert", "--version"])).hexdigest()
+    tools = hashlib.sha256(font_file() + VERSION.encode()).hexdigest()
     drawn, sources = {}, dict(files)
     for picture in album.values():
         svg = picture.svg()
@@ -59,24 +58,10 @@ def build(folder):
         if name in files:
             target.write_text(files[name])
         else:
-            render(*drawn[name], target)
+            picture, scale = drawn[name]
+            save(picture, target, scale)
 
     update(folder, "pictures", sources, make)
-
-
-def render(picture, scale, target):
-    png = target if target.suffix == ".png" else f"{target}.png"
-    run(["rsvg-convert", "--unlimited", "--zoom", str(scale), "--output", str(png)], picture.svg().encode())
-    if target.suffix == ".jpg":
-        run(["gm", "convert", "-quality", "88", png, str(target)])
-        os.remove(png)
-
-
-def run(command, given=None):
-    done = subprocess.run(command, input=given, capture_output=True)
-    if done.returncode:
-        raise SystemExit(f"pictures: {' '.join(command)}: {done.stderr.decode().strip()}")
-    return done.stdout
 
 
 if __name__ == "__main__":

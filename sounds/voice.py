@@ -9,6 +9,7 @@ import pathlib
 import re
 import subprocess
 import tempfile
+import threading
 from typing import NamedTuple
 
 COMMA, SENTENCE = 0.25, 0.6  # seconds of silence that are added
@@ -62,13 +63,31 @@ def sentences(words):
 
 # ---- English ----
 
+one_at_a_time = threading.Lock()
+
+
+@functools.cache
+def narrator():
+    """Takes longer to begin than to speak, so one speaks it all."""
+    started = subprocess.Popen(["festival", "--pipe"], stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
+    started.stdin.write(SCRIPT + "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in SAID.items()))
+    return started
+
+
 def festival(words, _, pace):
-    with tempfile.TemporaryDirectory() as folder:
-        parts = sentences(words)
-        script = SCRIPT % (pace, "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in SAID.items()))
+    with one_at_a_time, tempfile.TemporaryDirectory() as folder:
+        parts, told = sentences(words), [""]
         for number, part in enumerate(parts):
-            script += f'(speak "{" ".join(part)}" "{folder}/{number}.wav")\n'
-        told = run(["festival", "--batch", "/dev/stdin"], script.encode()).decode().split("--\n")
+            narrator().stdin.write(f'(speak "{" ".join(part)}" "{folder}/{number}.wav" {pace})\n(next)\n')
+        narrator().stdin.flush()
+        while len(told) <= len(parts):
+            line = narrator().stdout.readline()
+            if not line:
+                raise SystemExit("sounds: the voice has ended")
+            if line == "--\n":
+                told.append("")
+            else:
+                told[-1] += line
         heard = [read_wav(f"{folder}/{number}.wav") for number in range(len(parts))]
 
     rate, whole, times = heard[0][0], array.array("h"), []
@@ -105,18 +124,20 @@ def times_of(words, lines):
 
 
 SCRIPT = """(voice_cmu_us_slt_arctic_hts)
-(set! hts_engine_params (cons '("-r" %s) hts_engine_params))
-%s
-(define (speak text file)
+(define usual hts_engine_params)
+(define (speak text file pace)
+  (set! hts_engine_params (cons (list "-r" pace) usual))
   (let ((heard (SynthText text)) token)
     (utt.save.wave heard file 'riff)
     (set! token (utt.relation.first heard 'Token))
     (while token
-      (mapcar (lambda (word) (format t "%%f %%f " (item.feat word "word_start") (item.feat word "word_end")))
+      (mapcar (lambda (word) (format t "%f %f " (item.feat word "word_start") (item.feat word "word_end")))
               (item.daughters token))
       (format t "\\n")
-      (set! token (item.next token)))
-    (format t "--\\n")))
+      (set! token (item.next token)))))
+(define (next)
+  (format t "--\\n")
+  (fflush nil))
 """
 
 

@@ -6,9 +6,9 @@ import hashlib
 import json
 import math
 import re
-import subprocess
 
-from .album import file, picture
+from .album import Picture, file, picture
+from .canvas import opacity
 from .drawings import cache, drawing
 from .shapes import figures
 
@@ -197,12 +197,10 @@ def wave(size, late=0, times=1, middle=0):
 
 def edges(drawing):
     """The box that a drawing fills, by painting it: left, top, right, bottom."""
-    svg = ('<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="384" height="384" '
-           f'viewBox="-32 -32 192 192">{drawing}</svg>').encode()
-    kept = cache / "finished" / (hashlib.sha256(svg).hexdigest() + ".edges")
+    space = Picture("edges", 384, 384, f'<svg viewBox="-32 -32 192 192">{drawing}</svg>')
+    kept = cache / "finished" / (hashlib.sha256(space.svg().encode()).hexdigest() + ".edges")
     if not kept.exists():
-        png = subprocess.run(["rsvg-convert", "--unlimited"], input=svg, check=True, capture_output=True).stdout
-        painted = subprocess.run(["gm", "convert", "png:-", "rgba:-"], input=png, check=True, capture_output=True).stdout[3::4]
+        painted = opacity(space)
         rows = [painted[i:i + 384] for i in range(0, 384 * 384, 384)]
         full = [i for i, row in enumerate(rows) if any(row)]
         left = min(384 - len(rows[i].lstrip(b"\0")) for i in full)
