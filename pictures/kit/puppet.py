@@ -9,7 +9,7 @@ import re
 
 from .album import Picture, file, picture
 from .canvas import opacity
-from .drawings import cache, drawing
+from .drawings import drawing
 from .shapes import figures
 
 HARD = "hard"
@@ -197,17 +197,12 @@ def wave(size, late=0, times=1, middle=0):
 
 def edges(drawing):
     """The box that a drawing fills, by painting it: left, top, right, bottom."""
-    space = Picture("edges", 384, 384, f'<svg viewBox="-32 -32 192 192">{drawing}</svg>')
-    kept = cache / "finished" / (hashlib.sha256(space.svg().encode()).hexdigest() + ".edges")
-    if not kept.exists():
-        painted = opacity(space)
-        rows = [painted[i:i + 384] for i in range(0, 384 * 384, 384)]
-        full = [i for i, row in enumerate(rows) if any(row)]
-        left = min(384 - len(rows[i].lstrip(b"\0")) for i in full)
-        right = max(len(rows[i].rstrip(b"\0")) for i in full)
-        kept.parent.mkdir(parents=True, exist_ok=True)
-        kept.write_text(json.dumps([(side - 64) / 2 for side in (left - 1, full[0] - 1, right + 1, full[-1] + 2)]))
-    return json.loads(kept.read_text())
+    painted = opacity(Picture("edges", 384, 384, f'<svg viewBox="-32 -32 192 192">{drawing}</svg>'))
+    rows = [painted[i:i + 384] for i in range(0, 384 * 384, 384)]
+    full = [i for i, row in enumerate(rows) if any(row)]
+    left = min(384 - len(rows[i].lstrip(b"\0")) for i in full)
+    right = max(len(rows[i].rstrip(b"\0")) for i in full)
+    return [(side - 64) / 2 for side in (left - 1, full[0] - 1, right + 1, full[-1] + 2)]
 
 
 # ---- Drawing parts ----
