@@ -14,16 +14,70 @@ void init(const Effect& effect);
 void removeItems();
 }  // namespace sketchKitHandler
 
-// "MemoryGame": find the pairs under covered tiles.
-namespace MemoryGameHandler {
+// "TraceFullPage": draw over a picture.
+namespace drawFullPageHandler {
 void init(const Effect& effect);
 void removeItems();
-}  // namespace MemoryGameHandler
+}  // namespace drawFullPageHandler
+
+// "TraceTest": write a letter from star to star.
+namespace traceTestHandler {
+void init(const Effect& effect);
+void removeItems();
+}  // namespace traceTestHandler
+
+// "ConnectTheDots": join numbered dots, and a picture appears.
+namespace connect_dots_lib {
+void initialize(const Effect& effect);
+void removeItems();
+}  // namespace connect_dots_lib
+
+// "Identify": touch the colour, or the thing, that is asked for.
+namespace LearnColorsHandler {
+void init(const Effect& effect);
+void removeItems();
+}  // namespace LearnColorsHandler
+
+// "Counting": count balloons.
+namespace LearnCountingHandler {
+void init(const Effect& effect);
+void removeItems();
+}  // namespace LearnCountingHandler
+
+// Pop the bubbles that solve a sum. No page starts this one or the next by name.
+namespace bubble_math_lib {
+void initialize(const Effect& effect);
+void removeItems();
+}  // namespace bubble_math_lib
+
+// Pop the bubbles with more, or with less.
+namespace more_less_lib {
+void initialize(const Effect& effect);
+void removeItems();
+}  // namespace more_less_lib
 
 // "spellGamePlay": touch the letters that bounce about, and learn how a word is spelled.
 namespace learnWordHandler {
 void init(const Effect& effect);
 void removeItems();
 }  // namespace learnWordHandler
+
+// "SpellTest": spell a word from the letters that bounce about.
+namespace testSpellHandler {
+void init(const Effect& effect);
+void removeItems();
+}  // namespace testSpellHandler
+
+// "MemoryGame": find the pairs under covered tiles.
+namespace MemoryGameHandler {
+void init(const Effect& effect);
+void removeItems();
+}  // namespace MemoryGameHandler
+
+// "CoordinatesGenerator", for authors: note the way of a letter.
+namespace writeLetterCoordinatesGenerator {
+void init(const Effect& effect);
+void removeItems();
+}  // namespace writeLetterCoordinatesGenerator
 
 }  // namespace app::activities

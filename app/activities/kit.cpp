@@ -75,6 +75,10 @@ Path fileOf(const std::string& name, const std::string& ownFolder, const std::st
   return bookFile(bookFolder + name + ending);
 }
 
+Sound soundOf(const std::string& name, const std::string& ownFolder) {
+  return name.empty() ? Sound() : loadSound(fileOf(name, ownFolder, ""));
+}
+
 std::vector<std::string> pieces(std::string_view text) {
   std::vector<std::string> found;
   for (std::size_t end; (end = text.find(';')) != text.npos; text.remove_prefix(end + 1))
@@ -141,6 +145,14 @@ void letItRain(Rain rain) {
     To to{.y = 700, .alpha = 0};
     if (rain.turns) to.rotation = random(360, 800);
     move(star, to, Ms(random(1800, 2300)), {.then = [=] { star.remove(); }});
+  });
+}
+
+void cheer(Run& run) {
+  run.after(700ms, [&run] { run.play(sketchKit / "sounds/great.mp3"); });
+  run.after(1200ms, [&run] {
+    run.play(sketchKit / "sounds/clapping.mp3");
+    letItRain();
   });
 }
 

@@ -13,6 +13,7 @@ class Run {
  public:
   void begin();  // above the page; a run that still goes is ended first
   void end();    // also twice, or without a start
+  bool isOn() const { return life_ != nullptr; }
   void atEnd(std::function<void()> act) { farewells_.push_back(std::move(act)); }
 
   template <class Kind>
@@ -59,6 +60,7 @@ const Path sketchKit = "Reader/sketch_kit";
 std::optional<std::string> ownName(std::string_view name);  // what follows "res/"
 Path fileOf(const std::string& name, const std::string& ownFolder, const std::string& bookFolder,
             const std::string& ending = "");
+Sound soundOf(const std::string& name, const std::string& ownFolder = "sounds/");  // none: silence
 inline Path effectFile(const std::string& name) { return bookFile("effects/" + name); }
 
 // Cut at each ";". What follows the last one counts when it isn't empty, and so does a text without any.
@@ -96,6 +98,7 @@ struct Rain {
   bool turns = false;
 };
 void letItRain(Rain rain = {});
+void cheer(Run& run);  // praise and clapping, and a rain
 
 template <class Item>
 void shuffle(std::vector<Item>& items) {

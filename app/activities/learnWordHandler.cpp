@@ -16,7 +16,7 @@ bool isInOrder = true;
 
 void finish() {
   if (isInOrder) {
-    game.cheer();
+    cheer(game.run);
     game.run.after(5000ms, [] { game.spellAloud(); });
   } else {
     game.run.after(700ms, [] { game.run.play(sketchKit / "sounds/good.mp3"); });
@@ -55,8 +55,7 @@ void init(const Effect& effect) {
 
   game.run.add(picture(sketchKit / "LearnWords/plane.png")).at(centreX - 5, 125);
   const std::string folder = effect["path"].empty() ? "" : effect["path"] + "/";
-  game.showWord(fileOf(name, folder, "effects/", ".png"), fileOf(effect["spellSndName"], "sounds/", ""),
-                centreY + 30, 0.1);
+  game.showWord(fileOf(name, folder, "effects/", ".png"), soundOf(effect["spellSndName"]), centreY + 30, 0.1);
   places.clear();
   for (auto& letter : word) {
     auto place = game.run.add(picture(sketchKit / ("LearnAlphabetBig/ques/" + letter + ".png")));

@@ -39,10 +39,53 @@ void FingerPen::button(const Object& picture, std::function<void()> pressed) {
   });
 }
 
+void Crayon::begin(Run& run, double width, const Object& colourButton, const Object& eraser,
+                   std::function<void(Colour)> recoloured) {
+  colourButton_ = colourButton;
+  recoloured_ = std::move(recoloured);
+  FingerPen::begin(run, width, black);
+  takeAny();
+  button(eraser, [this] {
+    wipe();
+    takeAny();
+  });
+  button(colourButton, [this] { takeAny(); });
+}
+
+void Crayon::take(Colour colour) {
+  pen.colour = {colour.r, colour.g, colour.b, pen.colour.a};
+  colourButton_.tint(colour);
+}
+
+void Crayon::takeAny() {
+  const Colour ink{random(0, 255) / 255., random(0, 200) / 255., random(0, 200) / 255.};
+  take(ink);
+  if (recoloured_) recoloured_(ink);
+}
+
 std::string subjectFolder(const std::string& drawType) {
   return (drawType == "capital" ? "big" : drawType) + "/";
 }
 
-Colour anyInk() { return {random(0, 255) / 255., random(0, 200) / 255., random(0, 200) / 255.}; }
+Group layLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask) {
+  const std::string background = effect["bgImg"];
+  run.add(rectangle(580, 500)).at(370, centreY).alpha(0.5);
+  if (background.empty())
+    showBackground(run, sketchKit / "learn_trace/learn_tracebg.png");
+  else
+    showBackground(run, fileOf(background, "learn_trace/", "effects/"), effect.number("bgX"),
+                   effect.number("bgY"));
+  Group cutOut = run.add(group());
+  if (letter.empty() || mask.empty()) return cutOut;
+  picture(letter).at(412, centreY).into(cutOut);
+  return cutOut.mask(mask, 412, centreY);
+}
+
+Object layPicture(Run& run, const Path& file) { return run.add(picture(file)).at(804, 327).scale(0.85); }
+
+std::string markPoint(Run& run, double x, double y) {
+  run.add(circle(5)).at(x, y).fill(yellow);
+  return "\t\t<coordinates x=\"" + numberText(x) + "\" y=\"" + numberText(y) + "\"/>\n";
+}
 
 }  // namespace app::activities

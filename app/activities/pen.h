@@ -29,8 +29,30 @@ class FingerPen {
   int dots_ = 0, buttonsDown_ = 0;
 };
 
-// Where the sketch kit has what is drawn: "capital", "small", "number", "object", "shapes" or "patterns".
+// A pen with a button for its colour, and an eraser that wipes all away and brings a new colour by chance.
+class Crayon : public FingerPen {
+ public:
+  void begin(
+      Run& run, double width, const Object& colourButton, const Object& eraser,
+      std::function<void(Colour)> recoloured = {});  // told of each colour by chance, the first one too
+
+ private:
+  void take(Colour colour);
+  void takeAny();
+  Object colourButton_;
+  std::function<void(Colour)> recoloured_;
+};
+
+// Where the sketch kit has what is traced: "capital", "small", "number", "object", "shapes" or "patterns".
 std::string subjectFolder(const std::string& drawType);
-Colour anyInk();  // by chance, and dark enough to be seen on paper
+
+// A letter on its sheet of paper, cut out by its mask: what the group holds shows and is touched only within
+// the letter. The author's tool shows it in the same place as the test.
+Group layLetter(Run& run, const Effect& effect, const Path& letter, const Path& mask);
+Object layPicture(Run& run, const Path& file);  // beside it
+const Colour yellow{1, 252 / 255., 0};
+
+// What an author has touched: a yellow point stays there, and this is what a book says of it.
+std::string markPoint(Run& run, double x, double y);
 
 }  // namespace app::activities

@@ -19,12 +19,11 @@ void Spelling::end() {
   *this = {};
 }
 
-void Spelling::showWord(const Path& file, const Path& sound, double y, Scale from) {
+void Spelling::showWord(const Path& file, const Sound& sound, double y, Scale from) {
   thing = run.add(picture(file));
   if (!thing.loaded()) thing.picture(sketchKit / "LearnWords/asset_delete.png");
   swell(thing.at(centreX, y), from, asPicture);
-  word = loadSound(sound);
-  if (!word) word = loadSound(sketchKit / "sounds/awesome.mp3");
+  word = sound ? sound : loadSound(sketchKit / "sounds/awesome.mp3");
   thing.onPress([this] {
     if (!std::exchange(canReplay, false)) return void(run.play(word));
     knowsThat = true;
@@ -55,14 +54,6 @@ void Spelling::spellAloud(std::size_t from) {
   run.say(word, [this] {
     canReplay = true;
     if (!knowsThat) swell(hand.show().toFront(), 2, {1, 1.3}, 1000ms, [this] { hand.hide(); });
-  });
-}
-
-void Spelling::cheer() {
-  run.after(700ms, [this] { run.play(sketchKit / "sounds/great.mp3"); });
-  run.after(1200ms, [this] {
-    run.play(sketchKit / "sounds/clapping.mp3");
-    letItRain();
   });
 }
 

@@ -24,11 +24,10 @@ struct Spelling {
   bool knowsThat = false;       // so the hand needn't show it
 
   void begin(const Effect& effect);  // the box, and what stands behind all
-  void showWord(const Path& file, const Path& sound, double y, Scale from);
+  void showWord(const Path& file, const Sound& sound, double y, Scale from);
   void letGo(const Path& file, const std::string& name, std::function<void(Letter&)> touched);
   void fly(Letter& letter, const Object& place);  // into the row, where the place was empty
   void spellAloud(std::size_t from = 0);
-  void cheer();  // for a word that is right
   void end();
 };
 

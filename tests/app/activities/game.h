@@ -2,6 +2,8 @@
 //   Game game(R"(<effect effectName="Trace" drawType="capital" pngName="res/A"/>)");
 #pragma once
 
+#include <algorithm>
+
 #include "app/Reader/iBookEffects.h"
 #include "app/main.h"
 #include "app/modules.h"
@@ -43,6 +45,18 @@ struct Game : App {
   bool plays(const std::string& sound) {
     auto now = sounds();
     return std::ranges::count(now, sound) > 0;
+  }
+  // The sounds that begin within the time, in their order.
+  Texts listen(engine::Ms time) {
+    Texts heard, before = sounds();
+    for (engine::Ms passed{0}; passed < time; passed += engine::Ms(50)) {
+      pass(engine::Ms(50));
+      auto now = sounds();
+      for (auto& sound : now)
+        if (!std::ranges::count(before, sound)) heard.push_back(sound);
+      before = now;
+    }
+    return heard;
   }
   unsigned colourAt(double x, double y) {  // 0xrrggbb
     return run(

@@ -7,15 +7,27 @@ namespace {
 
 struct Played {
   const char* effect;
-  std::vector<const char*> touched;  // one after the other, as soon as it is there
+  Texts touched;  // one after the other, as soon as it is there
 };
+const std::string kit = "Reader/sketch_kit/";
+const std::string letters = kit + "LearnAlphabetBig/options/";
 const Played games[] = {
     {R"(<effect effectName="Trace" drawType="capital" pngName="res/A" spellSndName="res/A.mp3"/>)",
-     {"Reader/sketch_kit/eraser.png", "Reader/sketch_kit/big/A_pic.png"}},
+     {kit + "eraser.png", kit + "big/A_pic.png"}},
     {R"(<effect effectName="MemoryGame" objects1="1;2;3;" objects2="1;2;3;"/>)", {"1", "2", "3"}},
     {R"(<effect effectName="spellGamePlay" pngName="res/ant" path="LearnWords" spellSndName="res/ant.mp3"/>)",
-     {"Reader/sketch_kit/LearnAlphabetBig/options/a.png", "Reader/sketch_kit/LearnAlphabetBig/options/n.png",
-      "Reader/sketch_kit/LearnAlphabetBig/options/t.png"}},
+     {letters + "a.png", letters + "n.png", letters + "t.png"}},
+    {R"(<effect effectName="SpellTest" pngName="res/a;n;t" wrongPng="x" level="last2"/>)",
+     {letters + "x.png", letters + "t.png"}},
+    {R"(<effect effectName="TraceFullPage" drawType="object" pngName="res/fish" spellSndName="res/fish.mp3" frameW="700" frameH="500"/>)",
+     {kit + "color.png"}},
+    {R"(<effect effectName="TraceTest" pngName="res/big/I.png" mask="res/big/I_mask.png" pic="res/big/I_pic.png"/>)",
+     {}},
+    {R"(<effect effectName="ConnectTheDots" pngName="dot.png"><coordinates x="370" y="342"/><coordinates x="372" y="342"/></effect>)",
+     {}},
+    {R"(<effect effectName="Identify" path="LearnColors/" pngName="res/red" spellSndName="res/red.mp3"><a pngName="res/blue"/></effect>)",
+     {kit + "LearnColors/options/blue.png", kit + "LearnColors/ques/red.png"}},
+    {R"(<effect effectName="Counting" pngName="res/1.png"/>)", {kit + "LearnCounting/1.png"}},
 };
 
 TEST(Activities, LeaveNothingBehind) {

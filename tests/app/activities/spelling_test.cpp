@@ -19,18 +19,6 @@ struct Spelling : Game {
     auto seen = find(letter(name));
     touch(seen.x, seen.y);
   }
-  // The sounds that begin within the time, in their order.
-  Texts listen(Ms time) {
-    Texts heard, before = sounds();
-    for (Ms passed{0}; passed < time; passed += 50ms) {
-      pass(50ms);
-      auto now = sounds();
-      for (auto& sound : now)
-        if (!std::ranges::count(before, sound)) heard.push_back(sound);
-      before = now;
-    }
-    return heard;
-  }
 };
 
 TEST(SpellGame, SpellsTheWordAloudAtTheEnd) {
@@ -60,6 +48,66 @@ TEST(SpellGame, FillsTheDoubledLettersFromTheLeft) {
   game.take("p");
   game.pass(600ms);
   EXPECT_EQ(game.find(game.letter("p")).x, 155);
+}
+
+// Which letters stand in the row from the start, by their places.
+std::string given(Game& game, const std::string& word) {
+  std::string shown;
+  for (char letter : word) {
+    auto seen = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
+    shown += seen.y == 180 ? letter : '_';
+  }
+  return shown;
+}
+
+TEST(SpellTest, GivesSomeLettersByItsLevel) {
+  const std::pair<const char*, const char*> levels[] = {{"first", "_lowers"},
+                                                        {"first2", "__owers"},
+                                                        {"last", "flower_"},
+                                                        {"last2", "flowe__"},
+                                                        {"center1", "flo_ers"},
+                                                        {"center2", "flo__rs"},
+                                                        {"alternate", "f_o_e_s"},
+                                                        {"alternate2", "__o__r_"},
+                                                        {"all", "_______"},
+                                                        {"", "_______"},
+                                                        {"firstnlastvisible", "f_____s"},
+                                                        {"firstnlastinvisible", "_lower_"}};
+  Game game(R"(<effect effectName="none"/>)");
+  auto test = [&](const std::string& level, const std::string& word, const std::string& letters) {
+    game.start(R"(<effect effectName="SpellTest" wrongPng="x;" pngName="res/)" + letters + R"(" level=")" +
+               level + R"("/>)");
+    return given(game, word);
+  };
+  for (auto& [level, shown] : levels) EXPECT_EQ(test(level, "flowers", "f;l;o;w;e;r;s;"), shown) << level;
+  EXPECT_EQ(test("center2", "cat", "c;a;t"), "___") << "too short for it";
+  for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(std::ranges::count(test("random1", "cat", "c;a;t"), '_'), 1);
+    EXPECT_EQ(std::ranges::count(test("random2", "cat", "c;a;t"), '_'), 2);
+  }
+}
+
+TEST(SpellTest, JudgesTheWholeWord) {
+  const std::string effect = R"(<effect effectName="SpellTest" pngName="res/c;a;t" wrongPng="x" level="last2"
+                                 spellSndName="res/cat.mp3"/>)";
+  struct {
+    std::vector<const char*> touched;
+    Texts heard;
+    const char* sign;
+  } cases[] = {{{"a", "t", "x"}, {"great.mp3", "clapping.mp3"}, "right.png"},
+               {{"t", "a", "x"}, {"this_is_wrong.mp3", "c.mp3", "a.mp3", "t.mp3", "cat.mp3"}, "wrong.png"}};
+  for (auto& [touched, heard, sign] : cases) {
+    Game game(effect);
+    game.pass(1s);  // until they have pushed each other aside
+    for (std::string letter : touched) {
+      auto seen = game.find(kit + "LearnAlphabetBig/options/" + letter + ".png");
+      game.touch(seen.x, seen.y);
+    }
+    EXPECT_EQ(game.listen(8s), heard);
+    EXPECT_EQ(game.find(kit + sign).y, 220);
+    EXPECT_EQ(game.shows(kit + "LearnAlphabetBig/ques/a.png"), heard.size() > 2) << "the right row";
+    EXPECT_NE(game.find(kit + "LearnAlphabetBig/options/x.png").y, 180) << "the row was full";
+  }
 }
 
 }  // namespace

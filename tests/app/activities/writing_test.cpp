@@ -1,4 +1,5 @@
 #include "tests/app/activities/game.h"
+#include "tests/app/reader/book.h"
 
 using namespace engine;
 
@@ -41,6 +42,135 @@ TEST(Trace, SaysTheWordAndSaysItAgain) {
   EXPECT_EQ(game.sounds(), Texts{"A.mp3"});
   game.touch("Reader/sketch_kit/big/A_pic.png");
   EXPECT_EQ(game.sounds(), (Texts{"A.mp3", "A.mp3"}));
+}
+
+TEST(TraceFullPage, PaintsThroughAndThrough) {
+  Game game(
+      R"(<effect effectName="TraceFullPage" drawType="object" pngName="res/fish" frameW="600" frameH="600"
+                startAlpha="0.5" spellSndName="sound/nil.mp3"/>)");
+  const unsigned paper = game.colourAt(700, 400);
+  game.drag({{700, 200}, {700, 600}});
+  game.pass(2s);
+  const unsigned once = game.colourAt(700, 405), twice = game.colourAt(700, 601);
+  EXPECT_TRUE(once != paper && twice != paper);
+  game.drag({{700, 600}, {700, 200}});
+  game.pass(20ms);
+  EXPECT_NE(game.colourAt(700, 405), once);
+  EXPECT_EQ(game.sounds(), Texts{});
+}
+
+// ---- The trace test: a way of four stars along the first stroke of an A ----
+
+struct TraceTest : Game {
+  TraceTest()
+      : Game(
+            R"(<effect effectName="TraceTest" pngName="res/big/A.png" mask="res/big/A_mask.png"><coordinates x="396" y="221"/>
+                <coordinates x="y"/><coordinates x="365" y="318"/><coordinates x="334" y="415"/><coordinates x="303" y="512"/>
+                </effect>)") {}
+  std::vector<double> stars() {
+    std::vector<double> alphas;
+    for (auto& seen : all())
+      if (seen.what.find("learn_trace/star") != std::string::npos)
+        alphas.push_back(std::round(seen.alpha * 100));
+    return alphas;
+  }
+};
+
+TEST(TraceTest, IsWrittenFromStarToStar) {
+  TraceTest game;
+  using Alphas = std::vector<double>;
+  EXPECT_EQ(game.stars(), (Alphas{50, 25, 20, 15})) << "the place without a number counts, but has no star";
+  game.touch(396, 221);
+  EXPECT_EQ(game.stars()[0], 50) << "only moves count";
+  game.drag({{396, 215}, {396, 221}});
+  game.drag({{365, 312}, {365, 318}});
+  EXPECT_EQ(game.stars(), (Alphas{100, 100, 35, 30}));
+  game.drag({{150, 150}, {396, 221}});
+  EXPECT_EQ(game.colourAt(200, 165), game.colourAt(200, 400)) << "paint stays within the letter";
+
+  game.drag({{334, 409}, {334, 415}});
+  game.drag({{303, 506}, {303, 512}});
+  EXPECT_TRUE(game.plays("clapping.mp3"));
+  game.pass(1400ms);
+  EXPECT_EQ(game.colourAt(520, 512), 0xfffc00u) << "all of the letter is filled";
+  EXPECT_EQ(game.stars(), (Alphas{100, 100, 100, 100}));
+  game.pass(1100ms);
+  EXPECT_EQ(game.stars(), (Alphas{0, 0, 0, 0}));
+}
+
+TEST(TraceTest, TakesAnyOtherOrderToo) {
+  TraceTest game;
+  for (auto [x, y] : {std::pair{303., 512.}, {334., 415.}, {365., 318.}}) game.drag({{x, y - 6}, {x, y}});
+  EXPECT_EQ(game.sounds(), Texts{});
+  game.drag({{396, 190}, {396, 221}});
+  EXPECT_TRUE(game.plays("right.mp3"));
+  EXPECT_FALSE(game.shows("Reader/sketch_kit/learn_trace/star1.png"));
+}
+
+// ---- Connecting dots, and what authors get ----
+
+const std::string dots =
+    R"(<coordinates x="300" y="200"/><coordinates x="700" y="200"/><coordinates x="700" y="500"/></effect>)";
+
+std::string withPicture(const std::string& effect) {
+  return "<effect pngName=\"dot.png\" effectName=" + effect + dots;
+}
+
+TEST(ConnectTheDots, AreJoinedInTheirOrder) {
+  Game game(withPicture(R"("ConnectTheDots" sound="tada.wav">)"),
+            {{"effects/dot.png", dot()}, {"tada.wav", wav(100)}});
+  const unsigned red = 0xff0000, ground = game.colourAt(500, 200);
+  game.drag({{330, 200}, {700, 200}});
+  EXPECT_EQ(game.colourAt(500, 200), ground) << "it began beside the dot";
+  game.drag({{300, 200}, {700, 500}});
+  EXPECT_EQ(game.colourAt(500, 200), ground) << "one dot was left out";
+  game.drag({{300, 200}, {700, 200}, {600, 300}});
+  game.pass(20ms);
+  EXPECT_EQ(game.colourAt(500, 200), red);
+  EXPECT_EQ(game.colourAt(650, 250), ground) << "the band goes with the finger";
+
+  game.finger(5, Phase::began, 200, 600);  // another finger rests on the page
+  game.drag({{700, 200}, {700, 500}});
+  EXPECT_FALSE(game.shows("creator/star1.png"));
+  game.drag({{700, 500}, {690, 500}});
+  game.pass(200ms);
+  EXPECT_TRUE(game.printed("done all"));
+  EXPECT_TRUE(game.shows("Tales/effects/dot.png"));
+  EXPECT_EQ(game.listen(3500ms), Texts{"tada.wav"});
+  EXPECT_EQ(game.colourAt(500, 200), ground);
+}
+
+TEST(AuthorsTools, WriteWhatABookNeeds) {
+  Game game(withPicture(R"("ConnectTheDots" drawType="star">)"), {{"effects/dot.png", dot()}});
+  const std::string file = "documents/starAxis.xml";
+  const std::string letter =
+      "\t<letter image=\"apple.png\" sound=\"apple.mp3\">\n"
+      "\t\t<coordinates x=\"512\" y=\"342\"/>\n\t</letter>";
+  const std::string traceTest =
+      "\t<effect effectType=\"page\" effectName=\"TraceTest\" bgImg=\"\" bgX=\"\" bgY=\"\" title=\"A\" "
+      "pngName=\"A.png\" mask=\"A_mask.png\" pic=\"A_pic.png\" sound=\"A.mp3\">\n"
+      "\t\t<coordinates x=\"396.5\" y=\"221\"/>\n\t</effect>\n";
+  game.touch(512, 342);
+  game.stop();
+  game.stop();
+  EXPECT_EQ(game.read(file), letter);
+
+  game.start(R"(<effect effectName="CoordinatesGenerator" pngName="A"/>)");
+  game.touch(396.5, 221);
+  game.touch(200, 400);  // beside the letter
+  game.stop();
+  game.stop();
+  EXPECT_EQ(game.read(file), letter + traceTest);
+
+  game.start(withPicture(R"("ConnectTheDots" drawType="star">)"));
+  game.touch(512, 342);
+  game.failOperation(1);
+  game.stop();
+  EXPECT_EQ(game.read(file), letter + traceTest) << "the disk was full";
+  game.start(withPicture(R"("ConnectTheDots" drawType="star">)"));
+  game.touch(512, 342);
+  game.stop();
+  EXPECT_EQ(game.read(file), letter + letter + letter);
 }
 
 }  // namespace

@@ -1,0 +1,230 @@
+// Bubbles with numbers rise, and the child pops those that answer the question. Ten right ones fill a star.
+// No page starts these two games by name: whoever wants one calls it.
+#include <algorithm>
+#include <cmath>
+
+#include "app/activities/activities.h"
+#include "app/activities/kit.h"
+#include "app/main.h"
+
+namespace app::activities {
+namespace {
+
+struct Word {
+  std::string text;
+  double size = 45;
+  Colour colour = black;
+};
+
+struct Question {
+  std::vector<Word> words;                          // before the question mark
+  double width, y;                                  // of the bar
+  std::string answer;                               // takes the place of the question mark; none: that stays
+  std::function<std::string(bool isRight)> bubble;  // what a new one says
+};
+
+class Bubbles {
+ public:
+  void begin(const Effect& params, Question question);
+  void end() { run_.end(); }
+
+ private:
+  void ask();
+  void buildStar();
+  void rise();
+  void pop(const Group& bubble, const Word& word, bool isRight, const Touch& touch);
+  void fillStar();
+  void finish();
+
+  static constexpr int enough = 10;
+  Run run_;
+  Question question_;
+  Path picture_;
+  Group rising_, goldPart_;
+  Text questionMark_;
+  Object goldStar_, feedback_;
+  Timer spawner_;
+  int found_ = 0;
+};
+
+void Bubbles::begin(const Effect& params, Question question) {
+  run_.begin();
+  question_ = std::move(question);
+  found_ = 0;
+  const std::string background = params["bgImg"], bubble = params["touchImg"];
+  if (background.empty())
+    showGround(run_, {});
+  else
+    run_.add(picture(effectFile(background), canvasWidth, canvasHeight)).at(centreX, centreY);
+  picture_ = bubble.empty() ? sketchKit / "bubble.png" : effectFile(bubble);
+  rising_ = run_.add(group());
+  ask();
+  buildStar();
+  rise();
+  spawner_ = run_.every(1500ms, [this] { rise(); });
+}
+
+void Bubbles::ask() {
+  constexpr double gap = 14;
+  run_.add(roundedRectangle(question_.width, 80, 10)).at(centreX, question_.y).fill(grey(0.9));
+  auto words = question_.words;
+  words.push_back({"?", 50, {1, 0.1, 0.1}});
+  double whole = -gap;
+  std::vector<Text> row;
+  for (auto& word : words) {
+    row.push_back(run_.add(text(word.text, {.size = word.size, .colour = word.colour, .bold = true})));
+    whole += row.back().width() + gap;
+  }
+  double x = centreX - whole / 2;
+  for (auto& word : row) {
+    word.at(x + word.width() / 2, question_.y);
+    x += word.width() + gap;
+  }
+  questionMark_ = row.back();
+}
+
+void Bubbles::buildStar() {
+  run_.add(picture(sketchKit / "grey_star.png")).at(centreX, 60);
+  goldPart_ = run_.add(group());
+  goldStar_ = picture(sketchKit / "gold_star.png");
+  goldPart_.anchor(left).at(centreX - goldStar_.width() / 2, 60).hide();
+  goldStar_.at(goldStar_.width() / 2, 0).into(goldPart_);
+}
+
+void Bubbles::rise() {
+  const bool isRight = random(1, 3) == 3;
+  const std::string said = question_.bubble(isRight);
+  const Word word{said,
+                  characters(said).size() < 3 ? 60. : 40.,
+                  {random(100, 255) / 255., random(1, 50) / 255., random(1, 155) / 255.}};
+  Group bubble = group();
+  bubble.at(random(50, int(canvasWidth) - 50), canvasHeight + 90).into(rising_);
+  picture(picture_, 120, 120).into(bubble);
+  text(word.text, {.size = word.size, .colour = word.colour, .bold = true}).into(bubble);
+  move(bubble, {.y = -100}, 8000ms, {.easing = sineIn, .then = [=] { bubble.remove(); }});
+  bubble.onTouch([=, this](const Touch& touch) {
+    if (touch.began()) return touch.hold();
+    if (touch.ended() && touch.held()) pop(bubble, word, isRight, touch);
+  });
+}
+
+void Bubbles::pop(const Group& bubble, const Word& word, bool isRight, const Touch& touch) {
+  bubble.hide().onTouch({});
+  feedback_.remove();
+  auto gone = [shown = &feedback_] { shown->remove(); };
+  if (!isRight) {
+    run_.play(sketchKit / "sounds/water_blast.mp3");
+    feedback_ = run_.add(text(word.text, {.size = word.size, .colour = word.colour, .bold = true}));
+    move(feedback_.at(touch.x, touch.y), {.y = canvasHeight + 50}, 500ms, {.then = gone});
+    return;
+  }
+  feedback_ = run_.add(picture(sketchKit / "star2.png")).at(touch.x, touch.y);
+  move(feedback_, {.x = centreX, .y = 50, .xScale = 2, .yScale = 2}, 300ms, {.then = gone});
+  fillStar();
+  if (found_ == enough) return finish();
+  const char* praise[] = {"awesome", "good", "great"};
+  run_.play(sketchKit / ("sounds/"s + praise[random(0, 2)] + ".mp3"));
+}
+
+void Bubbles::fillStar() {
+  ++found_;
+  goldPart_.cut(goldStar_.width() * found_ / enough, goldStar_.height()).show();
+}
+
+void Bubbles::finish() {
+  spawner_.cancel();
+  rising_.remove();
+  if (!question_.answer.empty()) {
+    questionMark_.anchor(left).x(questionMark_.bounds().left);
+    swell(questionMark_.text(question_.answer), 4, 1, 1000ms);
+  }
+  StarEffect();
+  run_.play("creator/clapping.mp3");
+}
+
+// A whole number by chance that isn't `but`.
+std::optional<int> pick(int from, int to, double but) {
+  const bool isAmong = but >= from && but <= to && but == int(but);
+  if (from > to - isAmong) return std::nullopt;
+  const int number = random(from, to - isAmong);
+  return isAmong && number >= but ? number + 1 : number;
+}
+
+// The number as a sum or a difference. `but`: what a sum doesn't begin with.
+std::string asSum(double number, double but) {
+  if (random(0, 1) == 0) {
+    const double more = random(0, random(1, 7));
+    return numberText(number + more) + "-" + numberText(more);
+  }
+  const auto first = pick(1, int(std::floor(number)), but);
+  return first ? numberText(*first) + "+" + numberText(number - *first) : numberText(number);
+}
+
+Bubbles sums, comparisons;
+
+}  // namespace
+
+void bubble_math_lib::initialize(const Effect& params) {
+  const auto first = params.number("num1"), second = params.number("num2");
+  const std::string operation = params["operation"];
+  if (!first || !second || operation.empty()) return print("Opps.... Looks like something is missing.");
+  const double a = *first, b = *second;
+  if (operation == "divide" && b == 0) return print("Opps.... Nothing can be divided by 0.");
+
+  struct Sum {
+    const char* sign;
+    double answer;
+    bool hasSums = false;  // some bubbles hold a sum themselves
+  };
+  const Sum sum = operation == "minus"      ? Sum{"-", a - b}
+                  : operation == "multiply" ? Sum{"x", a * b, true}
+                  : operation == "divide"   ? Sum{"÷", a / b, true}
+                                            : Sum{"+", a + b};
+  sums.begin(params, {.words = {{numberText(a)}, {sum.sign, 50}, {numberText(b)}, {"=", 50}},
+                      .width = 400,
+                      .y = canvasHeight - 160,
+                      .answer = numberText(sum.answer),
+                      .bubble = [=](bool isRight) {
+                        const double number = isRight ? sum.answer : *pick(1, 9, sum.answer);
+                        const bool asItIs = !sum.hasSums || sum.answer == 0 || random(1, 3) != 1;
+                        return asItIs ? numberText(number) : asSum(number, a);
+                      }});
+}
+void bubble_math_lib::removeItems() { sums.end(); }
+
+void more_less_lib::initialize(const Effect& params) {
+  const auto given = params.number("num1");
+  const std::string operation = params["operation"];
+  if (!given || operation.empty()) return print("Opps.... Looks like something is missing.");
+  enum Relation { less, greater, equal };
+  const std::pair<const char*, Relation> relations[] = {{"less than", less}, {"greater than", greater},
+                                                        {"equal to", equal}, {"<", less},
+                                                        {">", greater},      {"=", equal}};
+  const auto found =
+      std::ranges::find(relations, operation, [](auto& one) { return std::string(one.first); });
+  if (found == std::end(relations)) {
+    std::string all;
+    for (auto& [name, _] : relations) all += (all.empty() ? "" : "\n") + std::string(name);
+    print("Opps... \"operation\" feild is not correct. it should be from one of these:");
+    return print(all);
+  }
+  const double number = *given;
+  const Relation relation = found->second;
+  const double margin = relation == equal ? 0 : 1;  // on either side has to be a number
+  if (number < 1 + margin || number > 9 - margin)
+    return print("Opps.... There is no bubble for " + numberText(number));
+
+  comparisons.begin(params,
+                    {.words = {{numberText(number)}, {(operation.size() > 1 ? "is " : "") + operation}},
+                     .width = 450,
+                     .y = canvasHeight - 50,
+                     .bubble = [=](bool isRight) {
+                       if (relation == equal) return numberText(isRight ? number : *pick(1, 9, number));
+                       const bool isLarger = isRight == (relation == less);
+                       return numberText(isLarger ? random(int(std::floor(number)) + 1, 9)
+                                                  : random(1, int(std::ceil(number)) - 1));
+                     }});
+}
+void more_less_lib::removeItems() { comparisons.end(); }
+
+}  // namespace app::activities

@@ -1,0 +1,140 @@
+// Numbered dots, which become a picture when a finger joins them in their order. For authors it has a second
+// form, which notes where a picture is touched.
+#include <cmath>
+
+#include "app/activities/activities.h"
+#include "app/activities/pen.h"
+#include "app/main.h"
+
+namespace app::activities::connect_dots_lib {
+namespace {
+
+constexpr Colour red{1, 0, 0}, green{0, 0.6, 0};
+
+Run run;
+Object area, finished;  // the picture
+Sound itsSound;
+Group lines, dotsAndNumbers;
+std::vector<Object> dots;
+std::size_t current = 0;    // from which the next line goes
+std::optional<int> finger;  // that draws it
+Object band;                // from the dot to the finger
+
+bool isNear(const Object& dot, const Touch& touch, double reach) {
+  return std::abs(dot.x() - touch.x) <= reach && std::abs(dot.y() - touch.y) <= reach;
+}
+
+Object join(const Object& dot, double x, double y) {
+  auto drawn = line(dot.x(), dot.y(), x, y, 5).fill(red);
+  drawn.into(lines);
+  return drawn;
+}
+
+void stretchBand(const Touch& touch) {
+  band.remove();
+  band = join(dots[current], touch.x, touch.y);
+  dots[current].stroke(green, 4);
+}
+
+void complete() {
+  print("done all");
+  StarEffect();
+  area.onTouch({});
+  finished.show().toFront();
+  move(finished, {.xScale = 2.075, .yScale = 2.075}, 500ms, {.delay = 1000ms, .easing = thereAndBack});
+  run.after(3500ms, [] {
+    lines.remove();
+    dotsAndNumbers.remove();
+  });
+  run.after(3600ms, [] { run.play(itsSound); });
+}
+
+void draw(const Touch& touch) {
+  stretchBand(touch);
+  if (current + 1 == dots.size()) return complete();
+  if (!isNear(dots[current + 1], touch, 10)) return;
+  join(dots[current], dots[current + 1].x(), dots[current + 1].y());
+  dots[current].stroke(red, 4).fill(red);
+  dots[++current].fill(red);
+  stretchBand(touch);
+  run.play(sketchKit / "sounds/image_placed2.mp3");
+}
+
+void touchArea(const Touch& touch) {
+  if (touch.began()) {
+    touch.hold();
+    if (finger || !isNear(dots[current], touch, 15)) return;
+    finger = touch.id;
+    stretchBand(touch);
+    dots[current].fill(red);
+  } else if (finger != touch.id) {
+    return;
+  } else if (touch.moved()) {
+    draw(touch);
+  } else {
+    finger.reset();
+    band.remove();
+    dots[current].fill(lilac);
+  }
+}
+
+void layDots(const std::vector<Attributes>& places) {
+  lines = run.add(group());
+  dotsAndNumbers = run.add(group());
+  for (auto& place : places) {
+    const double x = place.number("x", 0), y = place.number("y", 0);
+    dots.push_back(circle(8).at(x, y).fill(lilac).stroke(dots.empty() ? green : red, 4));
+    dots.back().into(dotsAndNumbers);
+    text(std::to_string(dots.size()), {.size = 18, .colour = black})
+        .at(x + (x >= centreX ? 17 : -17), y + (y >= centreY ? 12 : -12))
+        .into(dotsAndNumbers);
+  }
+}
+
+// ---- The author's form ----
+
+std::string noted;  // all letters since the app has started
+
+void notePoints() {
+  noted += "\t<letter image=\"apple.png\" sound=\"apple.mp3\">\n";
+  run.atEnd([] {
+    noted += "\t</letter>";
+    if (!writeFile(documents / "starAxis.xml", noted)) return;  // the next end writes it all
+  });
+  area = run.add(rectangle(finished.width() + 100, finished.height() + 100)).at(centreX, centreY);
+  area.fill(Colour{0.3, 0.7, 0.4});
+  finished.show().toFront();
+  area.onTouch([](const Touch& touch) {
+    if (touch.began()) noted += markPoint(run, touch.x, touch.y);
+  });
+}
+
+}  // namespace
+
+void initialize(const Effect& effect) {
+  removeItems();
+  const std::string type = effect.has("drawType") ? effect["drawType"] : "trace";
+  auto& places = effect.list("traceArr");
+  if (lacks(effect, "pngName")) return;
+  if (type == "trace" && places.size() < 2) return print("ConnectTheDots takes two dots or more");
+  run.begin();
+  area =
+      run.add(rectangle(canvasWidth - 150, canvasHeight)).at(centreX, centreY).alpha(0).touchableWhenClear();
+  showGround(run, effect);
+  finished = run.add(picture(effectFile(effect["pngName"]))).at(centreX, centreY).hide();
+  if (!effect["sound"].empty()) itsSound = loadSound(bookFile(effect["sound"]));
+  if (type == "star") return notePoints();
+  if (type != "trace") return;
+  layDots(places);
+  area.onTouch(touchArea);
+}
+
+void removeItems() {
+  run.end();
+  dots.clear();
+  current = 0;
+  finger.reset();
+  itsSound = {};
+}
+
+}  // namespace app::activities::connect_dots_lib

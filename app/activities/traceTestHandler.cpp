@@ -1,0 +1,107 @@
+// Write one letter: stars show the way of the pen, and paint shows only within the letter.
+#include <algorithm>
+#include <cmath>
+
+#include "app/activities/activities.h"
+#include "app/activities/pen.h"
+
+namespace app::activities::traceTestHandler {
+namespace {
+
+struct Star {
+  Object picture;
+  bool isPassed = false;  // out of its turn
+};
+
+Run run;
+FingerPen pen;
+Group letter;
+std::vector<Star> stars;
+std::size_t lit = 0;  // so many of them, in their order
+
+bool isNear(const Object& star, double x, double y) {
+  return std::abs(star.x() - x) <= 20 && std::abs(star.y() - y) <= 20;
+}
+
+double faint(double steps) { return std::max(0.05, 0.4 - 0.05 * steps); }
+
+void flyOff() {
+  for (std::size_t i = 0; i < stars.size(); ++i)
+    move(stars[i].picture, {.x = centreX, .y = -50, .alpha = 0}, 500ms, {.delay = 100ms * double(i + 1)});
+}
+
+void complete(bool isInOrder) {
+  letter.onTouch({});
+  rectangle(canvasWidth, canvasHeight).at(412, centreY).fill(yellow).into(letter);
+  pen.wipe();
+  run.play(sketchKit / (isInOrder ? "sounds/clapping.mp3" : "sounds/right.mp3"));
+  if (isInOrder)
+    run.after(1500ms, flyOff);
+  else
+    for (auto& star : stars) star.picture.hide();
+  move(letter, {.maskXScale = 1.5, .maskYScale = 1.5}, 300ms,
+       {.delay = 300ms,
+        .then = [] { move(letter, {.maskXScale = 1, .maskYScale = 1}, 300ms, {.delay = 100ms}); }});
+}
+
+void reach(double x, double y) {
+  if (stars.empty()) return;
+  if (isNear(stars[lit].picture, x, y)) {
+    stars[lit].picture.alpha(1);
+    if (lit > 0)
+      for (std::size_t after = 1; lit + after < stars.size(); ++after)
+        stars[lit + after].picture.alpha(faint(double(after)));
+    if (++lit == stars.size()) complete(true);
+    return;
+  }
+  for (auto& star : stars) star.isPassed = star.isPassed || isNear(star.picture, x, y);
+  if (std::ranges::all_of(stars, &Star::isPassed)) complete(false);
+}
+
+void layStars(const std::vector<Attributes>& places) {
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    auto x = places[i].number("x"), y = places[i].number("y");
+    if (!x || !y) continue;
+    auto star =
+        run.add(picture(sketchKit / (stars.size() % 2 ? "learn_trace/star2.png" : "learn_trace/star1.png")));
+    stars.push_back({star.at(*x, *y).alpha(i == 0 ? 0.5 : faint(double(i + 1)))});
+  }
+  print("#starArr = " + std::to_string(stars.size()));
+}
+
+}  // namespace
+
+void init(const Effect& effect) {
+  removeItems();
+  run.begin();
+  playingOn(1).stop();
+  print("traceTestHandler:init");
+  const std::string name = effect["pngName"], mask = effect["mask"];
+  auto file = [](const std::string& name) { return name.empty() ? Path() : fileOf(name, "", "effects/"); };
+  letter = layLetter(run, effect, file(name), file(mask));
+  if (name.empty() || mask.empty()) return;
+
+  print("traceTestHandler:loadLetter");
+  pen.begin(run, 50, yellow);
+  pen.strokes().into(letter);
+  letter.onTouch([](const Touch& touch) {
+    pen.follow(touch);
+    if (touch.moved()) reach(touch.x, touch.y);
+  });
+  layStars(effect.list("traceArr"));
+  Object thing;
+  if (!effect["pic"].empty()) thing = layPicture(run, file(effect["pic"]));
+  if (!effect["sound"].empty())
+    run.after(1000ms, [=, word = loadSound(bookFile(effect["sound"]))] {
+      run.play(word);
+      speaks(run, thing, word);
+    });
+}
+
+void removeItems() {
+  run.end();
+  stars.clear();
+  lit = 0;
+}
+
+}  // namespace app::activities::traceTestHandler

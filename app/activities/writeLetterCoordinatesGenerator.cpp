@@ -1,0 +1,36 @@
+// For authors: touch a letter where the stars of its trace test shall stand. At the end the test's effect
+// lies among the documents, ready for a book.
+#include "app/activities/activities.h"
+#include "app/activities/pen.h"
+
+namespace app::activities::writeLetterCoordinatesGenerator {
+namespace {
+
+Run run;
+std::string element;
+
+}  // namespace
+
+void init(const Effect& effect) {
+  removeItems();
+  if (lacks(effect, "pngName")) return;
+  run.begin();
+  playingOn(1).stop();
+  const std::string name = effect["pngName"], written = escapeXml(name);
+  element = "\t<effect effectType=\"page\" effectName=\"TraceTest\" bgImg=\"\" bgX=\"\" bgY=\"\" title=\"" +
+            written + "\" pngName=\"" + written + ".png\" mask=\"" + written + "_mask.png\" pic=\"" +
+            written + "_pic.png\" sound=\"" + written + ".mp3\">\n";
+  Group letter = layLetter(run, effect, "test/" + name + ".png", "test/" + name + "_mask.png");
+  layPicture(run, "test/test_pic.png");
+  letter.onTouch([](const Touch& touch) {
+    if (touch.began()) element += markPoint(run, touch.x, touch.y);
+  });
+}
+
+void removeItems() {
+  if (!run.isOn()) return;
+  run.end();
+  appendFile(documents / "starAxis.xml", element + "\t</effect>\n");
+}
+
+}  // namespace app::activities::writeLetterCoordinatesGenerator

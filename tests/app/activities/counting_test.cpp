@@ -1,0 +1,160 @@
+// Things that rise or drift about, and are touched.
+#include <array>
+
+#include "app/activities/activities.h"
+#include "tests/app/activities/game.h"
+
+using namespace engine;
+
+namespace {
+
+const std::string kit = "Reader/sketch_kit/";
+
+// ---- The asked colour ----
+
+struct Colours : Game {
+  Colours()
+      : Game(R"(<effect effectName="Identify" path="LearnColors/" pngName="res/red" spellSndName="res/red.mp3"
+                 infoSnd="res/find_colour.mp3"><a pngName="res/blue"/><a pngName="res/red"/></effect>)") {}
+  // Waits for one of them, and touches it.
+  void take(const std::string& colour) {
+    const std::string option = kit + "LearnColors/options/" + colour + ".png";
+    for (int i = 0; i < 200 && !shows(option); ++i) pass(50ms);
+    touch(option);
+    pass(50ms);
+  }
+  int drops() {  // one for each right touch
+    return int(std::ranges::count_if(all(kit + "LearnColors/red.png"), &Seen::shows));
+  }
+};
+
+TEST(Identify, EndsWithSixRightOnes) {
+  Colours game;
+  EXPECT_EQ(game.sounds(), Texts{"find_colour.mp3"});
+  EXPECT_EQ(game.listen(4s), Texts{"red.mp3"});
+  for (int i = 1; i <= 6; ++i) {
+    game.take("red");
+    EXPECT_EQ(game.drops(), i);
+  }
+  EXPECT_TRUE(game.plays("great.mp3") && game.plays("clapping.mp3"));
+  EXPECT_TRUE(game.shows(kit + "LearnNumbers/cake.png"));
+  game.pass(5s);
+  EXPECT_FALSE(game.shows(kit + "LearnColors/options/blue.png"));
+}
+
+TEST(Identify, SaysAgainWhatIsAskedFor) {
+  Colours game;
+  game.pass(9900ms);
+  EXPECT_EQ(game.listen(200ms), Texts{"find_colour.mp3"}) << "nobody has touched anything";
+  for (int i = 0; i < 3; ++i) game.take("blue");
+  game.take("red");
+  for (int i = 0; i < 3; ++i) game.take("blue");
+  EXPECT_FALSE(game.plays("noyouneedto.mp3"));
+  game.take("blue");
+  EXPECT_TRUE(game.plays("noyouneedto.mp3"));
+  auto heard = game.listen(12s);
+  EXPECT_EQ(heard, Texts{"red.mp3"}) << "no reminder for who plays";
+}
+
+// ---- Balloons ----
+
+TEST(Counting, CountsInTheOrderOfTheTouches) {
+  Game game(R"(<effect effectName="Counting" pngName="res/3.png"/>)");
+  EXPECT_EQ(game.sounds(), Texts{"touchncount.mp3"});
+  EXPECT_EQ(game.listen(5s), Texts{"3.mp3"});
+  for (int i = 1; i <= 3; ++i) {
+    for (auto& seen : game.all())
+      if (seen.what.find("balloons/") != std::string::npos && seen.y > 175) {
+        game.touch(seen.x, seen.y);
+        EXPECT_TRUE(game.plays(std::to_string(i) + ".mp3"));
+        break;
+      }
+    game.pass(600ms);
+    game.touch(90 + 65 * i, 120);  // its number once more
+    EXPECT_TRUE(game.plays(std::to_string(i) + ".mp3"));
+    game.pass(1s);
+  }
+  EXPECT_TRUE(game.shows(kit + "LearnCounting/welldone.png"));
+  EXPECT_EQ(game.listen(8s), (Texts{"1.mp3", "2.mp3", "3.mp3"}));
+}
+
+// ---- Bubbles ----
+
+struct Bubbles : Game {
+  Bubbles(const char* module, const char* first, const char* operation, const char* second = "")
+      : Game(R"(<effect effectName="none"/>)") {
+    run(
+        [](std::string module, std::string first, std::string operation, std::string second) {
+          app::Reader::Effect question;
+          question.set("num1", first);
+          question.set("operation", operation);
+          if (!second.empty()) question.set("num2", second);
+          using namespace app::activities;
+          module == "sum" ? bubble_math_lib::initialize(question) : more_less_lib::initialize(question);
+        },
+        std::string(module), std::string(first), std::string(operation), std::string(second));
+  }
+  std::vector<Seen> bubbles() {  // their texts
+    std::vector<Seen> found;
+    bool isNext = false;
+    for (auto& seen : all()) {
+      if (isNext && seen.shows && seen.bounds.top > 100 && seen.bounds.bottom < 450) found.push_back(seen);
+      isNext = seen.what == kit + "bubble.png";
+    }
+    return found;
+  }
+  // Pops the next one that says this. True: it was right.
+  bool pop(const std::string& said) {
+    for (int i = 0; i < 900; ++i, pass(400ms))
+      for (auto& seen : bubbles())
+        if (seen.what == said) {
+          touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
+          const bool isRight = !plays("water_blast.mp3");
+          pass(600ms);
+          return isRight;
+        }
+    ADD_FAILURE() << "no bubble says " << said;
+    return false;
+  }
+};
+
+TEST(Bubbles, KnowTheAnswer) {
+  struct {
+    const char *module, *first, *operation, *second, *right, *wrong;
+  } cases[] = {{"sum", "7", "plus", "8", "15", "5"},
+               {"sum", "7", "minus", "8", "-1", "1"},
+               {"sum", "5", "divide", "2", "2.5", "2"},
+               {"sum", "1", "multiply", "1", "1", "2"},
+               {"sum", "1", "divide", "2", "0.5", "1"},
+               {"more", "5", "less than", "", "9", "4"},
+               {"more", "5", "greater than", "", "1", "6"},
+               {"more", "8", "<", "", "9", "1"},
+               {"more", "5", "=", "", "5", "6"}};
+  for (auto& [module, first, operation, second, right, wrong] : cases) {
+    Bubbles game(module, first, operation, second);
+    EXPECT_TRUE(game.pop(right)) << first << operation << second;
+    EXPECT_FALSE(game.pop(wrong)) << first << operation << second;
+  }
+}
+
+TEST(Bubbles, FillAStar) {
+  Bubbles game("sum", "2", "plus", "3");
+  for (int i = 0; i < 10; ++i) game.pop("5");
+  EXPECT_TRUE(game.plays("clapping.mp3"));
+  EXPECT_TRUE(game.shows("5") && !game.shows("?"));
+  game.pass(3s);
+  EXPECT_TRUE(game.bubbles().empty());
+}
+
+TEST(Bubbles, RefuseWhatHasNoAnswer) {
+  for (auto [module, first, operation, second] : {std::array{"sum", "4", "divide", "0"},
+                                                  {"sum", "4", "plus", ""},
+                                                  {"more", "9", "less than", ""},
+                                                  {"more", "4", "near", ""}}) {
+    Bubbles game(module, first, operation, second);
+    EXPECT_EQ(game.all().size(), game.emptyPage) << operation;
+    EXPECT_TRUE(game.printed("Opps..."));
+  }
+}
+
+}  // namespace
