@@ -1,6 +1,7 @@
 // Every name that a book can ask for, and what serves it.
 #include <algorithm>
 
+#include "app/Reader/ImageHandler.h"
 #include "app/Reader/creatorPreview.h"
 #include "app/Reader/iBookEffects/running.h"
 #include "app/activities/activities.h"
@@ -78,7 +79,7 @@ const std::vector<PageEffect>& all() {
       {"Animation",
        "AnimArr",
        {[](auto& effect) { spineHandler::initialize(effect.list("AnimArr")); }, spineHandler::stop}},
-      {"CaptureSelfImage", ""},
+      {"CaptureSelfImage", "", {ImageHandler::init, ImageHandler::removeAll}},
 
       // Learning activities and the quiz
       {"MagicPaint", "pngName", {}, activity},

@@ -1,0 +1,94 @@
+// From the camera or the chooser to a face that is cut out and saved.
+#include <algorithm>
+
+#include "app/Reader/ImageHandler/inside.h"
+#include "app/toast.h"
+
+namespace app::Reader::ImageHandler {
+namespace {
+
+Group screen;  // black, and all that stands on it
+
+Path taken() { return bookFile("recordings/myImage.jpg"); }
+
+void goBack(int index) {
+  screen.remove();
+  removeFile(taken());
+  viewOf(index).show();
+}
+
+void save(int index, const Object& photo, const Object& ring) {
+  closeHelp();
+  const std::string name = newName(index);
+  const double width = ring.width() * ring.xScale(), half = 0.9 * width / 2;
+  const Box face{ring.x() - half, ring.y() - half, ring.x() + half, ring.y() + half};
+  const bool isSaved = savePicture(photo, photoFile(name), {.area = face});
+  goBack(index);
+  if (!isSaved)
+    return void(toast->show("Your photo could not be saved. Please free some space on this device.", 4000ms));
+  keepPhoto(index, name, width);
+  toast->show("Image has been saved in the gallery", 2000ms);
+}
+
+void cut(int index) {
+  Object photo = picture(taken()).into(screen);
+  if (!photo.loaded()) return goBack(index);
+  photo.at(centreX, centreY);
+  photo.scale(std::min({1.0, (canvasWidth - 50) / photo.width(), (canvasHeight - 50) / photo.height()}));
+
+  Object ring = picture(assets + "crop_area.png").at(centreX, centreY).into(screen);
+  adjustable(ring, [=](Change) {  // its middle stays on the photo
+    const Box there = photo.bounds();
+    ring.at(std::clamp(ring.x(), there.left, there.right), std::clamp(ring.y(), there.top, there.bottom));
+  });
+  auto button = [](const char* file, double x, std::function<void()> act) {
+    picture(assets + file).at(x, 40).into(screen).onRelease(std::move(act));
+  };
+  button("crop_button.png", 804, [=] { save(index, photo, ring); });
+  button("cancel_crop_btn.png", 944, [=] {
+    closeHelp();
+    goBack(index);
+  });
+  if (!isHelpShown) showHelp({"adjust_crop_mask_help.png", centreX, centreY, 500ms, 46});
+}
+
+using Source = void (*)(const Path& into, std::function<void(Photo)> done, int largestSide);
+
+void bring(int index, Source source, bool isCamera) {
+  dialog.remove();
+  if (isCamera ? !hasCamera() : !hasPictureLibrary())
+    return alert("Alert", "This device does not have a "s + (isCamera ? "camera." : "Image Gallery."),
+                 {"OK"});
+
+  screen = group().floating();
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(black).swallowTouches().into(screen);
+  Text loading = text("Loading image please wait...", {.size = 25}).at(centreX, canvasHeight - 30);
+  loading.into(screen);
+  if (isCamera) viewOf(index).hide();
+  const Path into = taken();
+  source(
+      into,
+      [=, waiting = screen](Photo photo) {
+        if (!waiting.exists()) return void(removeFile(into));  // the frame has been left
+        loading.remove();
+        if (photo == Photo::taken) return cut(index);
+        goBack(index);
+        if (photo == Photo::failed)
+          toast->show("This picture could not be opened. Please try another one.", 3000ms);
+      },
+      2048);
+}
+
+}  // namespace
+
+void offerSources(int index) {
+  closeHelp();
+  dialog.open(assets + "image_page.png", 0.4);
+  dialog.closeButton(assets + "close_button.png", 40, 34);
+  dialog.button(assets + "snap.png", 417, 372, [=] { bring(index, takePhoto, true); });
+  dialog.button(assets + "gallery_pick.png", 607, 372, [=] { bring(index, choosePhoto, false); });
+}
+
+void leaveTaking() { screen.remove(); }
+
+}  // namespace app::Reader::ImageHandler

@@ -1,0 +1,149 @@
+// The child's own face in a book.
+#include "tests/app/reader/book.h"
+
+using namespace engine;
+
+namespace {
+
+// Two pages with three places on each: the hero's, a friend's, and one more of the hero.
+Package photoBook() {
+  std::string slots;
+  for (auto [num, x] : {std::pair(1, 300), {2, 500}, {1, 700}})
+    slots += "<i num=\"" + std::to_string(num) + "\" name=\"nil\" x=\"" + std::to_string(x) +
+             R"(" y="400" xScale="0.5" yScale="0.5" defaultImg="res/face" defaultX=")" + std::to_string(x) +
+             R"(" defaultY="400" defaultScaleX="0.5" defaultScaleY="0.5"/>)";
+  auto page = [](int number) {
+    return "<p><f><s><w text=\"a\"/><snd><e effectName=\"CaptureSelfImage\" effectType=\"page\" pageNum=\"" +
+           std::to_string(number) + R"(" frameNum="1" bgImg="art" x="512" y="342"/></snd></s></f></p>)";
+  };
+  const std::string area = R"(<p><f x="10" y="10" w="1004" h="1004"/></p>)";
+  return {{"coordinates.xml", "<b>" + area + area + "</b>"},
+          {"output.xml", "<b>" + page(1) + page(2) + "</b>"},
+          {"image_data.xml", "<b><p><f>" + slots + "</f></p><p><f>" + slots + "</f></p></b>"},
+          {"effects/art.png", dot()}};
+}
+
+struct PhotoBook : Reading {
+  explicit PhotoBook(const std::string& folder = {})
+      : Reading(folder.empty() ? photoBook() : Package(), {.kind = "MyFaceBooks", .folder = folder}) {
+    run([] {
+      PhotoSource photo = [](auto answer) { answer(readFile("creator/2.jpg")); };
+      setPhotoSources({.camera = photo, .library = photo});
+    });
+    openFrame();
+    pass(100ms);
+  }
+  void take(double x) {
+    touch(x, 400);
+    touch("Reader/assets/snap.png");
+    settle(100ms);
+  }
+  void save() {
+    touch("Reader/assets/crop_button.png");
+    pass(500ms);
+  }
+  Texts names() {  // of all places
+    return run([](const Json&) -> Json {
+             Texts all;
+             for (auto& page : app::userImageData)
+               for (auto& slot : page[0]) all.push_back(textAt(slot, "name").substr(0, 11));
+             return all;
+           })
+        .get<Texts>();
+  }
+  int photos() {
+    int count = 0;
+    for (auto& seen : all()) count += seen.shows && seen.what.find("recordings/page") != std::string::npos;
+    return count;
+  }
+};
+
+}  // namespace
+
+TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
+  PhotoBook app;
+  app.take(300);
+  EXPECT_TRUE(app.shows("Reader/assets/crop_area.png"));
+  app.drag({{512, 342}, {480, 300}});
+  app.save();
+  EXPECT_EQ(app.said(), Texts{"Image has been saved in the gallery"});
+  EXPECT_EQ(app.photos(), 1);
+  app.touch(500, 400);  // looks at another one, and leaves it
+  app.touch("Reader/assets/close_button.png");
+
+  const std::string hero = "page1_f1_1_";
+  EXPECT_EQ(app.names(), (Texts{hero, "nil", "nil", "nil", "nil", "nil"}));
+  app.kill();  // a power cut: the photo is there already
+  PhotoBook later(app.folder());
+  EXPECT_EQ(later.photos(), 1);
+  later.take(500);
+  later.save();
+  later.turn();
+  const std::string friends = "page1_f1_2_";
+  EXPECT_EQ(later.names(), (Texts{hero, friends, "nil", "nil", friends, "nil"}));
+}
+
+TEST(PhotoSlots, WhatCantBeSavedChangesNothing) {
+  PhotoBook app;
+  app.take(300);
+  app.failOperation(1);
+  app.save();
+  EXPECT_EQ(app.said(), Texts{"Your photo could not be saved. Please free some space on this device."});
+  EXPECT_TRUE(app.photos() == 0 && app.shows("Reader/assets/face.png"));
+  app.run([] { setPhotoSources({}); });
+  app.touch(300, 400);
+  app.touch("Reader/assets/gallery_pick.png");
+  EXPECT_EQ(app.alerts(), Texts{"This device does not have a Image Gallery."});
+  app.pressAlert("OK");
+  app.touch(300, 400);
+  EXPECT_TRUE(app.shows("Reader/assets/snap.png"));
+}
+
+TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
+  PhotoBook app;
+  for (double x : {300, 500}) {
+    app.take(x);
+    app.save();
+  }
+  app.turn();
+  app.turn(-1);
+  EXPECT_EQ(app.photos(), 3);
+
+  app.touch(300, 400);
+  app.touch("Reader/assets/edit_user_img.png");
+  app.finger(1, Phase::began, 290, 400);
+  app.finger(1, Phase::moved, 290, 300);
+  app.finger(2, Phase::began, 310, 300);
+  app.finger(2, Phase::moved, 330, 300);  // twice as far apart
+  app.finger(1, Phase::ended, 290, 300);
+  app.finger(2, Phase::moved, 700, 300);  // the gesture is over
+  app.finger(2, Phase::ended, 700, 300);
+  EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["y"], 300);
+  EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["xScale"], 1);
+
+  auto remove = [&](double x, const std::string& button) {
+    app.touch(x, 400);
+    app.touch("Reader/assets/" + button);
+    app.touch("Reader/assets/yes.png");
+    app.pass(200ms);
+  };
+  remove(500, "delete_user_img.png");
+  EXPECT_EQ(app.photos(), 2);
+  remove(700, "delete_all_button.png");
+  EXPECT_EQ(app.photos(), 0);
+  EXPECT_EQ(app.names(), (Texts{"nil", "nil", "nil", "nil", "page1_f1_2_", "nil"}));
+}
+
+// An impatient child leaves at any moment, also while the camera is open.
+TEST(PhotoSlots, AnyStepCanBeLeft) {
+  for (int steps = 0; steps < 4; ++steps) {
+    PhotoBook app;
+    if (steps > 0) app.touch(300, 400);
+    if (steps > 1) app.touch("Reader/assets/snap.png");
+    if (steps > 2) app.settle(100ms);
+    app.run([] { goTo("topic_contents_layout"); });
+    app.settle(10s);
+    for (auto& seen : app.all()) ADD_FAILURE() << seen.what << " is left after " << steps << " steps";
+    EXPECT_FALSE(app.has("caches/Tales/recordings/myImage.jpg"));
+  }
+}
