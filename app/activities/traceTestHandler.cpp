@@ -1,6 +1,7 @@
 // Write one letter: stars show the way of the pen, and paint shows only within the letter.
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "app/activities/activities.h"
 #include "app/activities/pen.h"
@@ -17,7 +18,8 @@ Run run;
 FingerPen pen;
 Group letter;
 std::vector<Star> stars;
-std::size_t lit = 0;  // so many of them, in their order
+std::size_t lit = 0;    // so many of them, in their order
+std::set<int> writing;  // fingers that went down on the letter
 
 bool isNear(const Object& star, double x, double y) {
   return std::abs(star.x() - x) <= 20 && std::abs(star.y() - y) <= 20;
@@ -85,6 +87,9 @@ void init(const Effect& effect) {
   pen.begin(run, 50, yellow);
   pen.strokes().into(letter);
   letter.onTouch([](const Touch& touch) {
+    if (touch.began()) writing.insert(touch.id);
+    if (!writing.contains(touch.id)) return;
+    if (touch.ended()) writing.erase(touch.id);
     pen.follow(touch);
     if (touch.moved()) reach(touch.x, touch.y);
   });
@@ -101,6 +106,7 @@ void init(const Effect& effect) {
 void removeItems() {
   run.end();
   stars.clear();
+  writing.clear();
   lit = 0;
 }
 

@@ -163,3 +163,40 @@ def way(strokes, every):
         count = max(1, round(length / every))
         places += [along(line, length * i / count)[:2] for i in range(count + 1)]
     return places
+
+
+# ---- How they stand on their pictures ----
+
+WIDTH, HEIGHT = 400, 450
+
+# Kind: strokes, scale, top, how wide the way is.
+KINDS = {
+    "big": (CAPITALS, 3.4, 55, 56),
+    "small": (SMALL, 2.5, 44, 46),
+    "number": (NUMBERS, 3.4, 55, 56),
+    "shapes": (SHAPES, 3.1, 70, 50),
+    "patterns": (PATTERNS, 3.1, 70, 44),
+    "object": (OBJECTS, 3.2, 65, 26),
+}
+
+
+def left_of(strokes, scale):
+    """Where the letter's own zero lies, so that it stands in the middle."""
+    across = [x for x, _ in way(strokes, 5)]
+    return WIDTH / 2 - (min(across) + max(across)) / 2 * scale
+
+
+def stars(kind, name, every=48):
+    """Places on the picture that lead a pen along the letter, none upon another. Where it can be, the last one lies
+    where no stroke has been before: with it the letter is done."""
+    table, scale, top, _ = KINDS[kind]
+    left, found, been = left_of(table[name], scale), [], []
+    for stroke in table[name]:
+        for x, y in way([stroke], every / scale):
+            star = left + x * scale, top + y * scale
+            if all(math.dist(star, other) > 30 for other in found):
+                found.append(star)
+        if stroke != table[name][-1]:
+            been += [(left + x * scale, top + y * scale) for x, y in way([stroke], 3)]
+    free = [i for i, star in enumerate(found) if all(math.dist(star, place) > 30 for place in been)]
+    return found[:free[-1] + 1] if free and free[-1] > len(found) - 4 else found

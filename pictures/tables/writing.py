@@ -1,31 +1,14 @@
 """Tracing: letters, numbers, shapes, patterns and things to follow with a finger, and the desk for it.
 
-For the trace test each letter has a mask (big/A_mask.png). `way` in kit/writing.py gives its stars: places on a letter of
-so many units stand at `scale`, `left` and `top` of its kind below, from the picture's top left corner."""
+The pictures' middle stands at (362, 342), in the trace test at (412, 342). There each letter has a mask (big/A_mask.png), and
+`stars` in kit/writing.py gives the places of its stars."""
 import math
 
 from kit import *
 from kit.words import ALPHABET, WORDS
-from kit.writing import CAPITALS, NUMBERS, OBJECTS, PATTERNS, SHAPES, SMALL, along, line_of, way
+from kit.writing import HEIGHT, KINDS, WIDTH, along, left_of, line_of
 
 HERE = "Reader/sketch_kit/"
-WIDTH, HEIGHT = 400, 450  # of all that is traced; its middle stands at (362, 342), in the trace test at (412, 342)
-
-# Kind: strokes, scale, top, how wide the way is.
-KINDS = {
-    "big": (CAPITALS, 3.4, 55, 56),
-    "small": (SMALL, 2.5, 44, 46),
-    "number": (NUMBERS, 3.4, 55, 56),
-    "shapes": (SHAPES, 3.1, 70, 50),
-    "patterns": (PATTERNS, 3.1, 70, 44),
-    "object": (OBJECTS, 3.2, 65, 26),
-}
-
-
-def left_of(strokes, scale):
-    """Where the letter's own zero lies, so that it stands in the middle."""
-    across = [x for x, _ in way(strokes, 5)]
-    return WIDTH / 2 - (min(across) + max(across)) / 2 * scale
 
 
 def trace(strokes, scale, top, wide):

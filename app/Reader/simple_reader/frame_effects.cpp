@@ -1,4 +1,5 @@
 // The effects that the open frame has started, the effect of the word that is read, and the sound behind all.
+#include <algorithm>
 #include <set>
 
 #include "app/Reader/iBookEffects.h"
@@ -58,6 +59,11 @@ bool isLoopWanted = false;
 
 void stopEffects() {
   for (std::size_t slot = 0; slot < slots.size(); ++slot) stopEffectSlot(slot);
+}
+
+bool isGameOpen() {
+  return std::ranges::any_of(
+      slots, [](auto& name) { return name != "CaptureSelfImage" && covering.contains(name); });
 }
 
 void startPageEffects(int frame) {

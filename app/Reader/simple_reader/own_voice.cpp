@@ -54,7 +54,7 @@ void readAgain() {
   loadPageNarration();
   isAudioEnabled = !isMuted;
   if (!isMuted) playFrameNarration(book.frame);
-  startPageEffects(book.frame);
+  if (!isGameOpen()) startPageEffects(book.frame);
 }
 
 // ---- Whose voice reads ----

@@ -1,5 +1,6 @@
 // Pages and frames: turning, zooming in and out, and the fingers and keys that do it.
 #include <algorithm>
+#include <cmath>
 
 #include "app/Reader/simple_reader/screen.h"
 #include "app/creator/decryptfile.h"
@@ -142,6 +143,7 @@ void swipe(const Touch& touch) {
   swiping.reset();
   if (!isInputArmed || touch.phase != Phase::ended) return;
   const double end = touch.x, start = touch.xStart;
+  if (isGameOpen() && std::abs(end - start) > edge) return;  // there fingers move a lot: only taps count
   if (end < start - edge)
     nextStep();
   else if (end > start + edge)

@@ -78,6 +78,7 @@ Path recordingOf(int frame);  // of the current page
 void startPageEffects(int frame);
 void startWordEffect(const WordRecord& word, bool isFirst);
 void stopEffects();
+bool isGameOpen();  // something that the child has begun, and that a new start would spoil
 void playBackgroundLoop(int frame);
 void resumeBackgroundLoop();
 void muteBackgroundLoop();

@@ -1,5 +1,9 @@
 // Children turn the page in the middle of anything.
+#include <array>
+#include <random>
+
 #include "tests/app/activities/game.h"
+#include "tests/app/reader/book.h"
 
 using namespace engine;
 
@@ -59,6 +63,27 @@ TEST(Activities, LeaveNothingBehind) {
   }
 }
 
+TEST(Activities, WithstandTwoHandsAtOnce) {
+  std::mt19937 chance(4);
+  auto any = [&](int from, int to) { return std::uniform_int_distribution(from, to)(chance); };
+  for (auto& [effect, _] : games) {
+    Game game(effect);
+    for (int i = 0; i < 150; ++i) {
+      const auto phase =
+          std::array{Phase::began, Phase::moved, Phase::moved, Phase::ended, Phase::cancelled}[any(0, 4)];
+      auto all = game.all();
+      auto& seen = all[any(0, int(all.size()) - 1)];  // half of the touches hit something
+      const bool aims = any(0, 1) && seen.shows;
+      game.finger(any(1, 3), phase, aims ? seen.bounds.left + seen.bounds.width() / 2 : any(-20, 1040),
+                  aims ? seen.bounds.top + seen.bounds.height() / 2 : any(-20, 700));
+      if (any(0, 2) == 0) game.pass(Ms(any(10, 900)));
+      if (any(0, 70) == 0) game.start(effect);
+    }
+    game.stop();
+    EXPECT_EQ(game.sounds(), Texts{}) << effect;
+  }
+}
+
 TEST(Activities, SayWhatTheyLack) {
   Game game(R"(<effect effectName="Trace" drawType="capital"/>)");
   EXPECT_EQ(game.all().size(), game.emptyPage);
@@ -66,6 +91,25 @@ TEST(Activities, SayWhatTheyLack) {
   game.start(R"(<effect effectName="MemoryGame" objects1="1;2;3;" objects2="1;2;"/>)");
   game.start(R"(<effect effectName="spellGamePlay" pngName="res/Ärger"/>)");
   EXPECT_EQ(game.all().size(), game.emptyPage);
+}
+
+TEST(Activities, GoOnWhenAnotherVoiceReads) {
+  Reading app({{"coordinates.xml", square},
+               {"output.xml",
+                R"(<b><p><f><s><sound><effect effectName="MemoryGame" effectType="page" objects1="1;2;3;"
+                                 objects2="1;2;3;"/></sound></s></f></p></b>)"}});
+  app.openFrame();
+  app.pass(500ms);
+  auto tile = app.find("1");
+  app.touch(tile.x, tile.y);
+  app.pass(500ms);
+  for (auto tool : {"drawBtn", "myVoice"}) {
+    app.touch(tool);
+    app.pass(700ms);
+  }
+  EXPECT_TRUE(app.shows("Number of trials : 1"));
+  app.drag({{900, 600}, {700, 600}});
+  EXPECT_EQ(app.page(), "Page:1") << "a finger that misses a game turns no page";
 }
 
 }  // namespace

@@ -1,10 +1,13 @@
 """Learning activities: a page asks the child to do something. Each takes the whole screen, 1024 x 684, and stands on a ground of
 its own: a place by name. Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
 from kit.places import place
+from kit.words import ALPHABET
+from kit.writing import HEIGHT, WIDTH, line_of, stars
+from studio import say
 
 from .effects import art, effect
 
-__all__ = ["finds_pairs", "learns_word", "writes"]
+__all__ = ["counts", "finds_colour", "finds_pairs", "joins_dots", "learns_word", "spells", "traces", "writes"]
 
 
 def ground(name):
@@ -12,10 +15,58 @@ def ground(name):
     return {"bgImg": art(1024, 684, place(name, 1024, 684))} if name else {}
 
 
+# ---- Writing ----
+
 def writes(what, caption, on="classroom", kind=None):
     """Follow it with the finger: a letter, a number, or with its `kind` one of the "shapes", "patterns" and "object"s."""
     kind = kind or ("number" if what.isdigit() else "capital" if what.isupper() else "small")
     return effect("Trace", drawType=kind, pngName=f"res/{what}", pngText=caption, spellSndName=f"res/{what}.mp3", **ground(on))
+
+
+def traces(letter):
+    """Write it from star to star: a letter or a number."""
+    kind = "number" if letter.isdigit() else "big" if letter.isupper() else "small"
+    word = letter if letter.isdigit() else f"{letter.upper()}. {ALPHABET[letter.lower()]}."
+    places = [("coordinates", dict(x=round(x + 412 - WIDTH / 2), y=round(y + 342 - HEIGHT / 2))) for x, y in stars(kind, letter)]
+    return effect("TraceTest", *places, pngName=f"res/{kind}/{letter}.png", mask=f"res/{kind}/{letter}_mask.png",
+                  pic=f"res/{kind}/{letter}_pic.png", sound=say(word, pace=0.75))
+
+
+def joins_dots(outline, colour, says, *details):
+    """Join numbered dots with a finger, and a picture appears: its outline as an SVG path of straight lines in a square of 100, with
+    a dot at each corner, and what is drawn on it then."""
+    size = 430
+    dots = [(round(512 + (x / 100 - 0.5) * size), round(342 + (y / 100 - 0.5) * size)) for x, y in line_of(outline.rstrip("Z"))]
+    edge = 6  # so that the outline isn't cut off
+    drawing = (f'<g transform="translate({edge} {edge}) scale({size / 100})"><path d="{outline}" fill="{colour}" stroke="#47301c" '
+               f'stroke-width="2.4" stroke-linejoin="round"/>{"".join(details)}</g>')
+    picture = art(size + 2 * edge, size + 2 * edge, drawing)
+    return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says))
+
+
+# ---- Colours, numbers and words ----
+
+def finds_colour(colour, *others, on="meadow"):
+    """Touch the balloons of a colour: finds_colour("red", "blue", "green"). Its colours are those of pictures/kit/words.py."""
+    return effect("Identify", *(("option", {"pngName": f"res/{name}"}) for name in (colour, *others)), path="LearnColors/",
+                  pngName=f"res/{colour}", spellSndName=f"res/{colour}.mp3", infoSnd="res/find_colour.mp3", **ground(on))
+
+
+def counts(number, on="playground"):
+    """Count balloons, one to ten."""
+    return effect("Counting", pngName=f"res/{number}.png", **ground(on))
+
+
+def learns_word(word, on="meadow"):
+    """Its letters bounce about, and fly to their places: one of the words of pictures/kit/words.py."""
+    return effect("spellGamePlay", pngName=f"res/{word}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
+
+
+def spells(word, wrong="", level="all", on="meadow"):
+    """The same as a test, with `wrong` letters among the others. The `level` says which letters are left to the child: "first",
+    "last", "center1", "random1", "random2", "alternate" ..."""
+    return effect("SpellTest", pngName="res/" + ";".join(word), wrongPng=";".join(wrong), level=level, spellSndName=f"res/{word}.mp3",
+                  **ground(on))
 
 
 def finds_pairs(*pairs, ask, on=None):
@@ -23,8 +74,3 @@ def finds_pairs(*pairs, ask, on=None):
     or art (180 x 180)."""
     ones, others = zip(*pairs)
     return effect("MemoryGame", objects1=ones, objects2=others, quesText=ask, **ground(on))
-
-
-def learns_word(word, on="meadow"):
-    """Its letters bounce about, and fly to their places: one of the words of pictures/kit/words.py."""
-    return effect("spellGamePlay", pngName=f"res/{word}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
