@@ -108,6 +108,23 @@ TEST(Packs, WriteOnlyAmongThePictures) {
   EXPECT_NE(anna.read("documents/PBFGlobalDb_online.db"), "x");
 }
 
+TEST(BuiltInPictures, ComeAgainWithANewerApp) {
+  App app;
+  app.settle();
+  const std::string fox = "documents/Assets/Ideas/Heroes/Fox.png";
+  auto restart = [&] {
+    app.run([] { EXPECT_TRUE(removeFile(documents / "Assets/Ideas/Heroes/Fox.png")); });
+    app.start();
+    app.settle();
+  };
+  restart();
+  EXPECT_FALSE(app.has(fox));  // the child has deleted it
+  app.write(fox, "");
+  app.write("documents/Assets.txt", "of an older app");
+  restart();
+  EXPECT_TRUE(app.has(fox));
+}
+
 TEST(Packs, AreBroughtUpToDateByTheSmallestArchive) {
   Row pack{{{"fullUrl", "all"}, {"assetD1Url", "one"}, {"assetD2Url", "NULL"}, {"myVersion", "3"}}};
   std::string urls;
