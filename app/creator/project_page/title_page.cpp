@@ -91,7 +91,7 @@ std::string freeFolder(const std::string& title) {
   std::string small = name, folder = name;
   for (char& c : small) c = char(std::tolower(c));
   if (small == "arr" || small == "frame") folder += std::to_string(clockTime());
-  for (auto time = clockTime(); fileExists(documents / (toplevelPath + folder + "/arr.xml")); ++time)
+  for (auto time = clockTime(); folderExists(documents / (toplevelPath + folder)); ++time)
     folder = name + std::to_string(time);
   return folder;
 }
@@ -118,6 +118,7 @@ void createNewBook() {
   frame = {firstPage(chosenType)};
   arr = {std::vector<std::vector<projectObject>>(frame[0].size())};
   if (!writeAllFiles()) {
+    removeTree(projectFolder());
     closeCurrentBook();
     return void(toast->show(couldNotSave(), 5200ms));
   }

@@ -1,34 +1,19 @@
 // A child who touches whatever shows, at once and everywhere, while the network comes and goes and the app is
 // ended.
+#include "tests/app/wild.h"
 #include "tests/app/library/store.h"
 
 using namespace engine;
 
 namespace {
 
-// Touches buttons and books; now and then it swipes or waits.
 void goWild(int touches) {
   for (int i = 0; i < touches; ++i) {
     if (!currentScreen().starts_with("Reader.")) {
       app::output = app::wholeLibrary;
       goTo("Reader.ReaderMain");
     }
-    auto all = inside::look();
-    std::erase_if(all, [](const Seen& seen) {
-      return !seen.shows || seen.covered || seen.width > 600 ||
-             seen.what.find("assets/") == std::string::npos;
-    });
-    const double x = random(0, 1023), y = random(0, 683);
-    const int what = random(1, 10);
-    if (what == 1 || all.empty()) {
-      inside::drag({{x, y}, {random(0, 1023), random(0, 683)}}, 100ms);
-    } else {
-      const Box& box = all[random(0, int(all.size()) - 1)].bounds;
-      inside::touch((box.left + box.right) / 2, (box.top + box.bottom) / 2);
-    }
-    runPosted();
-    inside::pass(Ms(random(0, 1) ? 10 : 400));
-    if (waitForPosted(Ms(random(0, 10)))) runPosted();
+    touchSomething("assets/");
   }
 }
 

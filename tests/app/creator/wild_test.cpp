@@ -1,0 +1,53 @@
+// The creator's home in the hands of a wild child, while the network comes and goes and the disk fills up.
+#include "tests/app/wild.h"
+#include "app/creator/files.h"
+#include "app/creator/intermediate.h"
+#include "app/creator/project_page.h"
+#include "tests/app/client/person.h"
+
+namespace app::creator {
+namespace {
+
+void goWild(int touches) {
+  for (int i = 0; i < touches; ++i) {
+    if (currentScreen() != "creator.project_page") {
+      callingFromItermediate = random(0, 1) == 1;
+      goTo("creator.project_page");
+    }
+    touchSomething();
+    if (random(1, 5) == 1) inside::type(random(0, 1) ? "Fox" : "\"& <\u72d0");
+  }
+}
+
+}  // namespace
+
+TEST(ProjectPage, WithstandsAWildChild) {
+  Cloud cloud;
+  Person anna(cloud);
+  anna.signIn("anna");
+  anna.touch("assets/create.png");
+  anna.settle(1s);
+  const char* minutes = std::getenv("WILD_MINUTES");  // the more the wilder
+  for (int i = 0; i < (minutes ? 20 * std::atoi(minutes) : 10); ++i) {
+    SCOPED_TRACE(i);
+    static constexpr const char* troubles[] = {"", "503", "refused", "garbage", "cut"};
+    const std::string how = troubles[i % std::size(troubles)];
+    how.empty() ? cloud.heal() : cloud.fail({{.service = "web", .how = how}});
+    if (i % 3 == 1) anna.failOperation(10 + i);
+    anna.App::run([](int round) { seedRandom(round), goWild(150); }, i);
+  }
+  cloud.heal();
+  anna.settle(10s);
+  anna.App::run([] {
+    for (auto& known : booksIn("Project/anna/")) {
+      if (listFolder(documents / ("Project/anna/" + known.folder)).empty()) continue;  // a full disk kept it
+      EXPECT_FALSE(known.details.ActualProjectName.empty()) << known.folder;
+      EXPECT_TRUE(loadProject("Project/anna/" + known.folder)) << known.folder;
+    }
+    goTo("menu");
+  });
+  anna.settle(10s);
+  EXPECT_LT(std::ranges::count_if(anna.all(), &Seen::shows), 12);  // nothing is left behind
+}
+
+}  // namespace app::creator

@@ -1,0 +1,22 @@
+// A child that touches whatever shows, at once and everywhere.
+#pragma once
+
+#include "tests/support/inside.h"
+
+// One touch on something that shows, now and then a swipe from anywhere, and then a moment.
+inline void touchSomething(const std::string& among = "") {
+  using namespace engine;
+  auto all = inside::look();
+  std::erase_if(all, [&](const Seen& seen) {
+    return !seen.shows || seen.covered || seen.width > 600 || seen.what.find(among) == std::string::npos;
+  });
+  if (random(1, 10) == 1 || all.empty()) {
+    inside::drag({{random(0, 1023), random(0, 683)}, {random(0, 1023), random(0, 683)}}, 100ms);
+  } else {
+    const Box& box = all[random(0, int(all.size()) - 1)].bounds;
+    inside::touch((box.left + box.right) / 2, (box.top + box.bottom) / 2);
+  }
+  runPosted();
+  inside::pass(Ms(random(0, 1) ? 10 : 400));
+  if (waitForPosted(Ms(random(0, 10)))) runPosted();
+}
