@@ -9,10 +9,10 @@
 #include "engine/moving/particles.h"
 #include "engine/moving/physics.h"
 #include "engine/paint/save.h"
-#include "engine/paint/surface.h"
 #include "engine/stage/drawing.h"
 #include "engine/stage/node.h"
 #include "engine/stage/sprite.h"
+#include "tests/gallery/strip.h"
 
 using namespace engine;
 
@@ -225,25 +225,6 @@ const Scene scenes[] = {
     {"masks", masks, 350ms},         {"sprites", sprites, 200ms},
 };
 
-Bytes strip(const Scene& scene) {
-  constexpr int across = 3, down = 2;
-  Pixels all;
-  for (int i = 0; i < across * down; ++i) {
-    if (i) pass(scene.between);
-    Pixels moment = screenPixels(0.6);
-    for (auto& pixel : moment.rgba) pixel |= 0xff000000;
-    if (all.rgba.empty()) {
-      all.width = across * (moment.width + 4), all.height = down * (moment.height + 4);
-      all.rgba.assign(std::size_t(all.width) * all.height, ~0u);
-    }
-    for (int y = 0; y < moment.height; ++y)
-      std::copy_n(&moment.rgba[std::size_t(y) * moment.width], moment.width,
-                  &all.rgba[std::size_t(i / across * (moment.height + 4) + y) * all.width +
-                            std::size_t(i % across) * (moment.width + 4)]);
-  }
-  return pngOf(all);
-}
-
 }  // namespace
 
 int main(int count, char** given) {
@@ -256,7 +237,7 @@ int main(int count, char** given) {
   for (const Scene& scene : scenes) {
     if (count > 3 && std::string(scene.name) != given[3]) continue;
     scene.build();
-    std::ofstream(folder / (scene.name + ".png"s)) << strip(scene);
+    std::ofstream(folder / (scene.name + ".png"s)) << strip(3, 2, [&] { pass(scene.between); });
     std::cout << (folder / (scene.name + ".png"s)).string() << "\n";
     stopPhysics();
     while (stage().highest) stage().highest->remove();

@@ -1,11 +1,12 @@
-// Opens a book as a child does, and saves its pages and what each frame looks like after a while, to look at:
-// read_book BOOK FOLDER [SECONDS]. The book is the name of one of ours, or the path of any package.
+// Opens a book as a child does, and saves its pages and what each frame looks like, to look at:
+// read_book BOOK FOLDER [SECONDS [MOMENTS]]. The book is the name of one of ours, or the path of any package.
+// A frame shows itself after so many seconds, or in as many moments on the way there.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
 
 #include "app/main.h"
-#include "engine/paint/surface.h"
+#include "tests/gallery/strip.h"
 #include "tests/support/inside.h"
 
 using namespace engine;
@@ -15,7 +16,9 @@ namespace {
 
 files::path folder;
 
-void save(const std::string& name) { std::ofstream(folder / (name + ".png")) << pngOf(screenPixels(1)); }
+void save(const std::string& name, const Bytes& picture = strip(1, 1, {}, 1)) {
+  std::ofstream(folder / (name + ".png")) << picture;
+}
 
 std::string ordinal() {
   for (auto& seen : inside::look())
@@ -26,14 +29,15 @@ std::string ordinal() {
 }  // namespace
 
 int main(int count, char** given) {
-  if (count < 3) return std::cerr << "read_book BOOK FOLDER [SECONDS]\n", 1;
+  if (count < 3) return std::cerr << "read_book BOOK FOLDER [SECONDS [MOMENTS]]\n", 1;
   files::path package = given[1];
   if (!package.has_extension())
     package = files::canonical("/proc/self/exe").parent_path().parent_path() / "world/web/VYP/books" /
               (package.string() + ".zip");
   if (!files::exists(package)) return std::cerr << "There is no book " << package << "\n", 1;
   folder = given[2];
-  const Ms time = 1000ms * (count > 3 ? std::stod(given[3]) : 3);
+  const int moments = count > 4 ? std::stoi(given[4]) : 1, across = std::min(moments, 4);
+  const Ms time = 1000ms * (count > 3 ? std::stod(given[3]) : 3) / moments;
   files::create_directories(folder);
   auto home = files::temp_directory_path() / ("storymint-book-" + std::to_string(getpid()));
   files::create_directories(home / "caches");
@@ -59,12 +63,14 @@ int main(int count, char** given) {
   inside::touch(1000, 500);
   inside::settle(500ms);
   save("page1");
-  inside::touch(canvasWidth / 2, 200);
-  inside::touch(canvasWidth / 2, 200);
+  inside::touch(340, 170);
+  inside::touch(340, 170);
   for (std::string before; ordinal() != before;) {
     before = ordinal();
     inside::settle(time);
-    save("frame" + before.substr(5));
+    save("frame" + before.substr(5),
+         strip(
+             across, moments / across, [=] { inside::settle(time); }, moments > 1 ? 0.5 : 1));
     std::cout << before << "\n";
     inside::touch(1000, 600);
     inside::settle(20ms);

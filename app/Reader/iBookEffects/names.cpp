@@ -55,10 +55,13 @@ const std::vector<PageEffect>& all() {
 
       // Sprite sheets, and pictures to touch
       {"spriteSheet", "pngName x y frameW frameH frameNum rateTime loopNum", once(spriteSheet)},
-      {"randomSprite", "spriteImg xMin xMax yMin yMax frameW frameH frameNum rateTime loopNum"},
-      {"touchToShoot", "x y touchImg touchImgX touchImgY spriteImg frameW frameH frameNum rateTime loopNum"},
+      {"randomSprite", "spriteImg xMin xMax yMin yMax frameW frameH frameNum rateTime loopNum",
+       once(randomSprite)},
+      {"touchToShoot", "x y touchImg touchImgX touchImgY spriteImg frameW frameH frameNum rateTime loopNum",
+       once(touchToShoot)},
       {"bubbleTouch",
-       "pngName startX startY radius soundName spriteSheetName frameW frameH frameNum rateTime loopNum"},
+       "pngName startX startY radius soundName spriteSheetName frameW frameH frameNum rateTime loopNum",
+       once(bubbleTouch)},
       {"callOtherEffect", "touchImg touchImgX touchImgY", once(callOtherEffect)},
       {"AppsPromotion", "pngName x y", once(appsPromotion)},
 

@@ -49,13 +49,16 @@ int between(double from, double to);  // by chance, both ends included
 // How often a timer fires: 0 stands for without end.
 Timer repeat(Ms interval, double times, std::function<void(int firing)> act);
 
+// The still picture that some effects lay over the page; none when the book names none.
+Object addOverlay(const Effect& effect, Running& running);
+
 // ---- The families, by file ----
 using Start = void(const Effect&, Running&);
 Start leafFall, leafRise, leafBlow, gemsFall, collect, magicStars, campFire, tears;  // swarms.cpp
 Start goAcross, bam, transitScale, transitNBackScale, transitDissolve, fly, flip, flipAndMove, blink,
     rockingChair;                                                                      // moves.cpp
 Start flame, sparkle, wisps, fireworks, rainfall;                                      // particles.cpp
-Start spriteSheet;                                                                     // sprites.cpp
+Start spriteSheet, randomSprite, touchToShoot, bubbleTouch;                            // sprites.cpp
 Start callOtherEffect, appsPromotion;                                                  // touches.cpp
 Start paraHighlight, wordHighlight, multiObjectTouch, wordByWordTouch, wordDetection;  // texts.cpp
 Player soundsInTurn();                                                                 // sounds.cpp

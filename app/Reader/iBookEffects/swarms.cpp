@@ -71,7 +71,9 @@ void leafFall(const Effect& effect, Running& running) {
   if (!isWide(effect) || !isHigh(effect)) return;
   swarm(running, {}, [=](int) {
     Object leaf = one(effect, across(effect), *effect.number("yMin"));
-    move(leaf, {.y = effect.number("yMax"), .alpha = 0.3}, Ms(random(1000, 2000)));
+    const Ms time(random(1000, 2000));
+    move(leaf, {.y = effect.number("yMax"), .alpha = 0.3}, time);
+    move(leaf, {.rotation = leaf.rotation() + random(-150, 150)}, time, {.easing = sineInOut});
     return leaf;
   });
 }

@@ -22,17 +22,19 @@ std::string storeAddress(const Effect& effect) {
 
 }  // namespace
 
+Object addOverlay(const Effect& effect, Running& running) {
+  if (!effect.has("overlay")) return {};
+  Object overlay = running.pictures.emplace_back(picture(effectPicture(effect["overlay"])));
+  overlay.at(effect.number("overX", 0), effect.number("overY", 0)).alpha(effect.number("overAlpha", 1));
+  return overlay.scale(effect.number("overScaleX", 1), effect.number("overScaleY", 1));
+}
+
 void callOtherEffect(const Effect& effect, Running& running) {
   Object button = running.pictures.emplace_back(picture(effectPicture(effect["touchImg"])));
   const double xScale = effect.number("xScale", 1);
   button.at(*effect.number("touchImgX"), *effect.number("touchImgY"));
   button.scale(effect["flip"] == "true" ? -xScale : xScale, effect.number("yScale", 1));
-  Object overlay;
-  if (effect.has("overlay")) {
-    overlay = running.pictures.emplace_back(picture(effectPicture(effect["overlay"])));
-    overlay.at(effect.number("overX", 0), effect.number("overY", 0));
-    overlay.scale(effect.number("overScaleX", 1), effect.number("overScaleY", 1));
-  }
+  const Object overlay = addOverlay(effect, running);
   running.timers.push_back(every(200ms, 6, [=](int) { button.visible(!button.visible()); }));
 
   Effect called = effect;

@@ -231,6 +231,54 @@ TEST(PageEffects, APromotionOpensItsStoreAlone) {
   EXPECT_EQ(app.read("caches/customAd.txt"), std::to_string(1'709'629'622 + 120));
 }
 
+TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
+  withBook([] {
+    auto visible = [] {
+      int count = 0;
+      for (auto& seen : inside::look()) count += seen.shows && seen.what == "Owl/effects/b.png";
+      return count;
+    };
+    auto make = [](const std::string& name, const std::map<std::string, std::string>& more) {
+      Effect made = effect(name, everything);
+      made.set("soundEffectName", "missing.wav");
+      for (auto& [key, value] : more) made.set(key, value);
+      return made;
+    };
+    Reader::initialize(make("randomSprite", {{"spriteImg", "b"}}));
+    for (int expected : {1, 1, 0}) {  // two plays of a second
+      inside::pass(700ms);
+      EXPECT_EQ(visible(), expected);
+    }
+    Reader::stop("randomSprite");
+
+    Reader::initialize(make("touchToShoot", {{"spriteImg", "a1"},
+                                             {"blastImg", "b"},
+                                             {"blastFrameW", "10"},
+                                             {"blastFrameH", "10"},
+                                             {"blastRateTime", "500"},
+                                             {"blastLoopNum", "1"},
+                                             {"touchEffectType", "backForth"}}));
+    inside::pass(2100ms);
+    EXPECT_EQ(visible(), 2);  // the burst, and the overlay
+    inside::pass(500ms);
+    EXPECT_EQ(visible(), 1);
+    Reader::stop("touchToShoot");
+
+    Reader::initialize(
+        make("bubbleTouch", {{"radius", "10"}, {"soundName", "none"}, {"spriteSheetName", "b"}}));
+    auto ball = [] { return inside::look().back(); };
+    const double x = ball().x;
+    inside::pass(500ms);
+    EXPECT_NE(ball().x, x);
+    inside::touch(ball().x, ball().y);
+    EXPECT_EQ(visible(), 1);
+    inside::pass(2100ms);
+    EXPECT_EQ(visible(), 0);
+    Reader::stop("bubbleTouch");
+    EXPECT_TRUE(isAtRest());
+  });
+}
+
 TEST(PageEffects, WordsLightUpInTime) {
   withBook([] {
     const std::string words =

@@ -114,7 +114,7 @@ def on_screen(frame, name, values):
 
 def files_of(art, scale, effect, key):
     """Draws it as large as it stands on the screen: as one picture, as numbered ones, or as the frames of a film."""
-    numbered, film = ("pngNum" in EFFECTS[effect], "frameW" in EFFECTS[effect])
+    numbered, film = ("pngNum" in EFFECTS[effect] or effect == "tears", "frameW" in EFFECTS[effect])
     width, height = round(art.width * scale), round(art.height * scale)
     name = "art" + digest(art, width, numbered)
     drawings = [f'<svg x="{i * width if film else 0}" width="{width}" height="{height}" viewBox="0 0 {art.width} {art.height}" '

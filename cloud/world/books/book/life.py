@@ -18,19 +18,19 @@ def of(drawing, size):
 
 def falls(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Leaves, snow and petals, all the time: falls("maple-leaf fallen-leaf")."""
-    return lambda frame: effect("leafFall", pngName=of(drawings, size), xMin=left or 0, xMax=right or frame.width,
+    return lambda frame: effect("leafFall", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
                                 yMin=top or frame.height * 0.2, yMax=bottom or frame.height * 0.95)
 
 
 def rises(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Bubbles, balloons and smoke."""
-    return lambda frame: effect("leafRise", pngName=of(drawings, size), xMin=left or 0, xMax=right or frame.width,
+    return lambda frame: effect("leafRise", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
                                 yMin=top or frame.height * 0.2, yMax=bottom or frame.height * 0.95)
 
 
 def blows(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Across the frame, from the left to the right."""
-    return lambda frame: effect("leafBlow", pngName=of(drawings, size), xMin=left or 0, xMax=right or frame.width,
+    return lambda frame: effect("leafBlow", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
                                 yMin=top or frame.height * 0.3, yMax=bottom or frame.height * 0.8,
                                 endYRange=top or frame.height * 0.3, direction="right", rotation=180)
 
