@@ -36,6 +36,7 @@ inline std::string bookType;
 inline std::string bookObjectId;  // the library book that is open in the reading screen
 inline double pageScale = 1;      // of the page while one of its frames fills the reading screen
 inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
+inline HttpCall requestId;        // the one book or quiz that is being downloaded
 inline bool isHelpShown = false;  // the help before the first page of a book
 inline std::string output;        // wholeLibrary, or the download path of one book
 inline const std::string wholeLibrary = "com.tallowin.MintOffline";
@@ -58,6 +59,8 @@ inline bool canGiveFeedback = false;  // a teacher may grade the opened project
 inline Json categoriesList, gradesValue, feedbackList,
     criteriasList;  // the grading template, and the project's grades
 inline const std::string contentorgfilename = "content_org.xml";
+inline std::string quizPath;        // where a quiz's package is to be had, below the web server's /VYP/
+inline bool isTouchEnabled = true;  // the way back out of a quiz
 
 // ---- The signed-in user ----
 inline Json usersessiondata;  // the session record (parse/parsehandler.h)

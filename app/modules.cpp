@@ -1,5 +1,6 @@
 #include "app/modules.h"
 
+#include "app/Quiz/quiz_main.h"
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/show_scene.h"
 #include "app/Reader/simple_reader.h"
@@ -39,6 +40,9 @@ std::vector<engine::Module> allModules() {
       {.path = "Reader.simple_reader",
        .create = Reader::simple_reader::create,
        .exit = Reader::simple_reader::exit},
+
+      // A classroom's quiz, on a train.
+      {.path = "Quiz.quiz_main", .create = Quiz::quiz_main::create, .exit = Quiz::quiz_main::exit},
 
       // The creator: its door, and its home with the child's books.
       {.path = "creator.intermediate",

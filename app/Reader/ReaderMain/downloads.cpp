@@ -109,7 +109,7 @@ void start(const std::string& objectId) {
   events.ended = [job](const HttpAnswer& answer) {
     answer.ok() ? unpack(job) : failed(job, reasonOf(job, answer));
   };
-  job->request = parseHandler->downloadBookZipFile(bookUrl, job->archive(), events);
+  requestId = job->request = parseHandler->downloadBookZipFile(bookUrl, job->archive(), events);
 }
 
 bool isInUse(const std::string& archive) {
@@ -140,7 +140,7 @@ void scheduleDownloads(const Book& book) {
 }
 
 void startDownload() {
-  while (!current && !downloadQueue.empty()) {
+  while (!current && !downloadQueue.empty() && !requestId.running()) {
     const std::string next = downloadQueue.front();
     if (isWaiting(getBookStatus(next).value_or(""))) return start(next);
     downloadQueue.erase(downloadQueue.begin());

@@ -9,9 +9,7 @@ namespace {
 struct Pupil : Child {
   explicit Pupil(const Store& store) : Child(store) {
     run([] {
-      auto modules = app::allModules();
-      modules.insert(modules.begin(), {.path = "topic_contents_layout", .create = [] {}});
-      setModules(modules);
+      standIn({"topic_contents_layout"});
       engine::load("Reader.ReaderMain");
       for (auto name : {"Fox", "Bad"})
         app::StorymintGlobalDb.run(

@@ -6,7 +6,7 @@
 
 #include "app/dialogs.h"
 #include "app/main.h"
-#include "app/modules.h"
+#include "tests/app/stand_in.h"
 #include "tests/support/app.h"
 
 using Package = std::map<std::string, engine::Bytes>;
@@ -23,10 +23,7 @@ inline void openBook(const Package& files, const ReadingOptions& how) {
     if (!engine::writeFile(engine::caches / ("Tales/" + name), bytes))
       throw std::runtime_error("not written");
   app::startApp();
-  auto modules = app::allModules();
-  for (auto name : {"Reader.store_main", "topic_contents_layout"})
-    modules.insert(modules.begin(), {.path = name, .create = [] {}});
-  engine::setModules(modules);
+  standIn({"Reader.store_main", "topic_contents_layout"});
   app::folderName = "Tales";
   app::bookType = how.kind;
   app::bookObjectId = "tales";

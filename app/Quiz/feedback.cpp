@@ -1,0 +1,45 @@
+// What the author of a question wants to say in the end: a light bulb, and the words that come out of it.
+#include "app/Quiz/sheet.h"
+#include "app/grading.h"
+
+namespace app::Quiz {
+namespace {
+
+struct Look {
+  double buttonY, buttonScale;
+  double height, alpha;  // of the panel
+  double from, to;       // its middle, while it grows
+  double wordsY, wordsSize;
+};
+constexpr Look onPage{654, 0.8, 202, 0.8, 551, 459, 454, 28}, inClass{645, 1, 102, 0.7, 632, 560, 560, 30};
+
+std::string inLines(const std::string& feedback) {
+  std::string lines;
+  for (auto& line : split(feedback, "/n")) lines += (lines.empty() ? "" : "\r\n") + line;
+  return lines;
+}
+
+}  // namespace
+
+void Sheet::offerFeedback() const {
+  const Look look = question->isOnPage ? onPage : inClass;
+  Object open = asset("info1").at(centreX, look.buttonY).scale(look.buttonScale);
+  Object close = asset("info2").at(centreX, look.buttonY).scale(look.buttonScale).hide();
+  Group panel = group().into(ground);
+  open.onRelease([=, words = inLines(question->answers()["feedback"])] {
+    open.hide();
+    close.show();
+    Object ground = rectangle(880, look.height).fill(black).alpha(look.alpha).into(panel).swallowTouches();
+    ground.at(centreX, look.from).scale(0.05, 0.1);
+    move(ground, {.y = look.to, .xScale = 1, .yScale = 1}, 190ms, {.then = [=] {
+           text(words, {.size = look.wordsSize, .width = 840}).at(centreX, look.wordsY).into(panel);
+         }});
+  });
+  close.onRelease([=] {
+    open.show();
+    close.hide();
+    for (auto& part : panel.children()) part.remove();
+  });
+}
+
+}  // namespace app::Quiz

@@ -1,0 +1,78 @@
+#include "app/Quiz/quiz_main.h"
+
+#include <cmath>
+
+#include "app/Quiz/quiz_main/screen.h"
+
+namespace app::Quiz::quiz_main {
+namespace {
+
+Group screen, startBoard;
+
+// Of the whole quiz. Anything but a whole number leaves as much time as a child needs.
+std::optional<int> minutesOf(const xmlNode& quizRoot) {
+  const double minutes = textNumber(quizRoot["timeduration"]).value_or(0);
+  if (minutes < 1 || minutes > 10'000 || minutes != std::floor(minutes)) return std::nullopt;
+  return int(minutes);
+}
+
+void showStartBoard() {
+  buildTrain();
+  startBoard = group();
+  startBoard.into(layers.platform);
+  quizAsset("board_start").at(430, 330).into(startBoard);
+  auto write = [](const std::string& words, double y, double size) {
+    text(words, {.size = size, .colour = black}).at(430, y).into(startBoard);
+  };
+  write("Total Questions: " + std::to_string(ride.totalQuestions()), 330, 23);
+  if (ride.minutes) write("Total Time Alloted: " + std::to_string(*ride.minutes) + " Minutes", 376, 24);
+
+  ride.stage = Stage::start;
+  buildControls();
+  offerTrip("start_button", [] {
+    startBoard.remove();
+    startCountdown();
+    showQuestion();
+  });
+}
+
+// The logo comes out of the white.
+void showIntro() {
+  Group intro = group();
+  intro.into(screen);
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(intro);
+  Object logo = quizAsset("logo").at(centreX, centreY).scale(4).into(intro);
+  move(logo, {.xScale = 1, .yScale = 1}, 700ms, {.then = [=] {
+         intro.remove();
+         showStartBoard();
+       }});
+}
+
+}  // namespace
+
+void create() {
+  ride = {};
+  screen = group();
+  for (Group* layer :
+       {&layers.platform, &layers.train, &layers.carriages, &layers.question, &layers.controls})
+    (*layer = group()).into(screen);
+  startPhysics(50, 0);
+  Object loading = text("Loading....", {.size = 30}).at(centreX, 60).into(screen);
+  loadQuiz([=](const xmlNode& quizRoot) {
+    loading.remove();
+    for (auto& element : quizRoot.child) ride.questions.push_back({.element = element});
+    ride.minutes = minutesOf(quizRoot);
+    showIntro();
+  });
+}
+
+void exit() {
+  removeQuestion();
+  stopCountdown();
+  stopTrain();
+  screen.remove();
+  stopPhysics();
+  leaveQuiz();
+}
+
+}  // namespace app::Quiz::quiz_main

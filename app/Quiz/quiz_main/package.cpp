@@ -1,0 +1,109 @@
+// A quiz's file lies among the documents, its pictures beside it or in the folder of the course. What isn't
+// there comes as a package, which is unpacked apart from all that the child has made. It goes when the quiz
+// is left; the file alone stays, for a day without a network.
+#include <algorithm>
+
+#include "app/Quiz/quiz_main/screen.h"
+#include "app/Reader/ReaderMain.h"
+#include "app/grading.h"
+#include "app/main.h"
+#include "app/toast.h"
+
+namespace app::Quiz::quiz_main {
+namespace {
+
+const Path archive = documents / "quiz.zip", unpacked = temporary / "quiz";
+
+std::string quizXmlPath, quizImageFolder;
+std::function<void(const xmlNode&)> whenFound;
+HttpCall request;
+Timer waiting;
+int visit = 0;
+
+std::optional<xmlNode> readQuiz(const Path& file) {
+  auto text = fileExists(file) ? readFile(file) : std::nullopt;
+  auto quizRoot = text ? parseXml(*text) : std::nullopt;
+  return quizRoot && !quizRoot->child.empty() ? quizRoot : std::nullopt;
+}
+
+bool hasItsPictures(const xmlNode& element) {
+  return (!element.has("image") || fileExists(resolveQuizImagePath(element["image"]))) &&
+         std::ranges::all_of(element.child, hasItsPictures);
+}
+
+// An older quiz without its pictures is better than none.
+void packageFailed(const std::string& message) {
+  if (auto quizRoot = readQuiz(documents / quizXmlPath)) return whenFound(*quizRoot);
+  if (message.empty()) return quit();
+  toast->show(message, 2000ms);
+  waiting = after(2000ms, quit);
+}
+
+void zipListener(bool isError) {
+  removeFile(archive);
+  auto quizRoot = isError ? std::nullopt : readQuiz(unpacked / quizXmlPath);
+  if (!quizRoot) return packageFailed("Error: Quiz not found.");
+  copyFile(unpacked / quizXmlPath, documents / quizXmlPath);
+  whenFound(*quizRoot);
+}
+
+void downloadQuizPackage(const std::string& address) {
+  if (requestId.running()) {  // a book comes first
+    waiting = after(500ms, [=] { downloadQuizPackage(address); });
+    return;
+  }
+  removeTree(unpacked);
+  requestId = request = http({.url = address, .into = archive}, [](const HttpAnswer& answer) {
+    requestId = {};
+    Reader::startDownload();  // of a book that has waited meanwhile
+    if (answer.error == fileNotWritten) return packageFailed("The quiz could not be saved. " + makeRoom());
+    if (!answer.ok()) return packageFailed("");
+    unzip(archive, unpacked, [asked = visit](bool isError) {
+      if (asked == visit) zipListener(isError);
+    });
+  });
+}
+
+}  // namespace
+
+std::string getXmlPath(const std::string& path, const std::string& separator) {
+  std::string folder, last;
+  for (auto& part : split(path, separator)) {
+    if (part.empty()) continue;
+    if (!last.empty()) folder += last + "/";
+    last = part;
+  }
+  return folder;
+}
+
+Path resolveQuizImagePath(const std::string& value) {
+  const std::string course = textAt(usersessiondata, "username") + "_" + classCode + "/";
+  const std::string inCourse = course + (value.find('/') == value.npos ? quizImageFolder : "") + value;
+  for (auto& place : {documents / inCourse, documents / (quizImageFolder + value), unpacked / inCourse,
+                      unpacked / (quizImageFolder + value)})
+    if (fileExists(place)) return place;
+  return documents / inCourse;
+}
+
+void loadQuiz(std::function<void(const xmlNode&)> found) {
+  whenFound = std::move(found);
+  quizXmlPath = folderName;
+  quizImageFolder = getXmlPath(quizXmlPath, "/");
+  auto quizRoot = readQuiz(documents / quizXmlPath);
+  if (quizRoot && (quizPath.empty() || hasItsPictures(*quizRoot))) return whenFound(*quizRoot);
+  const bool isLocal = deviceName == "Win32" && isOffline;
+  downloadQuizPackage((isLocal ? localServerUrl : setting("webAddress") + "/VYP/") + quizPath);
+}
+
+void leaveQuiz() {
+  ++visit;
+  waiting.cancel();
+  if (request.running()) {
+    request.cancel();
+    Reader::startDownload();
+  }
+  removeFile(archive);
+  removeTree(unpacked);
+}
+
+}  // namespace app::Quiz::quiz_main

@@ -1,0 +1,115 @@
+// What comes out in the end: marks, a grade and its stars. It is only shown; nobody else learns of it.
+#include <algorithm>
+
+#include "app/Quiz/quiz_main/screen.h"
+
+namespace app::Quiz::quiz_main {
+namespace {
+
+struct Grade {
+  const char* name = "";
+  double above = 0;     // this percentage,
+  bool orJust = false;  // or just as much
+  int stars = 0;
+};
+constexpr std::array grades{Grade{"A+", 90, true, 5}, Grade{"A", 80, false, 5},  Grade{"B+", 70, false, 4},
+                            Grade{"B", 60, false, 4}, Grade{"C+", 50, false, 3}, Grade{"C", 40, false, 3},
+                            Grade{"D", 33, true, 2},  Grade{"E+", 20, false, 1}, Grade{"E", 0, true, 0}};
+
+struct Result {
+  int notAttempted = 0, correct = 0, wrong = 0;
+  double alloted = 0;
+  int obtained = 0;
+
+  double percentage() const { return obtained / alloted * 100; }
+  // None for a quiz without marks, and above 100 %, where marks with fractions can lead.
+  Grade grade() const {
+    auto reaches = [p = percentage()](const Grade& grade) {
+      return p <= 100 && (grade.orJust ? p >= grade.above : p > grade.above);
+    };
+    auto found = std::ranges::find_if(grades, reaches);
+    return found == grades.end() ? Grade{} : *found;
+  }
+};
+
+Result countMarks() {
+  Result result;
+  double obtained = 0;
+  for (auto& question : ride.questions) {
+    result.alloted += question.marksAlloted();
+    if (!question.type()) continue;
+    obtained += question.marksObtained();
+    ++(!question.answer.attempted ? result.notAttempted
+       : question.score().isAll() ? result.correct
+                                  : result.wrong);
+  }
+  result.obtained = roundedUp(obtained);
+  return result;
+}
+
+Group board, stars;
+
+void showBoard(const Result& result) {
+  board.remove();
+  board = group();
+  board.into(layers.platform);
+  quizAsset("board_review").at(430, 330).into(board);
+  auto write = [](auto number, double x, double y, double size, double rotation = 0) {
+    text(number, {.size = size, .colour = black}).at(x, y).rotation(rotation).into(board);
+  };
+  double y = 368;
+  for (int count : {result.notAttempted, result.correct, result.wrong, ride.totalQuestions()}) {
+    write(std::to_string(count), 396, y, 24);
+    y += 40;
+  }
+  write(std::to_string(result.obtained), 542, 402, 26, -9);
+  write(numberText(result.alloted), 542, 446, 26, -9);
+  write(result.grade().name, 430, 246, 26, -9);
+  stars.toFront();
+}
+
+void showStars(int count) {
+  constexpr std::array<std::pair<double, double>, 5> places{
+      {{-118, -61}, {-87, -57}, {-48, -65}, {-102, -41}, {-60, -49}}};
+  stars.remove();
+  stars = group();
+  stars.into(layers.platform);
+  for (int i = 0; i < count; ++i)
+    quizAsset("star_gold").scale(0.4).at(centreX + places[i].first, centreY + places[i].second).into(stars);
+}
+
+// Many stars gather on the board and become those that were earned.
+void mergeStars(int earned) {
+  play("Quiz/quiz_asset/star_merge.mp3");
+  Group flying = group();
+  flying.into(layers.controls);
+  for (int i = 0; i < 40; ++i) {
+    Object star = quizAsset("star_gold").scale(0.8).into(flying);
+    star.at(random(-1100, int(canvasWidth) + 1100), random(-600, -10));
+    const double x = centreX - random(60, 118), y = centreY - random(49, 61);
+    move(star, {.x = x, .y = y, .xScale = 0.4, .yScale = 0.4, .alpha = 0.7}, 1500ms, {.then = [=] {
+           flying.remove();
+           showStars(earned);
+         }});
+  }
+}
+
+}  // namespace
+
+void submitQuiz() {
+  const bool isFirstTime = !ride.isReviewMode;
+  removeQuestion();  // what is still being typed counts
+  stopCountdown();
+  haltTrain();
+  ride.isReviewMode = true;
+  ride.currentQuestion = 1;
+  ride.stage = Stage::result;
+  refreshControls();
+
+  const Result result = countMarks();
+  showBoard(result);
+  offerTrip("review_button", showQuestion);
+  if (isFirstTime && result.percentage() > 20) mergeStars(result.grade().stars);
+}
+
+}  // namespace app::Quiz::quiz_main

@@ -1,0 +1,99 @@
+// The train and its way: the engine leaves in a cloud of stars, and questions come on carriages.
+#include "app/Quiz/quiz_main/screen.h"
+
+namespace app::Quiz::quiz_main {
+namespace {
+
+constexpr double engineX = canvasWidth - 400, gone = -1418;  // the engine's left edge
+constexpr double outOfView = 1222;
+
+Object engine;
+Group carriage;  // of the question that is asked
+Timer puffs, blinking;
+
+void puff(int number) {
+  Object star = quizAsset("starImage" + std::to_string(random(1, 9))).into(layers.train);
+  star.at(canvasWidth - 130 - 16 * (number - 1), 140).scale(0.1);
+  addBody(star, {.density = 100, .damping = 6, .group = -2});
+  setSpeed(star, {.x = -150, .y = -500, .turn = double(random(150, 200))});
+  move(star, {.xScale = 1, .yScale = 1, .alpha = 0}, 1500ms, {.then = [=] { star.remove(); }});
+}
+
+// Two pictures in turn.
+void blink(const Object& one, const Object& other, Ms time) {
+  one.hide();
+  blinking.cancel();
+  blinking = every(time, [=] {
+    one.visible(!one.visible());
+    other.visible(!one.visible());
+  });
+}
+
+Group newCarriage() {
+  Group made = group();
+  made.into(layers.carriages);
+  quizAsset("train").at(centreX, 368).into(made);
+  quizAsset(ride.isReviewMode ? "character2" : "character1").at(186, 632).into(made);
+  return made;
+}
+
+void depart(std::function<void()> then) {
+  ride.stage = Stage::departure;
+  refreshControls();
+  puffs = every(25ms, 81, puff);
+  move(engine, {.x = gone}, 4000ms, {.then = std::move(then)});
+}
+
+}  // namespace
+
+void buildTrain() {
+  quizAsset("train_bg", ".jpg").at(centreX, centreY).into(layers.platform);
+  engine = quizAsset("train_engine").anchor(left).at(engineX, 412).into(layers.train);
+}
+
+void offerTrip(const std::string& button, std::function<void()> then) {
+  Group place = group().at(430, 606).scale(1.3);
+  place.into(layers.platform);
+  Object one = quizAsset(button + "1").into(place), other = quizAsset(button + "2").into(place);
+  blink(one, other, 500ms);
+  auto start = [=, offered = now()] {
+    if (now() - offered < 400ms) return;  // this touch was meant for what stood here before
+    blinking.cancel();
+    one.remove();
+    other.remove();
+    quizAsset("flag").into(place);
+    depart([=] {
+      place.remove();
+      carriage = newCarriage();
+      then();
+    });
+  };
+  one.onRelease(start);
+  other.onRelease(start);
+}
+
+void slide(int direction, std::function<void()> then) {
+  const Group leaving = std::exchange(carriage, newCarriage());
+  carriage.x(direction * outOfView);
+  move(carriage, {.x = 0}, 1000ms, {.then = std::move(then)});
+  move(leaving, {.x = -direction * outOfView}, 1000ms, {.then = [=] {
+         blinking.cancel();
+         leaving.remove();
+       }});
+  if (direction < 0) return;
+  auto hand = [&](const char* name) { return quizAsset(name).at(110, 300).into(leaving); };
+  blink(hand("hand1"), hand("hand2"), 300ms);
+}
+
+void haltTrain() {
+  blinking.cancel();
+  for (auto& each : layers.carriages.children()) each.remove();
+  engine.x(engineX);
+}
+
+void stopTrain() {
+  puffs.cancel();
+  blinking.cancel();
+}
+
+}  // namespace app::Quiz::quiz_main

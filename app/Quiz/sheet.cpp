@@ -1,0 +1,47 @@
+#include "app/Quiz/sheet.h"
+
+namespace app::Quiz {
+
+Object Sheet::picture(const std::string& name, double width, double height) const {
+  Object shown = engine::picture(host->picture(name));
+  if (!shown.loaded()) {
+    shown.remove();
+    shown = roundedRectangle(width, height, 16).stroke(grey(0.6), 3);
+  }
+  return shown.into(ground).swallowTouches();
+}
+
+Text Sheet::words(const std::string& text, double size, double wrapsAt) const {
+  Text shown = engine::text(text, {.size = size, .width = wrapsAt, .colour = black});
+  shown.into(ground).swallowTouches();
+  return shown;
+}
+
+Object quizAsset(const std::string& name, const std::string& ending) {
+  return picture("Quiz/quiz_asset/" + name + ending);
+}
+
+Object Sheet::band(Colour colour, double width, double height) const {
+  return rectangle(width, height).fill(colour).alpha(0.5).into(ground).swallowTouches();
+}
+
+void Sheet::sign(bool isRight, double x, double y) const { asset(isRight ? "right" : "wrong").at(x, y); }
+
+void Drawn::remove() {
+  ground.remove();
+  sound.stop();
+}
+
+Drawn draw(Question& question, const Host& host, bool isReview, const Group& into) {
+  const Sheet sheet{&question, &host, isReview, group()};
+  sheet.ground.into(into);
+  host.heading(sheet);
+  if (const Type* type = question.type()) type->draw(sheet);
+  Drawn drawn{sheet.ground, {}};
+  if (isReview && question.answers().has("feedback")) sheet.offerFeedback();
+  if (!isReview && question.asked().has("snd"))
+    drawn.sound = play(openStream(host.sound(question.asked()["snd"])));
+  return drawn;
+}
+
+}  // namespace app::Quiz

@@ -1,0 +1,48 @@
+// A question on the screen. It is drawn anew whenever it changes from answering to review, always from what
+// its quiz tells and what the child has answered.
+#pragma once
+
+#include "app/Quiz/question.h"
+
+namespace app::Quiz {
+
+// What the two quizzes do in their own ways.
+struct Host {
+  std::function<void(const Sheet&)> heading;
+  std::function<Path(const std::string&name)> picture, sound;  // files that a question names
+  std::function<void()> answered{};  // on a page, a touch on an option or a tile is the whole answer
+};
+
+Object quizAsset(const std::string& name,
+                 const std::string& ending = ".png");  // one of the quizzes' own pictures
+
+// What the types draw with. Cheap to copy, also into touch handlers.
+struct Sheet {
+  Question* question;
+  const Host* host;
+  bool isReview;
+  Group ground;
+
+  Answer& answer() const { return question->answer; }
+
+  // Pictures and words keep the touches on them: two quick ones on a cat would close the frame below.
+  // Where a picture is missing, a blank card of this size can still be touched and moved.
+  Object picture(const std::string& name, double width = 160, double height = 160) const;
+  Text words(const std::string& text, double size = 30, double wrapsAt = 0) const;
+
+  Object asset(const std::string& name) const { return quizAsset(name).into(ground); }
+  Object band(Colour colour, double width, double height) const;  // behind answers in review
+  void sign(bool isRight, double x, double y) const;
+  void offerFeedback() const;  // the words of the question's author
+};
+inline constexpr Colour childsBlue{0, 0, 1}, rightGreen{0, 1, 0};
+
+struct Drawn {
+  Group ground;
+  Voice sound;
+  void remove();  // what is still being typed counts
+};
+
+Drawn draw(Question& question, const Host& host, bool isReview, const Group& into);
+
+}  // namespace app::Quiz

@@ -1,0 +1,167 @@
+// One right option, several of them, or true and false. Options with a picture stand in a row with their box
+// below, the others in a column with their box to the left.
+#include <algorithm>
+
+#include "app/Quiz/types/types.h"
+
+namespace app::Quiz {
+namespace {
+
+struct Look {
+  std::string box;
+  double boxScale = 1;
+  double x = 174, y = 254, step = 80;  // of the boxes beside texts
+  double textX = 204;                  // where those texts begin
+  double captionX = 0;                 // of a picture's caption, from its box on
+  double lonePictureY = 329;           // of a picture without a caption
+  double imageY = 372;                 // of the question's own picture
+};
+
+const Look single{.box = "circle"},
+    singleOnPage{.box = "circle", .x = 84, .step = 100, .textX = 124, .captionX = 75};
+const Look several{.box = "square", .boxScale = 1.2},
+    severalOnPage{.box = "square", .boxScale = 1.2, .lonePictureY = 309, .imageY = 92};
+const Look trueFalse{.box = "circle", .y = 264, .step = 90},
+    trueFalseOnPage{.box = "circle", .y = 264, .step = 90, .imageY = 362};
+
+// What differs in how the three types are answered.
+struct Rules {
+  bool (*isRight)(const Question&, int option);
+  bool takesSeveral = false, hasPictures = true, isJudgedAtOnce = false;
+};
+
+bool isSingleRight(const Question& question, int option) {
+  return option == ordinal(question.answers()["correct"]);
+}
+// Whatever the value says.
+bool isOneOfTheRight(const Question& question, int option) {
+  return childOf(question.answers(), option - 1).has("correct");
+}
+bool isTrue(const Question& question, int option) {
+  return childOf(question.answers(), option - 1)["text"] == question.answers()["correct"];
+}
+
+bool isChosen(const Question& question, int option) {
+  return std::ranges::count(question.answer.numbers, option) > 0;
+}
+
+void choose(Answer& answer, int option, bool takesSeveral) {
+  auto& chosen = answer.numbers;
+  if (!takesSeveral) {
+    chosen = {option};
+  } else if (std::erase(chosen, option) == 0) {
+    chosen.push_back(option);
+    std::ranges::sort(chosen);
+  }
+  answer.attempted = true;
+}
+
+struct Spot {
+  double x, y;
+  bool isBelowPicture;
+};
+
+// Pictures and texts; where their boxes belong.
+std::vector<Spot> drawWords(const Sheet& sheet, const Look& look, const Rules& rules) {
+  const std::string image = sheet.question->asked()["image"];
+  std::vector<Spot> boxes;
+  double offset = 0;
+  for (auto& option : sheet.question->options()) {
+    if (rules.hasPictures && option.has("image")) {
+      const double x = 181 + offset;
+      sheet.picture(option["image"]).at(x, option.has("text") ? 309 : look.lonePictureY);
+      if (option.has("text")) sheet.words(" " + option["text"], 25).at(x + look.captionX, 429);
+      boxes.push_back({x, 474, true});
+      offset += 220;
+    } else {
+      const double y = look.y + offset;
+      if (rules.isJudgedAtOnce)
+        sheet.words(option["text"], 30, image.empty() ? 750 : 400).anchor(topLeft).at(look.textX, y - 20);
+      else
+        sheet.words(" " + option["text"]).anchor(left).at(look.textX, y);
+      boxes.push_back({look.x, y, false});
+      offset += look.step;
+    }
+  }
+  const bool hasTexts = std::ranges::count(boxes, false, &Spot::isBelowPicture) > 0;
+  if (!image.empty() && (hasTexts || !rules.hasPictures)) sheet.picture(image).at(757, look.imageY);
+  return boxes;
+}
+
+void showChosen(const Question& question, const Group& marks) {
+  for (int number = 1; auto& mark : marks.children()) mark.visible(isChosen(question, number++));
+}
+
+void drawOptions(const Sheet& sheet, const Look& look, const Rules& rules) {
+  const std::vector<Spot> boxes = drawWords(sheet, look, rules);
+  Group marks = group();
+  for (int number = 1; auto& [x, y, _] : boxes) {
+    Object box = sheet.asset(look.box + "_blank").at(x, y).scale(look.boxScale);
+    sheet.asset(look.box + "_marked").at(x, y).scale(look.boxScale).into(marks);
+    auto touched = [=] {
+      choose(sheet.answer(), number, rules.takesSeveral);
+      showChosen(*sheet.question, marks);
+      if (rules.isJudgedAtOnce) sheet.host->answered();
+    };
+    sheet.isReview && !rules.isJudgedAtOnce ? box.swallowTouches() : box.onRelease(touched, anywhere);
+    ++number;
+  }
+  marks.into(sheet.ground);
+  showChosen(*sheet.question, marks);
+
+  if (!sheet.isReview) return;
+  for (int number = 1; auto& [x, y, isBelowPicture] : boxes) {
+    const bool isRight = rules.isRight(*sheet.question, number);
+    if (isRight || isChosen(*sheet.question, number))
+      isBelowPicture ? sheet.sign(isRight, x, y + 40) : sheet.sign(isRight, x - 40, y);
+    ++number;
+  }
+}
+
+Score oneRight(bool isRight) { return {.right = isRight, .of = 1}; }
+int chosenOption(const Question& question) {
+  return question.answer.numbers.empty() ? 0 : question.answer.numbers[0];
+}
+
+}  // namespace
+
+void drawSingleAnswer(const Sheet& sheet) {
+  const bool isOnPage = sheet.question->isOnPage;
+  drawOptions(sheet, isOnPage ? singleOnPage : single,
+              {.isRight = isSingleRight, .isJudgedAtOnce = isOnPage});
+}
+Score scoreSingleAnswer(const Question& question) {
+  return oneRight(isSingleRight(question, chosenOption(question)));
+}
+
+void drawMultipleAnswer(const Sheet& sheet) {
+  drawOptions(sheet, sheet.question->isOnPage ? severalOnPage : several,
+              {.isRight = isOneOfTheRight, .takesSeveral = true});
+}
+// A wrong choice takes a right one back.
+Score scoreMultipleAnswer(const Question& question) {
+  Score score{.of = 0};
+  for (int option = 1; option <= int(question.options().size()); ++option) {
+    const bool isRight = isOneOfTheRight(question, option);
+    score.of += isRight;
+    if (isChosen(question, option)) score.right += isRight ? 1 : -1;
+  }
+  score.right = std::max(score.right, 0);
+  return score;
+}
+
+void drawTrueFalse(const Sheet& sheet) {
+  drawOptions(sheet, sheet.question->isOnPage ? trueFalseOnPage : trueFalse,
+              {.isRight = isTrue, .hasPictures = false});
+}
+// Where no option says what is right, the first one is the affirmative.
+Score scoreTrueFalse(const Question& question) {
+  const std::string correct = question.answers()["correct"];
+  const int chosen = chosenOption(question);
+  const bool isTold =
+      std::ranges::any_of(question.options(), [&](auto& option) { return option["text"] == correct; });
+  if (isTold || question.isOnPage) return oneRight(isTrue(question, chosen));
+  return oneRight((chosen == 1) == (correct == "True" || correct == "Yes"));
+}
+
+}  // namespace app::Quiz

@@ -1,0 +1,14 @@
+// The types of questions: each draws itself, for answering and for review, and counts what is right.
+#pragma once
+
+#include "app/Quiz/sheet.h"
+
+namespace app::Quiz {
+
+using DrawsType = void(const Sheet&);
+using ScoresType = Score(const Question&);
+
+DrawsType drawSingleAnswer, drawMultipleAnswer, drawTrueFalse;  // choices.cpp
+ScoresType scoreSingleAnswer, scoreMultipleAnswer, scoreTrueFalse;
+
+}  // namespace app::Quiz

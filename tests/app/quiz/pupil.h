@@ -1,0 +1,47 @@
+// A classroom quiz as a test writes it, and the child who takes it:
+//   Pupil anna(R"(<q type="TrueFalse"> ... </q>)");
+//   anna.start();
+#pragma once
+
+#include "app/main.h"
+#include "tests/app/stand_in.h"
+#include "tests/support/app.h"
+
+inline std::string quizAsset(const std::string& name) { return "Quiz/quiz_asset/" + name + ".png"; }
+
+struct Pupil : App {
+  explicit Pupil(const std::string& questions, const std::string& time = "")
+      : App({.script = [=] {
+          app::startApp();
+          standIn({"topic_contents_layout"});
+          EXPECT_TRUE(engine::writeFile(engine::documents / "frogs/quiz.xml",
+                                        "<quiz " + time + ">" + questions + "</quiz>"));
+          app::folderName = "frogs/quiz.xml";
+          engine::goTo("Quiz.quiz_main");
+        }}) {}
+
+  void start() {  // to the first question
+    pass(engine::Ms(1200));
+    touch(430, 606);
+    pass(engine::Ms(4100));
+  }
+  void next() { turn("next_button1"); }
+  void previous() { turn("prev_button1"); }
+  void submit() { touch(quizAsset("submit_button")); }
+  void review() {
+    pass(engine::Ms(2000));
+    touch(430, 606);
+    pass(engine::Ms(4100));
+  }
+  bool showsAsset(const std::string& name) { return shows(quizAsset(name)); }
+  int count(const std::string& name) {  // of the pictures that show
+    auto found = all(quizAsset(name));
+    return int(std::ranges::count(found, true, &Seen::shows));
+  }
+
+ private:
+  void turn(const std::string& button) {
+    touch(quizAsset(button));
+    pass(engine::Ms(1100));
+  }
+};

@@ -1,0 +1,78 @@
+// The classroom's quiz from the start board to its result, and again through all questions.
+#include "tests/app/quiz/pupil.h"
+
+using namespace engine;
+
+namespace {
+
+const std::string moo = R"(<q type="MultipleChoiceSingleAnswer" marksAlloted="2"><a text="Who says moo?"/>
+  <b correct="1" feedback="Cows do./nAll day long."><o text="Cow"/><o text="Duck"/></b></q>)";
+const std::string wings = R"(<q type="MultipleChoiceMultipleAnswer"><a text="Who can fly?"/>
+  <b><o text="Bee" correct=""/><o text="Cow"/><o text="Duck" correct=""/></b></q>)";
+const std::string whale = R"(<q type="TrueFalse"><a text="A whale is a fish."/>
+  <b correct="False"><o text="True"/><o text="False"/></b></q>)";
+const std::string nonsense = R"(<q type="Riddle" marksAlloted="1"><a text="?"/><b/></q>)";
+
+// The numbers of the result board: not attempted, right, wrong, all, marks obtained and alloted; then the
+// grade.
+Texts result(App& app) {
+  Texts found;
+  for (auto [x, y] :
+       {std::pair(396, 368), {396, 408}, {396, 448}, {396, 488}, {542, 402}, {542, 446}, {430, 246}})
+    for (auto& seen : app.all())
+      if (seen.x == x && seen.y == y && seen.visible) found.push_back(seen.what);
+  return found;
+}
+
+}  // namespace
+
+TEST(QuizTrain, CarriesAChildThroughAllQuestionsAndBack) {
+  Pupil anna(moo + wings + whale + nonsense);
+  anna.pass(1200ms);
+  EXPECT_TRUE(anna.shows("Total Questions: 4"));
+  anna.start();
+  EXPECT_TRUE(anna.shows("1. Who says moo?"));
+  EXPECT_TRUE(anna.shows("Marks Alloted : 2"));
+  EXPECT_FALSE(anna.showsAsset("prev_button1"));
+  anna.touch(174, 254);
+  anna.next();
+  anna.touch(174, 254);
+  anna.touch(174, 334);
+  anna.touch(174, 334);  // the cow can't
+  anna.previous();
+  EXPECT_TRUE(anna.showsAsset("circle_marked"));
+  anna.next();
+  EXPECT_EQ(anna.count("square_marked"), 1);
+  anna.next();
+  anna.next();
+  EXPECT_FALSE(anna.showsAsset("next_button1"));
+
+  anna.submit();
+
+  EXPECT_EQ(result(anna), (Texts{"1", "1", "1", "4", "5", "13", "D"}));
+  anna.pass(2s);
+  EXPECT_EQ(anna.count("star_gold"), 2);
+
+  anna.review();
+  EXPECT_TRUE(anna.shows("Status : CORRECT"));
+  EXPECT_TRUE(anna.showsAsset("happy"));
+  anna.touch(quizAsset("info1"));
+  anna.pass(200ms);
+  EXPECT_TRUE(anna.shows("Cows do.\r\nAll day long."));
+  anna.touch(174, 334);  // too late for another answer
+  anna.next();
+  EXPECT_FALSE(anna.shows("Cows do.\r\nAll day long."));
+  EXPECT_TRUE(anna.shows("Marks Obtained : 3"));
+  EXPECT_EQ(anna.count("right"), 2);
+  EXPECT_EQ(anna.count("wrong"), 0);
+  anna.next();
+  EXPECT_TRUE(anna.shows("Status : NOT ATTEMPTED"));
+  anna.next();
+  anna.touch(quizAsset("result_button"));
+  EXPECT_EQ(result(anna), (Texts{"1", "1", "1", "4", "5", "13", "D"}));
+  EXPECT_EQ(anna.count("star_gold"), 2);
+
+  anna.touch("assets/back.png");
+  EXPECT_EQ(anna.screen(), "topic_contents_layout");
+  EXPECT_TRUE(anna.all().empty());
+}

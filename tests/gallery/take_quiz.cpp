@@ -1,0 +1,85 @@
+// Takes a classroom quiz as far as one can without answers, and saves each question as the child sees it and
+// as it is reviewed, to look at: take_quiz QUIZ FOLDER. The quiz is the name of one of ours, the path of any
+// package, or an XML file with its pictures beside it.
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+#include "app/main.h"
+#include "engine/paint/surface.h"
+#include "tests/support/inside.h"
+
+using namespace engine;
+namespace files = std::filesystem;
+
+namespace {
+
+files::path folder;
+
+void save(const std::string& name) { std::ofstream(folder / (name + ".png")) << pngOf(screenPixels(1)); }
+
+// Touches the control whose picture begins like this; false: none shows.
+bool touch(const std::string& asset) {
+  for (auto& seen : inside::look()) {
+    if (!seen.shows || !seen.what.starts_with("Quiz/quiz_asset/" + asset)) continue;
+    inside::touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
+    return true;
+  }
+  return false;
+}
+
+void saveQuestions(const std::string& name) {
+  int number = 1;
+  do {
+    inside::settle(1100ms);
+    save(name + std::to_string(number++));
+  } while (touch("next_button1"));
+}
+
+}  // namespace
+
+int main(int count, char** given) {
+  if (count < 3) return std::cerr << "take_quiz QUIZ FOLDER\n", 1;
+  files::path quiz = given[1];
+  if (!quiz.has_extension())
+    quiz = files::canonical("/proc/self/exe").parent_path().parent_path() / "world/web/VYP/quizzes" /
+           (quiz.string() + ".zip");
+  if (!files::exists(quiz)) return std::cerr << "There is no quiz " << quiz << "\n", 1;
+  folder = given[2];
+  files::create_directories(folder);
+  const auto home = files::temp_directory_path() / ("storymint-quiz-" + std::to_string(getpid()));
+  const auto beside = home / "documents/quiz";
+  files::create_directories(beside);
+  if (quiz.extension() == ".xml")
+    files::copy(files::absolute(quiz).parent_path(), beside, files::copy_options::recursive);
+  else
+    files::copy_file(quiz, beside / "quiz.zip");
+
+  inside::begin({.folder = home,
+                 .script = app::startApp,
+                 .beforeStart = {},
+                 .settings = Json::object(),
+                 .seed = 1,
+                 .clock = 1'709'629'622,
+                 .simulator = false});
+  unzip(documents / "quiz/quiz.zip", documents / "quiz", [](bool) {});
+  inside::settle();
+  for (auto& entry : files::recursive_directory_iterator(beside))
+    if (entry.path().extension() == ".xml")
+      app::folderName = files::relative(entry.path(), home / "documents");
+  goTo("Quiz.quiz_main");
+
+  inside::settle(1500ms);
+  save("start");
+  touch("start_button");
+  inside::settle(4s);
+  saveQuestions("question");
+  touch("submit_button");
+  inside::settle(2s);
+  save("result");
+  touch("review_button");
+  inside::settle(4s);
+  saveQuestions("review");
+  for (auto& error : inside::takeErrors()) std::cerr << error << "\n";
+  files::remove_all(home);
+}
