@@ -101,18 +101,13 @@ void CreatorClient::unpackBuiltInAssets(bool again) {
       return toast->show("The pictures for your books could not be unpacked. " + makeRoom(startAgain),
                          6000ms),
              void();
-    const auto before = creatorClient().getSchedulingData(textPackFolder);
-    const std::string id = before ? before->objectId : setting("textPackId");
-    if (id.empty()) return;
-    if (known(id)) {
-      updateDatabase("Assets", "DOWNLOADED", id, "status");
-    } else {
+    if (const auto pack = creatorClient().getSchedulingData(textPackFolder))
+      updateDatabase("Assets", "DOWNLOADED", pack->objectId, "status");
+    else if (const std::string id = setting("textPackId"); !id.empty())
       StorymintGlobalDb.run(
-          "INSERT INTO Assets (objectId, folderName, isFree, isUpdateAvailable, myVersion, status) VALUES "
-          "(?, ?, "
-          "'true', 'false', '', 'DOWNLOADED')",
+          "INSERT INTO Assets (objectId, folderName, isFree, isUpdateAvailable, myVersion, status) "
+          "VALUES (?, ?, 'true', 'false', '', 'DOWNLOADED')",
           {id, textPackFolder});
-    }
   });
 }
 

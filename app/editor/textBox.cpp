@@ -1,6 +1,9 @@
 #include "app/editor/textBox.h"
 
+#include "app/colorPicker.h"
+#include "app/creator/helpAnimation.h"
 #include "app/editor/clipboard.h"
+#include "app/editor/tools.h"
 
 namespace app::editor {
 namespace {
@@ -49,6 +52,24 @@ void showInTextBox(const projectObject* text) {
   if (deviceName == "Win32" && workspace->hasKeys) text ? void(textBox.focus()) : endTyping();
 }
 
-void chooseTextColour() {}
+void chooseTextColour() {
+  endTyping();
+  creator::isKeyBoardBlocked = true;
+  const Text shown = selectedView()->shown;
+  const auto show = workspace->hasAllColours ? creator::colorPicker::show : creator::colorPick::show;
+  const auto& element = *selectedRecord();
+  show(
+      [=](Colour chosen) {
+        creator::isKeyBoardBlocked = false;
+        currentTextColor = chosen;
+        if (const int slot = slotOf(shown); slot != nothing) {
+          auto& element = rowElements()[slot];
+          element.r = chosen.r, element.g = chosen.g, element.b = chosen.b;
+          shown.colour(chosen);
+        }
+        refreshToolState();
+      },
+      {element.r, element.g, element.b});
+}
 
 }  // namespace app::editor

@@ -119,6 +119,7 @@ const Workspace singlePage{
     .pinsTexts = false,
     .replacesMoving = true,
     .textHasLines = false,
+    .hasAllColours = true,
     .heedsToolFilter = false,
     .hasKeys = false,
     .hasEffects = false,

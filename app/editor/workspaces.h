@@ -77,6 +77,7 @@ struct Workspace {
   bool pinsTexts = true;           // there is a control for it
   bool replacesMoving = false;     // a picture that has an effect may be replaced
   bool textHasLines = true;        // the text box
+  bool hasAllColours = false;      // for texts; else those of a palette
   bool heedsToolFilter = true;     // `buttonsToShow`
   bool hasKeys = true;             // on the desktop build
   bool hasEffects = true;          // records and plays them, and copies them with a page

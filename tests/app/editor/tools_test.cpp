@@ -86,3 +86,40 @@ TEST(Tools, LeaveAPinnedPictureAlone) {
     EXPECT_EQ(state(app)[0], -1);
   }
 }
+
+TEST(Tools, WriteAndColourTexts) {
+  for (std::string type : {"Comic Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type);
+    app.touch("Hello");
+    app.pass(600ms);
+    app.touch("xyScalePlus");
+    const double left = app.find("Hello").bounds.left;
+    app.touch(300, 90);
+    app.type(" world");
+    app.key("enter");
+    EXPECT_NEAR(app.find("Hello world" + std::string(type == "Comic Book" ? " " : "")).bounds.left, left,
+                0.01);
+
+    app.touch("textColor");
+    app.pass(600ms);
+    if (type == "Comic Book") app.touch("red");
+    app.touch("creator/ok_button.png");
+    app.pass(600ms);
+    const auto red = app.run([] {
+      const auto& text = app::editor::arr[0][0][0];
+      EXPECT_EQ(text.width, app::editor::elementViews[0].shown.width() * 1.1);
+      return text.r;
+    });
+    EXPECT_EQ(red, type == "Comic Book");
+
+    app.touch("inputTextDelete");
+    app.pass(600ms);
+    EXPECT_FALSE(app.shows("textColor"));  // the fox is selected
+    app.touch("objectDelete");
+    app.pass(600ms);
+    EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), app::editor::nothing);
+    EXPECT_LT(app.find("objectDelete").alpha, 0.5);
+  }
+}

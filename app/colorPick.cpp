@@ -1,0 +1,80 @@
+#include "app/colorPick.h"
+
+namespace app {
+namespace {
+
+constexpr double away = canvasHeight / 2 + 500;
+
+struct Swatch {
+  const char* name;
+  int r, g, b;  // of 255
+  double x, y;  // from the middle of the palette
+};
+const std::vector<Swatch> swatches{{"grey", 170, 170, 170, 176, -38},     {"white", 255, 255, 255, 60, -82},
+                                   {"voilet", 154, 0, 220, -330, -35},    {"pink", 255, 0, 250, -246, -131},
+                                   {"darkblue", 58, 0, 206, -138, -190},  {"blue", 0, 199, 255, -9, -208},
+                                   {"lightgreen", 0, 255, 34, 120, -189}, {"darkgreen", 4, 122, 0, 235, -142},
+                                   {"yellow", 255, 229, 0, -270, 90},     {"orange", 255, 148, 0, -190, -6},
+                                   {"red", 255, 34, 0, -72, -78},         {"cream", 255, 192, 124, -113, 92},
+                                   {"brown", 109, 43, 0, 7, 36}};
+const Swatch blackSwatch{"black", 0, 0, 0, -40, 180};
+
+struct Look {
+  std::string folder;
+  double y;  // of the palette's middle
+  double okX, okY;
+  bool hasBlack;
+};
+
+void open(const Look& look, const ColourChosen& onDone, Colour start) {
+  const Object dark = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(black).alpha(0);
+  dark.floating().touchableWhenClear().swallowTouches();
+  Group popup = group();
+  popup.y(away).alpha(0).floating();
+  picture(look.folder + "paint_pallete.png").at(centreX, look.y).into(popup);
+  const Object chosen = picture(look.folder + "selected_color.png").at(699, look.y + 127).tint(start);
+  chosen.into(popup);
+
+  auto colour = std::make_shared<Colour>(start);
+  auto add = [&](const Swatch& swatch) {
+    const Colour own{swatch.r / 255.0, swatch.g / 255.0, swatch.b / 255.0, start.a};
+    const Object circle = picture(look.folder + "color_circle.png").tint(own).name(swatch.name);
+    circle.at(centreX + swatch.x, look.y + swatch.y).into(popup).onPress([=] {
+      *colour = own;
+      chosen.tint(own);
+    });
+  };
+  for (auto& swatch : swatches) add(swatch);
+  if (look.hasBlack) add(blackSwatch);
+
+  const Object ok = picture(look.folder + "ok_button.png").at(look.okX, look.okY).into(popup);
+  endsByOk(ok, popup, dark, away, [=] {
+    if (onDone) onDone(*colour);
+  });
+  move(dark, {.alpha = 0.8});
+  move(popup, {.y = 0, .alpha = 1});
+}
+
+}  // namespace
+
+void endsByOk(const Object& okButton, const Group& popup, const Object& behind, double away,
+              std::function<void()> chosen) {
+  okButton.onRelease([=] {
+    if (heading(popup).alpha == 0) return;  // it is leaving already
+    move(behind, {.alpha = 0});
+    move(popup, {.y = away, .alpha = 0}, 500ms, {.then = [=] {
+           popup.remove();
+           behind.remove();
+         }});
+    chosen();
+  });
+}
+
+void Reader::colorPick::show(ColourChosen onDone, Colour start) {
+  open({"Reader/sketch_kit/", centreY, 884, 544, false}, onDone, start);
+}
+void creator::colorPick::show(ColourChosen onDone, Colour start) {
+  open({"creator/", centreY + 60, 904, 594, true}, onDone, start);
+}
+
+}  // namespace app

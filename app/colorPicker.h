@@ -1,0 +1,15 @@
+// A square of shades beside a bar of hues, from which a child picks any colour.
+#pragma once
+
+#include "app/colorPick.h"
+
+namespace app {
+
+namespace Reader::colorPicker {
+void show(ColourChosen onDone, Colour start = {1, 0, 0});
+}
+namespace creator::colorPicker {
+void show(ColourChosen onDone, Colour start = {1, 0, 0});
+}
+
+}  // namespace app
