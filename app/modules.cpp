@@ -56,12 +56,15 @@ std::vector<engine::Module> allModules() {
 
       // Where children make the pages of their books: one editor, in three forms.
       {.path = "creator.work_space_comic",
+       .load = editor::load,
        .create = [] { editor::open(editor::comic); },
        .exit = editor::close},
       {.path = "creator.work_space_small_panel",
+       .load = editor::load,
        .create = [] { editor::open(editor::smallPanel); },
        .exit = editor::close},
       {.path = "creator.work_space_singlepanel",
+       .load = editor::load,
        .create = [] { editor::open(editor::singlePage); },
        .exit = editor::close},
 

@@ -21,11 +21,14 @@ std::vector<Group*> allLayers() {
 
 }  // namespace
 
+void load() {
+  creator::leaveWorkspace = leaveWorkspace;
+  creator::rebuildAssetShelf = rebuildAssetShelf;
+}
+
 void open(const Workspace& opened) {
   hideKidozAd();
   workspace = &opened;
-  creator::leaveWorkspace = leaveWorkspace;
-  creator::rebuildAssetShelf = rebuildAssetShelf;
   creator::isKeyBoardBlocked = false;
   beginClipboards();
   if (!workspace->isComic()) creator::isItANewProject = false;

@@ -5,6 +5,7 @@
 
 namespace app::editor {
 
+void load();
 void open(const Workspace& workspace);
 void close();
 

@@ -44,11 +44,7 @@ bool readAsSaved() {
 void enterBook() {
   auto& screens = screensOf(bookType);
   const bool isViewed = !folderName.empty() && isSubmit == "false";
-  const std::string screen = isViewed ? screens.preview : screens.workspace;
-  // A workspace that can't be left yet is still being built.
-  if (engine::load(screen) && (isViewed || leaveWorkspace)) return goTo(screen);
-  removeBookList();
-  showMainPage(true, 600ms);
+  goTo(isViewed ? screens.preview : screens.workspace);
 }
 
 std::set<std::string> ownPictures(const Pages<projectObject>& pages) {
