@@ -117,14 +117,15 @@ bool mayUse(Works works) {
 Object add(const Tool& tool, const Group& bar) {
   if (*tool.word && !isOffered(tool.word)) return {};
   const std::string file = "creator/"s + tool.picture + ".png";
-  Object made = tool.act ? control(file, tool.x, tool.y, bar,
-                                   [tool] {
-                                     stopHelp();
-                                     if (!mayUse(tool.works)) return;
-                                     tool.act();
-                                     showSelectionBox();
-                                   })
-                         : picture(file).at(tool.x, tool.y).into(bar);
+  // A bar on its way out belonged to another selection.
+  auto use = [tool, bar] {
+    stopHelp();
+    if (!isShown(bar) || !mayUse(tool.works)) return;
+    tool.act();
+    showSelectionBox();
+  };
+  const Object made =
+      tool.act ? control(file, tool.x, tool.y, bar, use) : picture(file).at(tool.x, tool.y).into(bar);
   if (tool.shows) changing.push_back({made, tool.shows});
   return made.name(tool.name).keepsTyping();
 }

@@ -1,5 +1,6 @@
 // Children who hit everything, everywhere, at once.
 #include "app/creator/files.h"
+#include "app/creator/helpAnimation.h"
 #include "app/editor/borders.h"
 #include "app/editor/effects.h"
 #include "tests/app/editor/project.h"
@@ -28,16 +29,20 @@ void open(App& app, const std::string& type) {
               elements.push_back(sample::textOf("Hello", x, 250, in));
               for (auto& element : elements) element.frameNum = in.frameX > 500 ? 2 : 1;
             }
+        setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
         goTo(app::creator::screensOf(app::bookType).workspace);
       },
       type);
 }
 
-// What can't be touched yet opens by itself.
-void openShelf() {
+// Wild children delete more than they add.
+void addThings() {
   using namespace app::editor;
-  if (whichMode == Mode::onePanel && workspace->hasEffects) openAnimationShelf();
-  if (workspace->hasBorders && random(1, 2) == 1) showBorderOptions();
+  if (whichMode != Mode::onePanel) return;
+  for (auto& element :
+       {sample::pictureOf("Assets/Animals/fox.png", 0, 0, {}), sample::textOf("Hello", 0, 0, {}),
+        sample::pictureOf("Assets/Gone/cat.png", 0, 0, {})})
+    addElement(element, element.isText ? Arrival::text : Arrival::picture);
 }
 
 // A hundred touches and keys a second.
@@ -45,10 +50,11 @@ void goWild(int seconds) {
   static constexpr const char* keys[] = {"left", "right", "home", "escape", "deleteForward",
                                          "s",    "c",     "v",    "a",      "enter"};
   for (int i = 0; i < seconds * 100; ++i) {
-    const double x = random(0, 1023), y = random(0, 683);
+    const double x = random(0, 1023), y = random(0, random(0, 1) ? 683 : 171);  // there stand the tools
     const int what = random(1, 20);
-    if (i % 1000 == 0)
-      openShelf();
+    if (i % 70 == 0) app::creator::rebuildAssetShelf();  // as when a pack has arrived
+    if (i % 200 == 0)
+      addThings();
     else if (what == 1)
       inside::press({.name = keys[random(0, 9)], .control = random(0, 1) == 1});
     else if (what < 6)
