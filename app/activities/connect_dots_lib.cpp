@@ -113,6 +113,7 @@ void notePoints() {
 
 void initialize(const Effect& effect) {
   removeItems();
+  print("startconnectingDotsEffect");
   const std::string type = effect.has("drawType") ? effect["drawType"] : "trace";
   auto& places = effect.list("traceArr");
   if (lacks(effect, "pngName")) return;

@@ -13,6 +13,7 @@ void Run::begin() {
   end();
   life_ = std::make_shared<bool>(false);
   stage_ = group();
+  allowManyFingers(true);  // a hand that rests on the screen doesn't keep the other one from playing
 }
 
 void Run::end() {

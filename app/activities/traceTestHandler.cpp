@@ -77,7 +77,7 @@ void init(const Effect& effect) {
   removeItems();
   run.begin();
   playingOn(1).stop();
-  print("traceTestHandler:init");
+  for (auto line : {"startTraceTestEffect", "traceTestHandler:init"}) print(line);
   const std::string name = effect["pngName"], mask = effect["mask"];
   auto file = [](const std::string& name) { return name.empty() ? Path() : fileOf(name, "", "effects/"); };
   letter = layLetter(run, effect, file(name), file(mask));

@@ -78,7 +78,6 @@ struct Game : App {
     modules.push_back({.path = "page", .create = [] {}});
     engine::setModules(modules);
     engine::goTo("page");
-    engine::allowManyFingers(true);
     app::folderName = "Tales";
     for (auto& [file, bytes] : book)
       if (!engine::writeFile(engine::caches / ("Tales/" + file), bytes))
