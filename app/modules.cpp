@@ -4,6 +4,7 @@
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/show_scene.h"
 #include "app/Reader/simple_reader.h"
+#include "app/Reader/sound.h"
 #include "app/Reader/store_main.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page.h"
@@ -40,6 +41,7 @@ std::vector<engine::Module> allModules() {
       {.path = "Reader.simple_reader",
        .create = Reader::simple_reader::create,
        .exit = Reader::simple_reader::exit},
+      {.path = "Reader.sound", .load = Reader::sound::load},
 
       // A classroom's quiz, on a train.
       {.path = "Quiz.quiz_main", .create = Quiz::quiz_main::create, .exit = Quiz::quiz_main::exit},

@@ -1,25 +1,25 @@
 #include "app/simpleSpineHandler.h"
 
-#include "app/effects/createSpine.h"
-
 namespace app::simpleSpineHandler {
 
-static Spine shown;
+static Character shown;
+static Listener steps;
 
 Group init(const Config& config) {
   removeAll();
-  const std::string folder = "spine_example/" + config.charName;
-  shown = createSpine({.jsonPath = folder + "/skeleton.json",
-                       .assetsPath = folder + "/Images",
-                       .sourcePath = resources,
-                       .x = config.x,
-                       .y = config.y,
-                       .xScale = config.xScale,
-                       .yScale = config.yScale,
-                       .animation = config.animation});
-  return shown.getInstance();
+  const Path folder = "spine_example/" + config.charName;
+  shown = character(readFile(folder / "skeleton.json").value_or(""), [=](const std::string& attachment) {
+    return picture(folder / "Images" / (attachment + ".png"));
+  });
+  shown.group().at(config.x, config.y).scale(config.xScale, config.yScale);
+  shown.animate(config.animation);
+  steps = everyFrame([last = now()]() mutable { shown.step(now() - std::exchange(last, now())); });
+  return shown.group();
 }
 
-void removeAll() { std::exchange(shown, {}).removeIt(); }
+void removeAll() {
+  steps.remove();
+  std::exchange(shown, {}).remove();
+}
 
 }  // namespace app::simpleSpineHandler

@@ -1,5 +1,6 @@
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/sound.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
 
@@ -410,5 +411,21 @@ TEST(PageEffects, CharactersFollowTheirScript) {
     EXPECT_FALSE(inside::look().empty());  // and all over again
     Reader::stop("Animation");
     EXPECT_TRUE(isAtRest());
+  });
+}
+
+TEST(StorySounds, AreAllThere) {
+  App app;
+  app.run([] {
+    EXPECT_TRUE(engine::load("Reader.sound"));
+    std::map<std::size_t, int> cues;
+    for (auto& page : Reader::sound::cues)
+      for (auto& frame : page)
+        for (auto& cue : frame) {
+          ++cues[page.size()];
+          EXPECT_EQ(bool(cue.sound), cue.start_volume.has_value());
+        }
+    EXPECT_EQ(cues, (std::map<std::size_t, int>{{1, 4}, {6, 24}}));
+    EXPECT_TRUE(Reader::sound::sndUIPageTurn && Reader::sound::sndUIZoom1Out);
   });
 }
