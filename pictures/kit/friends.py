@@ -1,4 +1,6 @@
 """Animals and children that live through a story: a head with a body that stands, walks, waves, jumps, sits or sleeps."""
+import re
+
 from .drawings import put
 from .look import mix
 from .scenery import FUR, shadow
@@ -79,7 +81,7 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
 
 
 def fur_of(animal):
-    return FUR.get(animal) or SKIN[animal.partition("-")[2].removesuffix("-skin-tone")]
+    return FUR.get(animal) or SKIN[re.search("((medium-)?(light|dark)|medium)-skin-tone", animal)[1]]
 
 
 def asleep(animal):

@@ -1,6 +1,7 @@
 """Binds a book: draws its pages, lets the narrator read them, and writes the package that the reader opens."""
 import base64
 import json
+import re
 from types import SimpleNamespace
 
 import store
@@ -43,6 +44,7 @@ def page(*frames):
     number, drawings, shown = len(about.pages) + 1, [], []
     for frame in arrange(frames):
         drawing, words = draw(frame, about.language, len(shown) + 1)
+        frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
         if frame.faces:
             artwork = draw(frame._replace(x=0, y=0), about.language, 1, open_faces=True)[0]
@@ -89,7 +91,7 @@ def segment(name, frame, words, moving, heard):
     now = [element for word, element in moving if not word]
     times = heard["words"] if heard else []
     for word, (start, end), after in zip(words, times, [*times[1:], (1e9, 0)]):
-        mine = [one for one in waiting if one[0] == word.text.strip(".,;:!?“”‘’…")][:1]
+        mine = [one for one in waiting if one[0] == word.bare][:1]
         waiting = [one for one in waiting if one not in mine]
         x, y = frame.on_screen(*word.middle)
         elements.append(tag("word", dict(text=word.text, start=round(start * 1000), x=round(x, 1), y=round(y, 1),
@@ -100,6 +102,9 @@ def segment(name, frame, words, moving, heard):
     if about.kind == "AutoPlayBooks":
         length = heard["length"] * 1000 if heard else 2000
         now.append(tag("effect", dict(effectName="none", effectType="page", autoNextTimer=round(BEFORE + length + AFTER))))
+    # Effects that follow the narrator wait for "word 3 500": the fourth, and half a second.
+    now = [re.sub('"word ([0-9]+) ([0-9]+)"', lambda asked: f'"{round(BEFORE + times[int(asked[1])][0] * 1000) + int(asked[2])}"', element)
+           for element in now]
     sound = {"sndname": f"sounds/{name}.mp3", "snddelay": BEFORE} if heard else {}
     if "behind" in frame.options:
         sound["bgsndname"] = effects.hear(frame.options["behind"], loop=True)

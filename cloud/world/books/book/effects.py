@@ -36,6 +36,7 @@ WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation", "Creator
                "CrossWord", "Trace", "TraceFullPage", "SpotTheDifference bgImg", "Counting pngName"}
 ON_SCREEN = ACTIVITIES | {"CreatorPreview"}
 SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # the others run once at a time
+NUMBERED = {name for name, needs in EFFECTS.items() if "pngNum" in needs} | {"tears"}  # their `pngName` is a row of pictures
 TOUCHED = {"MultiObjectTouch", "WordByWordTouch", "WordDetection", "callOtherEffect", "AppsPromotion"}
 
 # Places and lengths, which the reader counts on the whole screen. Some effects mean something else by a name.
@@ -74,7 +75,7 @@ class Effect(NamedTuple):
             for values in (self.values, *(values for _, values in self.parts)):
                 check_touched(frame, self.name, values)
         start = {"effectName": self.name, "effectType": "word" if self.word else "page"}
-        return tag("effect", start | on_screen(frame, self.name, self.values),
+        return tag("effect", start | on_screen(frame, self.values.get("callEffectName", self.name), self.values),
                    *(tag(name, on_screen(frame, self.name, values)) for name, values in self.parts))
 
 
@@ -114,7 +115,7 @@ def on_screen(frame, name, values):
 
 def files_of(art, scale, effect, key):
     """Draws it as large as it stands on the screen: as one picture, as numbered ones, or as the frames of a film."""
-    numbered, film = ("pngNum" in EFFECTS[effect] or effect == "tears", "frameW" in EFFECTS[effect])
+    numbered, film = (effect in NUMBERED and key == "pngName", "frameW" in EFFECTS[effect])
     width, height = round(art.width * scale), round(art.height * scale)
     name = "art" + digest(art, width, numbered)
     drawings = [f'<svg x="{i * width if film else 0}" width="{width}" height="{height}" viewBox="0 0 {art.width} {art.height}" '

@@ -1,12 +1,10 @@
 """What moves and sounds in a story, in plain words. Places and sizes count in the frame, times in seconds."""
 import importlib
 
-from kit import put, write
+from kit import CHILD, channels, put, write
+from kit.friends import friend
 
 from .effects import Art, art, effect, icons
-
-__all__ = ["blows", "collage", "replays", "bobs", "falls", "flashes", "glides", "pops", "rises", "rocks", "shines", "speaks", "walks"]
-
 
 LOOK_LEFT = {"bee", "dolphin", "snail"}
 
@@ -62,6 +60,74 @@ def rocks(drawing, x, y, size=200, by=8, seconds=0.9):
                   rateTime=seconds * 1000, loop=0)
 
 
+def grows(drawing, start, end=None, size=200, times=3, seconds=1.5, after=0, turn=0):
+    """Becomes so many times as large on its way, at last `size`: a ship that comes nearer."""
+    end = end or start
+    return effect("transitScale", pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], rotation=turn,
+                  startScaleX=1 / times, startScaleY=1 / times, endScaleX=1, endScaleY=1, delay=after * 1000, transitTime=seconds * 1000)
+
+
+def visits(drawing, start, end, size=120, seconds=1.5, after=0):
+    """Goes there, and comes back at once."""
+    return effect("transitNBackScale", pngName=of(drawing, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1], startScaleX=1,
+                  startScaleY=1, endScaleX=1, endScaleY=1, delay=after * 1000, transitTime=seconds * 1000)
+
+
+def turns_into(before, then, x, y, size=200, seconds=1.2, after=0.5):
+    """One thing dissolves into another."""
+    return effect("transitDissolve", pngName1=of(before, size), pngName2=of(then, size), x1=x, y1=y, x2=x, y2=y, startAlpha1=1, endAlpha1=0,
+                  startAlpha2=0, endAlpha2=1, transitTime=seconds * 1000, delay=after * 1000)
+
+
+def changes(one, other, x, y, size=200, every=0.5):
+    """One thing and the other in turn, all the time: awake and asleep, open and closed."""
+    return effect("flip", image1=of(one, size), image2=of(other, size), x=x, y=y, delay=every * 1000)
+
+
+def trots(one, other, start, end, size=200, seconds=4):
+    """Two pictures in turn, while they go from one place to another: trots(*steps("fox"), (0, 400), (900, 400))."""
+    return effect("flipAndMove", image1=of(one, size), image2=of(other, size), startX=start[0], startY=start[1], endX=end[0], endY=end[1],
+                  transitTime=seconds * 1000)
+
+
+def steps(who, size=200, **clothes):
+    """A friend's two steps. Its feet are 0.45 of the size below the middle."""
+    return tuple(art(size, size, friend(who, size / 2, size * 0.95, size * 0.94, "walk", flip=back, **clothes)) for back in (False, True))
+
+
+def films(drawings, x, y, size=200, every=0.2, times=0):
+    """Drawings one after another, all the time or so many times."""
+    return effect("spriteSheet", pngName=art(size, size, *drawings), x=x, y=y, rateTime=every * 1000 * len(drawings), loopNum=times)
+
+
+def pours(drawings, x, y, floor, size=50, left=None, right=None):
+    """Out of a place and down, each thing to another: coins out of a chest."""
+    return lambda frame: effect("gemsFall", pngName=of(drawings, size), x=x, y=y, yMax=floor, xMin=left or x - 150, xMax=right or x + 150)
+
+
+def gathers(drawings, x, y, size=50):
+    """From all sides to one place."""
+    return lambda frame: effect("collect", pngName=of(drawings, size), x=x, y=y, xMin=30, xMax=frame.width - 30, yMin=frame.height * 0.35,
+                                yMax=frame.height * 0.9)
+
+
+def puffs(drawings, x, y, end, top, bottom, size=50):
+    """Ten of them, blown out of a place to the height `end` ... seeds from a flower, soap bubbles."""
+    return effect("magicStars", pngName=of(drawings, size), x=x, y=y, xMin=min(x, end) - 1, xMax=max(end, x), yMin=top, yMax=bottom)
+
+
+def weeps(left, right, floor, drawing="droplet", size=24, speed=3):
+    """Drops out of two places: the eyes of somebody sad, a leaking roof."""
+    return effect("tears", pngName=art(size, size, *[put(drawing, size / 2, size / 2, size)] * 2), x1Min=left[0], x1Max=left[0], y1Min=left[1],
+                  y1Max=floor, x2Min=right[0], x2Max=right[0], y2Min=right[1], y2Max=floor, rate=speed)
+
+
+def sparks(drawing, left, right, top, bottom, size=14, every=0.6, after=0):
+    """Many small things at once, again and again, that rise and fade: over a fire, out of a pot."""
+    return effect("CampFire", pngName=of(drawing, size), xMin=left, xMax=right, yMin=top, yMax=bottom, rate=every * 1000, delay=after * 1000,
+                  endAlpha=0)
+
+
 def shines(x, y, how="star"):
     """Light at a place: "star" sparkles, "fire" burns, "wisp" rises like magic."""
     return effect(how, x=x, y=y)
@@ -82,10 +148,20 @@ def collage(*things):
         right, down = (10 if frame.width > 500 else 7.5), 7.5  # from the frame's places to those of the creator
         parts = [("obj", dict(type="rect", x=0, y=0, w=frame.width, h=frame.height))]
         for what, x, y, *size in things:
-            look = dict(name=of(what, *size)) if size else dict(type="para2", textstr=what)
+            look = dict(name=of(what, *size)) if size else dict(type="text", textstr=what)
             parts.append(("obj", look | dict(x=x + right, y=y + down)))
         return effect("CreatorPreview", *parts)
     return [*(put(what, x, y, *size) if size else write([what], x, y, 25, "#000000", weight="regular") for what, x, y, *size in things), where]
+
+
+def wakes(drawing, x, y, then, size=200):
+    """A thing to touch: it starts something else, such as pops(...)."""
+    return effect("callOtherEffect", touchImg=of(drawing, size), touchImgX=x, touchImgY=y, callEffectName=then.name, **then.values)
+
+
+def sings(*sounds, after=0.6):
+    """One sound after another."""
+    return effect("sequentialSndPlay", *(("sound", {"sndName": sound}) for sound in sounds), delay=after * 1000)
 
 
 def speaks(*places):
@@ -108,3 +184,47 @@ def walks(who, does, start, end, seconds=5, scale=0.5, back=False):
     if not back:
         return effect("Animation", cue("1", start, end, onStart="true", stopAnimAfterTransit="true"))
     return effect("Animation", cue("1", start, end, onStart="true", onExit="2"), cue("2", end, start, onExit="1"))
+
+
+# ---- Words ----
+
+def signs(*words, size=40, colour="#2f2118"):
+    """Words of their own that speak when they are touched: signs(("Moo", x, y, say("Moo")), ...)."""
+    return effect("WordByWordTouch", *(("touchWord", dict(text=text, x=x, y=y, font=size, snd=sound, **shades(colour)))
+                                       for text, x, y, sound in words))
+
+
+def letter(text, x, y, columns, size=30, colour="#2f2118"):
+    """Writing whose every word is read when it is touched. x, y is its upper left corner, `columns` how many letters fit a line."""
+    return effect("WordDetection", ("para", dict(text=text, textX=x, textY=y, width=columns, fontSize=size, **shades(colour))))
+
+
+def rhymes(*which, colour=CHILD):
+    """When all is read, these words of the frame shine one after another."""
+    def where(frame):
+        last = len(frame.words) - 1
+        found = [(i, word) for i, word in enumerate(frame.words) if word.bare in which]
+        return effect("WordHighlight", *(("wordrect", around([word], colour) | {"delay": f"word {last} {1200 + 600 * turn}"})
+                                         for turn, (_, word) in enumerate(found)))
+    return where
+
+
+def follows(colour=CHILD):
+    """A band that lies over each line while it is read: for songs."""
+    def where(frame):
+        lines = {}
+        for i, word in enumerate(frame.words):
+            lines.setdefault(word.y, []).append((i, word))
+        return effect("ParaHighlight", *(("wordrect", around([word for _, word in line], colour) | {"delay": f"word {line[0][0]} 0", "alpha": 0.3})
+                                         for line in lines.values()))
+    return where
+
+
+def around(words, colour):
+    """The box behind words of one line."""
+    left, right, size = words[0].x, words[-1].x + words[-1].width, words[0].size
+    return dict(x=(left + right) / 2, y=words[0].y - 0.3 * size, w=right - left + 0.4 * size, h=1.2 * size, **shades(colour))
+
+
+def shades(colour):
+    return {name: round(shade / 255, 3) for name, shade in zip("rgb", channels(colour))}

@@ -4,7 +4,7 @@ from typing import NamedTuple
 from kit import box
 from kit.places import place
 
-from .script import set_text, write_words
+from .script import LINE, set_text, write_words
 
 SCREEN = 1024, 684
 # What the reader adds to the middle of an open frame, so that it fills the screen. It knows no other sizes.
@@ -33,6 +33,7 @@ class Frame(NamedTuple):
     options: dict  # `below`: the words stand at the lower edge. `behind`: a sound that goes on all the time
     x: int = 0     # of its corner on the page
     y: int = 0
+    words: tuple = ()  # in their places, once they are set
 
     @property
     def faces(self):
@@ -80,29 +81,33 @@ def arrange(frames):
 
 
 def draw(frame, language, number, open_faces=False):
-    """The frame's drawing, and its words in their places. Faces are empty places, or holes through which photos are seen."""
+    """The frame's drawing, and its words in their places. Faces are empty places. With `open_faces` it is only what stands around
+    them, with holes through which the photos are seen."""
     scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else thing
                     for thing in frame.things if isinstance(thing, str))
     paper, words = caption(frame, language) if frame.text else ("", [])
-    places = "".join(f'<circle cx="{face.x:g}" cy="{face.y:g}" r="{face.size / 2:g}" fill="{{}}"/>' for face in frame.faces)
-    scene += places.replace("{}", "#fff3d6") + paper
-    cut = box(0, 0, frame.width, frame.height, 22, "#fff")
-    if open_faces:
-        cut += places.replace("{}", "#000")
+    scene += circles(frame.faces, 0.5, "#fff3d6") + paper
+    cut = (circles(frame.faces, 0.9, "#fff") + circles(frame.faces, 0.5, "#000") if open_faces
+           else box(0, 0, frame.width, frame.height, 22, "#fff"))
     return (f'<mask id="frame{number}">{cut}</mask>'
             f'<g transform="translate({frame.x} {frame.y})"><g mask="url(#frame{number})">{scene}</g></g>'), words
 
 
+def circles(faces, radius, colour):
+    return "".join(f'<circle cx="{face.x:g}" cy="{face.y:g}" r="{face.size * radius:g}" fill="{colour}"/>' for face in faces)
+
+
 def caption(frame, language):
-    """The words on a strip of paper, as large as they can be."""
+    """The words on a strip of paper, as large as they can be. Verses are rather smaller than broken."""
     margin, room = MARGIN / frame.scale, ROOM / frame.scale
     beside = ARROWS / frame.scale if frame.width > frame.height else margin
-    for letters in range(LARGEST, SMALLEST - 1, -1):
-        size = letters / frame.scale
-        width = frame.width - 2 * (beside + 2 * room)
+    width = frame.width - 2 * (beside + 2 * room)
+    sizes = [letters / frame.scale for letters in range(LARGEST, SMALLEST - 1, -1)]
+    verses = frame.text.count("\n") + 1
+    for lines, size in [(verses, size) for size in sizes if verses > 1] + [(99, size) for size in sizes]:
         words, text_height = set_text(frame.text, language, size, width)
         height = text_height + 2 * room
-        if height <= frame.height * MOST:
+        if height <= frame.height * MOST and text_height < (lines + 0.5) * LINE * size:
             break
     else:
         raise ValueError(f"too many words for their frame: {frame.text}")

@@ -20,6 +20,10 @@ class Word(NamedTuple):
     def middle(self):
         return self.x + self.width / 2, self.y - 0.27 * self.size
 
+    @property
+    def bare(self):
+        return self.text.strip(".,;:!?“”‘’…«»¡¿।")
+
 
 def family(language):
     return FAMILIES.get(language, "Andika")

@@ -1,0 +1,55 @@
+"""A lullaby that turns its own pages: the harbour goes to sleep."""
+from book import *
+
+book("Good Night, Little Boats", "Others", "Anna Sandholm", "The harbour goes to sleep, and one small boat is still out at sea.",
+     kind="AutoPlayBooks", pace=0.75, featured=True)
+
+LULLABY = harp("C4 G4 E5 G4 A3 E4 C5 E4 F3 C4 A4 C4 G3 D4 B4 D4", every=0.5, length=2.5, volume=0.5)
+
+
+def harbour(*boats, light=False):
+    """The sea at night, with the lighthouse on its rock."""
+    stars = "".join(f'<circle cx="{x * 83 % 1000}" cy="{x * 37 % 330}" r="2.5" fill="#fff6c9"/>' for x in range(1, 50))
+    beam = '<path d="M850 215L0 40V390Z" fill="#ffe07a" opacity=".35"/>' if light else ""
+    return "".join((box(0, 0, 1004, 497, 0, "#1c2a63"), stars, beam, put("rock", 850, 400, 190), put("lighthouse", 850, 290, 220),
+                    box(0, 400, 1004, 97, 0, "#2a5a94"), *boats))
+
+
+def gull(wing):
+    return (f'<path d="M8 {50 + wing}Q30 {40 + wing / 2:g} 50 52Q70 {40 + wing / 2:g} 92 {50 + wing}" fill="none" stroke="#fff" stroke-width="8" '
+            'stroke-linecap="round"/>')
+
+
+cover("night", put("lighthouse", 780, 600, 420), box(0, 790, 1024, 234, 0, "#2a5a94"), put("sailboat", 330, 740, 300),
+      put("sailboat", 560, 850, 130), colour="#1c6bb5")
+
+page(
+    wide("Good night, little boats, for the day is all done.\nGood night to the gulls, and good night to the sun.",
+         "sea", bobs("sailboat", 300, 380, 120, by=6, seconds=1.5), put("sailboat", 470, 350, 80), put("sailboat", 600, 390, 100),
+         films([gull(wing) for wing in (-20, 0, 20, 0)], 620, 230, 100, every=0.18),
+         follows(), behind=LULLABY),
+    wide("The crab locks his door, and he puts out the light.\nThe fish blow a bubble each, meaning good night.",
+         "underwater", changes(art(90, 90, put("light-bulb", 45, 45, 60)), art(90, 90, put("crescent-moon", 45, 45, 50)), 150, 250, every=2.5),
+         put("crab", 150, 380, 110), put("tropical-fish", 560, 330, 110), put("fish", 800, 370, 100),
+         rises("bubbles", 40, left=480, right=880), follows(), behind=LULLABY))
+
+page(
+    wide("The whale hums a song that is older than trees.\nIt rocks the green seaweed, it rocks the warm seas.",
+         "underwater", rocks("herb", 860, 390, 130, by=12, seconds=1.5), bobs("whale", 420, 340, 260, by=10, seconds=2),
+         falls("musical-note", 30, top=200, left=500, right=700, bottom=330), follows(), behind=LULLABY),
+    wide("The lighthouse looks left, and the lighthouse looks right.\n“Is everyone home?” asks the lighthouse at night.",
+         harbour(put("sailboat", 150, 400, 90), put("sailboat", 260, 420, 80), light=True), shines(850, 215),
+         flashes("glowing-star", 850, 212, 50, times=40, every=0.8), follows(), behind=LULLABY))
+
+page(
+    wide("One boat is still out, with a lamp like a star.\n“Come home,” says the lighthouse. “It isn’t too far.”",
+         harbour(light=True), glides("sailboat", (60, 375), (420, 395), 70, seconds=9), follows(), behind=LULLABY),
+    wide("And in comes the boat, and it bumps on the quay.|key.\n“I only stayed out to say thanks to the sea.”",
+         harbour(put("sailboat", 130, 400, 90), put("sailboat", 250, 420, 80)),
+         glides("sailboat", (930, 430), (440, 420), 130, seconds=6, way="rightToLeft"), follows(), behind=LULLABY))
+
+page(whole(
+    "Good night, little boat.\nNow we all close our eyes.\nBut the lighthouse keeps one\nof them open. That’s wise.",
+    "night", put("lighthouse", 760, 620, 400), box(0, 770, 1004, 234, 0, "#2a5a94"), put("sailboat", 200, 800, 150), put("sailboat", 380, 850, 170),
+    put("sailboat", 560, 800, 130), flashes("zzz", 300, 640, 100, times=60, every=1.2), shines(760, 480),
+    rhymes("eyes", "wise"), behind=LULLABY))

@@ -1,0 +1,47 @@
+"""As a child makes a book in the creator: panels of pictures and words, and things that move the way they were recorded."""
+from book import *
+
+book("My Dog Is a Pirate", "HumorTales", "Mia, 7 years old", "By day Biscuit is a dog. But at night he sails the bath.", featured=True)
+
+cover(box(0, 0, 1024, 1024, 0, "#bfe6f7"), put("dog", 512, 640, 480), put("pirate-flag", 800, 500, 230), put("water-wave", 180, 860, 200),
+      put("water-wave", 860, 860, 200), colour="#cf3a2c")
+
+
+def panel(colour, *things):
+    """Coloured paper, and stickers on it."""
+    return [box(0, 0, 1004, 497, 0, colour), *collage(*things)]
+
+
+page(
+    wide("This is my dog. His name is Biscuit. He looks like a normal dog.", *panel(
+        "#fff3c4", ("house-with-garden", 180, 320, 230), ("deciduous-tree", 850, 310, 240), ("bone", 660, 430, 80), ("Biscuit", 500, 455)),
+        replays("Rocking", "dog", 480, 310, size=220, seconds=0.5)),
+    small("But at night…", *panel("#3a4a8c", ("crescent-moon", 390, 210, 100), ("bed", 170, 370, 220)),
+          replays("Blink", "star", 90, 220, size=50, seconds=0.6), replays("FadeIn", "dog", 350, 390, size=170, seconds=2, after=1)),
+    small("…he is a PIRATE!", *panel("#3a4a8c", ("crescent-moon", 400, 210, 90)), replays("GrowShrink", "dog", 210, 340, size=190, seconds=0.8),
+          replays("ZoomIn", "pirate-flag", 380, 340, size=150, seconds=1)))
+
+page(
+    wide("His ship is our bath. He sails from the soap to the sponge.", *panel(
+        "#d8f0ff", ("bathtub", 500, 350, 300), ("soap", 120, 420, 90), ("sponge", 880, 420, 100)),
+        replays("Move", "dog", 400, 250, (580, 250), size=120, seconds=4), replays("Fly", "bubbles", 300, 240, (300, 270), size=60, seconds=1.5),
+        replays("Float", "water-wave", 720, 430, (780, 430), size=90, seconds=1.5)),
+    small("He looks for treasure.", *panel("#f6dfae", ("world-map", 250, 310, 260)), replays("SpinNMove", "compass", 120, 400, (380, 400), size=80,
+                                                                                      seconds=3),
+          replays("Hint", "cross-mark", 290, 300, size=60, seconds=0, after=2.5)),
+    small("It is always a sock.", *panel("#f6dfae", ("treasure-chest", 250, 380, 200)),
+          replays("FlyIn", "socks", 250, 230, size=120, seconds=1.5), replays("Pinwheel", "sparkles", 390, 240, size=90, seconds=1.5)))
+
+page(
+    small("Once he met a shark.", *panel("#8fd0ea", ("water-wave", 100, 430, 120), ("water-wave", 400, 430, 120)),
+          replays("Expand", "shark", 270, 320, size=260, seconds=1.2, after=1)),
+    small("It was only Dad’s foot.", *panel("#8fd0ea", ("water-wave", 100, 430, 120), ("water-wave", 400, 430, 120)),
+          replays("FadeOut", "shark", 250, 310, size=240, seconds=1.5, after=1), replays("ZoomOut", "foot", 250, 320, size=150, seconds=1.5)),
+    wide("He gave the treasure to our cat. She is the captain.", *panel(
+        "#ffe1ec", ("couch-and-lamp", 760, 330, 280), ("cat", 740, 290, 130), ("crown", 728, 215, 60), ("dog", 230, 360, 190)),
+        replays("Shrink", "socks", 330, 400, (660, 380), size=90, seconds=3, after=1), replays("FlyOut", "red-heart", 330, 250, size=60, seconds=4)))
+
+page(whole(
+    "In the morning he is a normal dog again. But why is he wet?",
+    box(0, 0, 1004, 1004, 0, "#fff3c4"), put("sun", 830, 380, 190), put("house-with-garden", 240, 520, 340), put("bathtub", 780, 820, 260),
+    put("dog", 460, 780, 360), on("wet", replays("Blink", "sweat-droplets", 260, 640, size=140, seconds=0.5))))

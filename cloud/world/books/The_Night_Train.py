@@ -1,0 +1,39 @@
+"""Silent, for someone who reads it aloud: a train in rhymes, from the lake to the pillow."""
+from book import *
+
+book("The Night Train", "Others", "Edda Birk", "All aboard! The night train goes from the lake to the land of sleep.", kind="Text", featured=True)
+
+COAT = "#2b3f86"
+
+
+def train(x, y, size, *guests):
+    """The engine in front, and a carriage for each guest."""
+    return put("locomotive", x, y, size, flip=True) + "".join(
+        put(guest, x - (i + 1) * size * 0.95, y - size * 0.34, size * 0.5, flip=True) + put("railway-car", x - (i + 1) * size * 0.95, y, size)
+        for i, guest in enumerate(guests))
+
+
+def owl(x, y, size):
+    return put("owl", x, y, size) + put("billed-cap", x, y - size * 0.46, size * 0.5)
+
+
+cover("night", train(760, 800, 300, "duck", "pig-face"), colour="#1c6bb5")
+
+page(whole("The sun is in bed,\nand the moon is awake.\nThe night train is waiting\nbeside the dark lake.",
+           "night", f'<ellipse cx="300" cy="900" rx="420" ry="90" fill="#2b5a9b"/>', train(820, 780, 280, "owl")))
+page(
+    wide("“All aboard!” calls the owl in his cap and his coat.\nThere’s a seat for the duck, for the pig and the goat.",
+         "night", owl(150, 370, 170), put("duck", 420, 420, 120), put("pig", 590, 410, 150), put("goat", 780, 400, 170)),
+    wide("Chuff, chuff, past the farm, where the tractor is still.\nChuff, chuff, through the wood, and chuff, chuff, up the hill.",
+         "night", put("tractor", 140, 350, 130), train(880, 400, 170, "duck", "pig-face", "goat")))
+page(
+    wide("The goat counts the stars until seven or so.\nThe pig starts to yawn. And the duck cries, “Oh no!”",
+         "night", put("goat", 220, 400, 180), put("pig", 500, 410, 170), put("duck", 780, 410, 160)),
+    wide("“I forgot my pyjamas!” The owl shakes his head.\n“You’re wearing your feathers. That’s plenty,” he said.",
+         "night", put("duck", 330, 400, 190, flip=True), owl(680, 370, 180)))
+page(whole("And slower and slower\nthe little wheels go.\nThe lamps are turned down,\nand the whistle is low.",
+           "night", train(850, 800, 260, "duck", "pig-face", "goat"), put("zzz", 330, 600, 110)))
+page(whole("The very last stop\nhas a wonderful sign:\nit’s your pillow, your blanket,\nyour bed. Half past nine.",
+           "bedroom", put("owl", 400, 800, 210)))
+page(whole("But one passenger’s missing!\nThe owl wonders who.\nHe looks up, he looks down,\nand he looks straight at… you.",
+           "bedroom", owl(512, 690, 470)))
