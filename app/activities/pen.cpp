@@ -1,5 +1,7 @@
 #include "app/activities/pen.h"
 
+#include "app/colorPicker.h"
+
 namespace app::activities {
 
 void FingerPen::begin(Run& run, double width, Colour colour) {
@@ -49,7 +51,10 @@ void Crayon::begin(Run& run, double width, const Object& colourButton, const Obj
     wipe();
     takeAny();
   });
-  button(colourButton, [this] { takeAny(); });
+  button(colourButton, [this, &run] {
+    const Colour now{pen.colour.r, pen.colour.g, pen.colour.b};
+    Reader::colorPicker::show(run.whileItRuns([this](Colour chosen) { take(chosen); }), now);
+  });
 }
 
 void Crayon::take(Colour colour) {

@@ -34,6 +34,27 @@ TEST(Trace, DrawsForEachFingerAlone) {
   EXPECT_EQ(game.colourAt(150, 342), paper);
 }
 
+TEST(Trace, WritesInTheChosenColour) {
+  Game game(slate);
+  const std::string button = "Reader/sketch_kit/color.png";
+  game.touch(button);
+  game.pass(1s);
+  game.drag({{500, 400}, {500, 520}});  // down to black
+  game.touch("Reader/sketch_kit/ok_button.png");
+  game.pass(1s);
+  game.drag({{150, 300}, {150, 400}});
+  game.pass(20ms);
+  EXPECT_EQ(game.colourAt(150, 350), 0u);
+
+  // The page is turned while the colours are open.
+  game.touch(button);
+  game.pass(1s);
+  game.stop();
+  game.touch("Reader/sketch_kit/ok_button.png");
+  game.pass(1s);
+  EXPECT_EQ(game.all().size(), game.emptyPage);
+}
+
 TEST(Trace, SaysTheWordAndSaysItAgain) {
   Game game(slate);
   game.pass(950ms);
