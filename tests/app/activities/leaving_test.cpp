@@ -24,7 +24,7 @@ const Played games[] = {
     {R"(<effect effectName="SpellTest" pngName="res/a;n;t" wrongPng="x" level="last2"/>)",
      {letters + "x.png", letters + "t.png"}},
     {R"(<effect effectName="TraceFullPage" drawType="object" pngName="res/fish" spellSndName="res/fish.mp3" frameW="700" frameH="500"/>)",
-     {kit + "color.png"}},
+     {kit + "eraser.png"}},
     {R"(<effect effectName="TraceTest" pngName="res/big/I.png" mask="res/big/I_mask.png" pic="res/big/I_pic.png"/>)",
      {}},
     {R"(<effect effectName="ConnectTheDots" pngName="dot.png"><coordinates x="370" y="342"/><coordinates x="372" y="342"/></effect>)",
