@@ -55,7 +55,8 @@ int main(int count, char** given) {
   inside::settle();
   if (failed) return std::cerr << "It is no package\n", 1;
   app::folderName = package.stem();
-  app::bookType = "TextEffect";
+  const bool hasPhotos = fileExists(caches / app::folderName / "image_data.xml");
+  app::bookType = hasPhotos ? "MyFaceBooks" : "TextEffect";
   goTo("Reader.simple_reader");
 
   inside::settle(500ms);
