@@ -19,6 +19,7 @@ page(whole("Now they draw. What will it be?", "classroom", friend("bear", 512, 8
 page(whole("", "night", joins_dots("M50 2L36 36L0 39L27 62L19 97L50 78L81 97L73 62L100 39L64 36Z", "#ffd21f", "A star!",
                                    '<circle cx="42" cy="50" r="3.4"/><circle cx="58" cy="50" r="3.4"/><path d="M41 60Q50 69 59 60" '
                                    'fill="none" stroke="#000" stroke-width="2.4" stroke-linecap="round"/>')))
+page(whole("", "classroom", draws("house")))
 page(whole("", "classroom", finds_pairs(("one", "1"), ("two", "2"), ("three", "3"), ask="Which belong together?")))
 page(whole("A cat sits at the window. How do you spell it?", "classroom", put("cat", 512, 640, 320), below=True))
 page(whole("", "meadow", learns_word("cat")))

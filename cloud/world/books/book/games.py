@@ -1,5 +1,6 @@
 """Learning activities: a page asks the child to do something. Each takes the whole screen, 1024 x 684, and stands on a ground of
 its own: a place by name. Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
+from kit import box
 from kit.places import place
 from kit.words import ALPHABET
 from kit.writing import HEIGHT, WIDTH, line_of, stars
@@ -7,12 +8,17 @@ from studio import say
 
 from .effects import art, effect
 
-__all__ = ["counts", "finds_colour", "finds_pairs", "joins_dots", "learns_word", "spells", "traces", "writes"]
+__all__ = ["counts", "draws", "finds_colour", "finds_pairs", "joins_dots", "learns_word", "spells", "traces", "writes"]
 
 
-def ground(name):
+def ground(name, *drawings):
     """None: a plain one."""
-    return {"bgImg": art(1024, 684, place(name, 1024, 684))} if name else {}
+    return {"bgImg": art(1024, 684, place(name, 1024, 684) + "".join(drawings))} if name else {}
+
+
+def asks(words):
+    """What the narrator says at the start of a game that says nothing itself."""
+    return {"soundEffectName": say(words)}
 
 
 # ---- Writing ----
@@ -23,13 +29,20 @@ def writes(what, caption, on="classroom", kind=None):
     return effect("Trace", drawType=kind, pngName=f"res/{what}", pngText=caption, spellSndName=f"res/{what}.mp3", **ground(on))
 
 
+def draws(what, on="classroom"):
+    """Draw around a thing and in it, on a large sheet: one of the OBJECTS of pictures/kit/writing.py."""
+    sheet = dict(x=512, y=322, frameW=900, frameH=560)
+    return effect("TraceFullPage", drawType="object", pngName=f"res/{what}", **sheet, **asks(f"Draw a {what}!"),
+                  **ground(on, box(62, 42, 900, 560, 26, "#ffffff")))
+
+
 def traces(letter):
     """Write it from star to star: a letter or a number."""
     kind = "number" if letter.isdigit() else "big" if letter.isupper() else "small"
-    word = letter if letter.isdigit() else f"{letter.upper()}. {ALPHABET[letter.lower()]}."
+    word = f"{letter}." if letter.isdigit() else f"{letter.upper()}. {ALPHABET[letter.lower()]}."
     places = [("coordinates", dict(x=round(x + 412 - WIDTH / 2), y=round(y + 342 - HEIGHT / 2))) for x, y in stars(kind, letter)]
     return effect("TraceTest", *places, pngName=f"res/{kind}/{letter}.png", mask=f"res/{kind}/{letter}_mask.png",
-                  pic=f"res/{kind}/{letter}_pic.png", sound=say(word, pace=0.75))
+                  pic=f"res/{kind}/{letter}_pic.png", sound=say(f"{word} Follow the stars!", pace=0.75))
 
 
 def joins_dots(outline, colour, says, *details):
@@ -41,7 +54,7 @@ def joins_dots(outline, colour, says, *details):
     drawing = (f'<g transform="translate({edge} {edge}) scale({size / 100})"><path d="{outline}" fill="{colour}" stroke="#47301c" '
                f'stroke-width="2.4" stroke-linejoin="round"/>{"".join(details)}</g>')
     picture = art(size + 2 * edge, size + 2 * edge, drawing)
-    return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says))
+    return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says), **asks("Join the dots!"))
 
 
 # ---- Colours, numbers and words ----
@@ -66,11 +79,11 @@ def spells(word, wrong="", level="all", on="meadow"):
     """The same as a test, with `wrong` letters among the others. The `level` says which letters are left to the child: "first",
     "last", "center1", "random1", "random2", "alternate" ..."""
     return effect("SpellTest", pngName="res/" + ";".join(word), wrongPng=";".join(wrong), level=level, spellSndName=f"res/{word}.mp3",
-                  **ground(on))
+                  **asks(f"How do you spell {word}?"), **ground(on))
 
 
 def finds_pairs(*pairs, ask, on=None):
     """Three to six pairs: finds_pairs(("cat", "kitten"), ("dog", "puppy"), ..., ask="Who belongs together?"). Each is a short word,
     or art (180 x 180)."""
     ones, others = zip(*pairs)
-    return effect("MemoryGame", objects1=ones, objects2=others, quesText=ask, **ground(on))
+    return effect("MemoryGame", objects1=ones, objects2=others, quesText=ask, **asks(ask), **ground(on))
