@@ -52,7 +52,7 @@ inline std::string isShowFrame;                   // "true": a course allows bor
 // ---- Courses and grading ----
 inline std::string subjectName, topicName,
     title;                        // the chosen course's subject, topic folder and topic title
-inline std::optional<int> index;  // the chosen item of a topic; in the store, the current book
+inline std::optional<int> index;  // the chosen item of a topic
 inline std::string classCode;     // of the chosen classroom or course pack
 inline std::string gradesXmlName;
 inline bool canGiveFeedback = false;  // a teacher may grade the opened project

@@ -32,6 +32,13 @@ std::optional<std::string> getUrl(const std::string& table, const std::string& o
 bool writeDatabase(const std::string& table, const Book& book, const std::string& status,
                    const std::string& isBookRated);
 bool deleteRow(const std::string& table, const std::string& objectId);
+std::optional<std::string> getBookIconNameWithId(const std::string& table, const std::string& objectId);
+bool getBookRatedStatus(const std::string& table, const std::string& objectId);  // whether it has any stars
+int getDownloadedBooksCount();                                                   // in Books
+
+// "addExtra": `insert` behind every `mark`. "replace": in its place. "removeExtra": without any `mark`.
+std::string formatString(const std::string& text, std::string_view mode, const std::string& mark,
+                         const std::string& insert = "");
 
 // Where a book's package lies below `readerFilesPath`. None: its address names no folder of its own.
 std::optional<std::string> folderOf(const std::string& bookUrl);

@@ -60,15 +60,16 @@ bool isOfKind(const Json& record, std::initializer_list<const char*> categories)
 
 int newestQuery = 0;  // a child may have gone on to another list before the answer comes
 
-Json listed(const StoreQuery& query) {
+Json shelf(const StoreQuery& query) {
   Json asked{{"class", storeClass}, {"limitCount", query.limitCount}, {"language", query.language}};
   asked["isFeatured"] = query.isFeatured ? Json(true) : Json("");
   if (!query.category.empty()) asked["category"] = query.category;
   return asked;
 }
 
-Json parametersOf(const StoreQuery& query) {
-  Json asked = listed(query);
+Json batch(const StoreQuery& query) {
+  const Json place{{"downloadCount", query.pointer}, {"newbooks", query.newbooks}};
+  Json asked = shelf(query);
   if (!query.username.empty())
     asked = {{"class", storeClass},
              {"limitCount", query.limitCount},
@@ -80,7 +81,7 @@ Json parametersOf(const StoreQuery& query) {
     asked.update({{"queryType", 5}, {"fullname", query.fullname}});
   else
     asked["queryType"] = 2;
-  asked.update({{"downloadCount", query.pointer}, {"newbooks", query.newbooks}});
+  asked.update(place);
   return asked;
 }
 
@@ -168,23 +169,22 @@ Json LibraryClient::init() {
 }
 
 void LibraryClient::queryAllBooksLesserDownloadCount(const StoreQuery& query) {
-  backend::run("getobjects", parametersOf(query),
-               [query, number = ++newestQuery](const backend::Reply& reply) {
-                 if (number != newestQuery) return;
-                 isBackQuery = false;
-                 if (reply.failed())
-                   toast->show("Failed to connect to Jubra N Grow Store. Please try again.", 4000ms);
-                 else if (!reply.result.is_array() || reply.result.empty())
-                   toast->show("No record matching this query found", 2000ms);
-                 else
-                   takeBatch(query, reply.result);
-               });
+  backend::run("getobjects", batch(query), [query, number = ++newestQuery](const backend::Reply& reply) {
+    if (number != newestQuery) return;
+    if (query.isBack) isBackQuery = false;
+    if (reply.failed())
+      toast->show("Failed to connect to Jubra N Grow Store. Please try again.", 4000ms);
+    else if (!reply.result.is_array() || reply.result.empty())
+      toast->show("No record matching this query found", 2000ms);
+    else
+      takeBatch(query, reply.result);
+  });
 }
 
 void LibraryClient::forgetQuery() { ++newestQuery; }
 
 void LibraryClient::queryAllBooksFromIndex(const StoreQuery& query, int startIdx) {
-  Json asked = listed(query);
+  Json asked = shelf(query);
   asked.update({{"queryType", 1}, {"startIdx", startIdx}});
   backend::run("getobjects", asked, [](const backend::Reply& reply) {
     if (reply.failed() || !reply.result.is_array() || reply.result.empty()) return;

@@ -1,5 +1,6 @@
 #include "app/Reader/store_main.h"
 
+#include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
 #include "app/Reader/store_main/page.h"
 #include "app/Reader/turning.h"
@@ -144,6 +145,7 @@ void buildStorePage() {
 
 void clearStorePage() {
   isStorePageOpen = false;
+  parseHandler->forgetQuery();  // whoever comes back finds the page that was left
   removeGridViewItems();
   removeAppDetails();
   removeSearchPage();

@@ -3,6 +3,7 @@
 
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/store_main.h"
+#include "app/grading.h"
 #include "app/main.h"
 
 namespace app::Reader {
@@ -49,6 +50,29 @@ bool deleteRow(const std::string& table, const std::string& objectId) {
   bool deleted = StorymintGlobalDb.run("DELETE FROM " + table + " WHERE objectId = ?", {objectId});
   if (deleted) refreshAppDetails();
   return deleted;
+}
+
+std::optional<std::string> getBookIconNameWithId(const std::string& table, const std::string& objectId) {
+  auto rows = rowsOf(objectId, table);
+  return rows.empty() ? std::nullopt : std::optional(rows.front()["bookIconName"]);
+}
+
+bool getBookRatedStatus(const std::string& table, const std::string& objectId) {
+  return std::ranges::any_of(rowsOf(objectId, table),
+                             [](auto& row) { return textNumber(row["rating"]).value_or(0) > 0; });
+}
+
+int getDownloadedBooksCount() { return int(StorymintGlobalDb.rows("SELECT ID FROM Books").size()); }
+
+std::string formatString(const std::string& text, std::string_view mode, const std::string& mark,
+                         const std::string& insert) {
+  const bool adds = mode == "addExtra", replaces = mode == "replace";
+  if (!adds && !replaces && mode != "removeExtra") return "";
+  const auto pieces = split(text, mark);
+  std::string made = pieces.front();
+  for (std::size_t i = 1; i < pieces.size(); ++i)
+    made += (adds ? mark + insert : replaces ? insert : "") + pieces[i];
+  return made;
 }
 
 void refreshCatalogue() {

@@ -43,9 +43,15 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   app.turn(false);
   EXPECT_EQ(app.books(), pages[23]);
 
-  // Who comes back from a book finds the same page, and the way on.
+  // Who comes back from a book finds the same page, and the way on, whatever the store has answered
+  // meanwhile.
   app.settle(4s);
+  app.touch(1000, 640);
+  app.pass(500ms);
+  app.touch(20, 640);
+  app.pass(500ms);
   app.run([] { goTo("Reader.simple_reader"); });
+  app.settle(4s);
   app.run([] { goTo("Reader.store_main"); });
   app.settle(500ms);
   EXPECT_EQ(app.books(), pages[23]);
