@@ -74,6 +74,18 @@ void init(const Effect& effect);
 void removeItems();
 }  // namespace MemoryGameHandler
 
+// "Scrabble": make words of a few letters.
+namespace scrabble_lib {
+void initialize(const Effect& effect);
+void removeItems();
+}  // namespace scrabble_lib
+
+// "CrossWord": find words among 16 letters.
+namespace cross_word_lib {
+void initialize(const Effect& effect);
+void removeItems();
+}  // namespace cross_word_lib
+
 // "CoordinatesGenerator", for authors: note the way of a letter.
 namespace writeLetterCoordinatesGenerator {
 void init(const Effect& effect);

@@ -80,11 +80,12 @@ Sound soundOf(const std::string& name, const std::string& ownFolder) {
   return name.empty() ? Sound() : loadSound(fileOf(name, ownFolder, ""));
 }
 
-std::vector<std::string> pieces(std::string_view text) {
+std::vector<std::string> pieces(std::string_view text, std::size_t least, std::size_t most) {
   std::vector<std::string> found;
   for (std::size_t end; (end = text.find(';')) != text.npos; text.remove_prefix(end + 1))
     found.emplace_back(text.substr(0, end));
-  if (!text.empty()) found.emplace_back(text);
+  const std::size_t rest = characters(text).size();
+  if (found.empty() ? rest > 0 : rest >= least && rest <= most) found.emplace_back(text);
   return found;
 }
 
@@ -112,6 +113,10 @@ void showGround(Run& run, const Effect& effect) {
 Move swell(const Object& object, Scale from, Scale to, Ms time, std::function<void()> then) {
   object.scale(from.x, from.y);
   return move(object, {.xScale = to.x, .yScale = to.y}, time, {.then = std::move(then)});
+}
+
+void pulse(const Object& object, double scale, Ms time) {
+  move(object.scale(1), {.xScale = scale, .yScale = scale}, time, {.easing = thereAndBack});
 }
 
 void speaks(Run& run, const Object& picture, const Sound& sound) {

@@ -63,8 +63,10 @@ Path fileOf(const std::string& name, const std::string& ownFolder, const std::st
 Sound soundOf(const std::string& name, const std::string& ownFolder = "sounds/");  // none: silence
 inline Path effectFile(const std::string& name) { return bookFile("effects/" + name); }
 
-// Cut at each ";". What follows the last one counts when it isn't empty, and so does a text without any.
-std::vector<std::string> pieces(std::string_view text);
+// Cut at each ";". What follows the last one counts when it has so many characters; a text without any is one
+// piece.
+std::vector<std::string> pieces(std::string_view text, std::size_t least = 1,
+                                std::size_t most = std::string::npos);
 std::vector<std::string> characters(std::string_view text);  // each as UTF-8
 
 // ---- What the games show ----
@@ -80,6 +82,8 @@ struct Scale {
   Scale(double x, double y) : x(x), y(y) {}
 };
 Move swell(const Object& object, Scale from, Scale to, Ms time = 500ms, std::function<void()> then = {});
+
+void pulse(const Object& object, double scale = 2.075, Ms time = 200ms);  // swells so far, and back
 
 void speaks(Run& run, const Object& picture, const Sound& sound);  // whenever it is touched
 

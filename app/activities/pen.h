@@ -29,7 +29,8 @@ class FingerPen {
   int dots_ = 0, buttonsDown_ = 0;
 };
 
-// A pen with a button that lets the child choose its colour, and an eraser that wipes all away and brings a new colour by chance.
+// A pen with a button that lets the child choose its colour, and an eraser that wipes all away and brings a
+// new colour by chance.
 class Crayon : public FingerPen {
  public:
   void begin(

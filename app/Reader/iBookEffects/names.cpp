@@ -88,8 +88,8 @@ const std::vector<PageEffect>& all() {
       {"MagicPaint", "pngName", {}, activity},
       {"Paint", "pngName", {}, activity},
       {"Puzzle", "pngName", {}, activity},  // its start also refuses a frameNum of 0
-      {"Scrabble", "board wordlist", {}, activity},
-      {"CrossWord", "board wordlist", {}, activity},
+      {"Scrabble", "board wordlist", {scrabble_lib::initialize, scrabble_lib::removeItems}, activity},
+      {"CrossWord", "board wordlist", {cross_word_lib::initialize, cross_word_lib::removeItems}, activity},
       {"SpotTheDifference", "pngName coordinates", {}, activity},
       {"SpotTheDifferenceCoordinate", "pngName coordinates", {}, activity},
       {"MemoryGame",

@@ -31,6 +31,10 @@ const Played games[] = {
      {}},
     {R"(<effect effectName="Identify" path="LearnColors/" pngName="res/red" spellSndName="res/red.mp3"><a pngName="res/blue"/></effect>)",
      {kit + "LearnColors/options/blue.png", kit + "LearnColors/ques/red.png"}},
+    {R"(<effect effectName="Scrabble" board="c;a;t;" wordlist="cat;at;"/>)",
+     {"a", "t", "Enter", "c", "Clear"}},
+    {R"(<effect effectName="CrossWord" board="a;a;a;a;a;a;a;a;a;a;a;a;a;a;a;a;" wordlist="a;aa;"/>)",
+     {"Reader/assets/solve.png"}},
     {R"(<effect effectName="Counting" pngName="res/1.png"/>)", {kit + "LearnCounting/1.png"}},
 };
 

@@ -8,7 +8,7 @@ from studio import say
 
 from .effects import art, effect
 
-__all__ = ["counts", "draws", "finds_colour", "finds_pairs", "joins_dots", "learns_word", "spells", "traces", "writes"]
+__all__ = ["counts", "draws", "finds_colour", "finds_pairs", "joins_dots", "learns_word", "makes_words", "searches_words", "spells", "traces", "writes"]
 
 
 def ground(name, *drawings):
@@ -80,6 +80,21 @@ def spells(word, wrong="", level="all", on="meadow"):
     "last", "center1", "random1", "random2", "alternate" ..."""
     return effect("SpellTest", pngName="res/" + ";".join(word), wrongPng=";".join(wrong), level=level, spellSndName=f"res/{word}.mp3",
                   **asks(f"How do you spell {word}?"), **ground(on))
+
+
+def makes_words(letters, *words, ask="Which words can you make?"):
+    """Up to six letters, and up to 18 words to make of them: makes_words("cat", "cat", "at", "act")."""
+    if left := [word for word in words if any(word.count(letter) > letters.count(letter) for letter in word)]:
+        raise ValueError(f"{letters} doesn't make {left[0]}")
+    return effect("Scrabble", board="".join(f"{letter};" for letter in letters), wordlist="".join(f"{word};" for word in sorted({*words})),
+                  quesText=ask, **asks(ask))
+
+
+def searches_words(rows, *words, ask="Find the words!", on=None):
+    """Words hide among 16 letters, and go on in any direction: searches_words(["cats", "oxxu", "wx n", "bedx"], "cat", "sun", "cow").
+    A blank is a hole."""
+    return effect("CrossWord", board="".join(f"{letter};" for letter in "".join(rows)), wordlist="".join(f"{word};" for word in words),
+                  quesText=ask, **asks(ask), **ground(on))
 
 
 def finds_pairs(*pairs, ask, on=None):

@@ -1,0 +1,182 @@
+// Words hide among 16 letters: a finger goes from one to the next.
+#include <algorithm>
+#include <cmath>
+
+#include "app/activities/activities.h"
+#include "app/activities/tile.h"
+#include "app/main.h"
+
+namespace app::activities::cross_word_lib {
+namespace {
+
+constexpr int side = 4;
+constexpr Colour marked{1, 1, 10 / 255.};
+
+struct Word {
+  std::string text;
+  bool isFound = false;
+};
+
+struct Board {
+  std::vector<Tile> tiles;
+  std::vector<std::size_t> path;  // of tiles, from the first on
+  std::vector<Word> words;
+  std::vector<std::string> found;  // in this order
+  std::optional<int> finger;
+  Group lines;
+  Text word, scoreText;
+  Scroll foundList, allWords;
+};
+
+Run run;
+Board board;
+
+// ---- Lists beside the board ----
+
+struct Row {
+  std::string text;
+  Colour colour = black;
+};
+
+Scroll layList(double left, const std::vector<Row>& rows) {
+  Scroll list = run.add(scrollView({.width = 210, .height = 330, .ground = grey(0.9), .room = 30}));
+  list.anchor(topLeft).at(left, centreY - 70);
+  double y = 7;
+  for (auto& row : rows) {
+    text(row.text, {.size = 18, .colour = row.colour}).anchor(topLeft).at(10, y).into(list.content());
+    y += 27;
+  }
+  return list;
+}
+
+void layFoundList() {
+  const double before = board.foundList.down();
+  board.foundList.remove();
+  std::vector<Row> rows;
+  for (auto& word : board.found) rows.push_back({word});
+  board.foundList = layList(canvasWidth - 280, rows);
+  constexpr int fit = 12;
+  if (int(rows.size()) <= fit) return;
+  board.foundList.scrollTo(0, before);
+  board.foundList.scrollTo(0, 27. * double(int(rows.size()) - fit), 500ms);
+}
+
+void solve() {
+  board.allWords.remove();
+  std::vector<Row> rows;
+  for (auto& word : board.words)
+    rows.push_back({word.text, word.isFound ? Colour{0.1, 0.5, 0.1} : Colour{0.8, 0.1, 0.1}});
+  board.allWords = layList(70, rows);
+}
+
+// ---- The path of the finger ----
+
+void clearPath() {
+  for (auto& tile : board.tiles) {
+    tile.isSelected = false;
+    tile.square.fill(white).scale(1);
+  }
+  for (auto& line : board.lines.children()) line.remove();
+  board.path.clear();
+}
+
+double distance(const Tile& tile, double x, double y) {
+  return std::max(std::abs(tile.view.x() - x), std::abs(tile.view.y() - y));
+}
+
+void reach(double x, double y) {
+  for (std::size_t i = 0; i < board.tiles.size(); ++i) {
+    Tile& tile = board.tiles[i];
+    if (distance(tile, x, y) >= 35 || tile.isSelected || !tile.view.visible()) continue;
+    const double tileX = tile.view.x(), tileY = tile.view.y();
+    if (!board.path.empty()) {
+      const Tile& last = board.tiles[board.path.back()];
+      if (distance(last, tileX, tileY) > 100) return;
+      line(last.view.x(), last.view.y(), tileX, tileY, 8).fill(marked).into(board.lines);
+      last.square.scale(1);
+    }
+    tile.isSelected = true;
+    tile.square.fill(marked).scale(1.2);
+    board.path.push_back(i);
+    board.word.text(board.word.text() + tile.letter.text());
+  }
+}
+
+// To and fro, as one shakes one's head.
+void swing(const Object& object, To out, To over, To home) {
+  move(object, out, 100ms);
+  for (Ms wait : {100ms, 300ms, 500ms}) move(object, over, 200ms, {.delay = wait, .easing = thereAndBack});
+  move(object, home, 100ms, {.delay = 700ms});
+}
+
+void testWord() {
+  const auto found = std::ranges::find(board.words, board.word.text(), &Word::text);
+  if (found == board.words.end()) {
+    for (auto i : board.path) swing(board.tiles[i].view, {.rotation = -3}, {.rotation = 6}, {.rotation = 0});
+    swing(board.word, {.x = centreX - 6}, {.x = centreX + 12}, {.x = centreX});
+    run.after(800ms, clearPath);
+    return;
+  }
+  if (found->isFound) return void(run.after(50ms, clearPath));
+  found->isFound = true;
+  board.found.push_back(found->text);
+  board.scoreText.text("Score: " + std::to_string(board.found.size()));
+  pulse(board.scoreText);
+  for (auto i : board.path) pulse(board.tiles[i].view);
+  run.after(200ms, clearPath);
+  layFoundList();
+  if (board.found.size() == board.words.size()) StarEffect();
+}
+
+void touchBoard(const Touch& touch) {
+  if (touch.began()) {
+    touch.hold();
+    if (board.finger) return;
+    board.finger = touch.id;
+    board.word.text("");
+    board.allWords.remove();
+  }
+  if (board.finger != touch.id) return;
+  if (!touch.ended()) return reach(touch.x, touch.y);
+  touch.release();
+  board.finger.reset();
+  testWord();
+}
+
+Text label(const std::string& words, double x) {
+  return run.add(text(words, {.size = 25, .colour = black})).at(x, centreY - 120);
+}
+
+}  // namespace
+
+void initialize(const Effect& effect) {
+  const auto letters = pieces(effect["board"], 1, 1);
+  if (letters.size() != side * side)
+    return print("Either board is empty or has less/more than 16 entry(letters).");
+  run.begin();
+  board = {};
+  for (auto& word : pieces(effect["wordlist"], 2)) board.words.push_back({word});
+
+  showGround(run, effect);
+  auto area = run.add(rectangle(400, 400)).at(centreX, centreY + 70).alpha(0).touchableWhenClear();
+  area.onTouch(touchBoard);
+  board.lines = run.add(group());
+  for (int i = 0; i < side * side; ++i) {
+    board.tiles.push_back(
+        layTile(run, letters[i], centreX + (i % side - 1.5) * 100, centreY + 75 + (i / side - 1.5) * 100));
+    if (letters[i].empty() || letters[i] == " ") board.tiles.back().view.hide();
+  }
+  const double wordY = effect.has("quesText") ? 180 : 150;
+  run.add(roundedRectangle(450, 70, 10)).at(centreX, wordY);
+  board.word = run.add(text("", {.size = 35, .colour = black})).at(centreX, wordY);
+  label("Total Words: " + std::to_string(board.words.size()), 100);
+  board.scoreText = label("Score: 0", canvasWidth - 100);
+  run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30).onRelease(solve, anywhere);
+  if (effect.has("quesText"))
+    run.add(text(effect["quesText"], {.size = 20, .width = 950, .colour = black, .align = Align::centre}))
+        .at(centreX, 100);
+}
+
+void removeItems() { run.end(); }
+
+}  // namespace app::activities::cross_word_lib

@@ -1,0 +1,185 @@
+// Up to six letters, and words to make of them: each one that is found shows in its row.
+#include <algorithm>
+
+#include "app/activities/activities.h"
+#include "app/activities/tile.h"
+#include "app/main.h"
+
+namespace app::activities::scrabble_lib {
+namespace {
+
+constexpr double boardY = canvasHeight - 120, wordY = canvasHeight - 230;
+constexpr std::size_t mostLetters = 6, mostWords = 18;
+
+struct Cell {
+  Object square;
+  Text letter;
+};
+struct Word {
+  std::string text;
+  std::vector<Cell> cells;
+  bool isFound = false;
+};
+
+struct Board {
+  std::vector<Tile> tiles;
+  std::vector<Word> words;
+  std::string word;  // as it is laid now
+  int laid = 0, score = 0;
+  bool isSolved = false;
+  Text scoreText;
+  Group message;
+  Timer messageGoes;
+};
+
+Run run;
+Board board;
+
+double column(double place) { return centreX - double(board.tiles.size()) * 50 + 50 + 100 * place; }
+
+// ---- Messages ----
+
+void dismissMessage() {
+  board.messageGoes.cancel();
+  board.message.remove();
+}
+
+void show(const std::string& said, Ms time) {
+  dismissMessage();
+  constexpr double widest = 900;
+  TextStyle style{.size = 25, .colour = black};
+  if (measure(said, style).width > widest) style.width = widest;
+  board.message = run.add(group());
+  board.message.at(centreX, wordY);
+  Text words = text(said, style);
+  roundedRectangle(words.width() + 20, words.height() + 10, 10).stroke(grey(0.4), 3).into(board.message);
+  words.into(board.message);
+  swell(board.message, 0.5, 1, 200ms);
+  board.messageGoes = run.after(time + 200ms, dismissMessage);
+}
+
+// ---- Laying a word ----
+
+void layLetter(Tile& tile) {
+  if (tile.isSelected || board.isSolved) return;
+  tile.isSelected = true;
+  board.word += tile.letter.text();
+  move(tile.view, {.x = column(board.laid++), .y = wordY}, 500ms, {.easing = backOut});
+}
+
+void clearWord() {
+  for (std::size_t i = 0; i < board.tiles.size(); ++i) {
+    if (!std::exchange(board.tiles[i].isSelected, false)) continue;
+    move(board.tiles[i].view, {.x = column(double(i)), .y = boardY}, 150ms * double(i + 1),
+         {.easing = quadIn});
+  }
+  board.word.clear();
+  board.laid = 0;
+}
+
+void reveal(Word& word) {
+  word.isFound = true;
+  for (auto& cell : word.cells) {
+    cell.letter.show();
+    pulse(cell.square, 1.5, 400ms);
+  }
+}
+
+void enterWord() {
+  const std::string quoted = "\"" + board.word + "\"";
+  const auto found = std::ranges::find(board.words, board.word, &Word::text);
+  if (found != board.words.end() && !found->isFound) {
+    reveal(*found);
+    board.scoreText.text("Score: " + std::to_string(++board.score));
+    pulse(board.scoreText);
+    show("Great Job! " + quoted + " is the correct word.", 3000ms);
+  } else if (found != board.words.end()) {
+    show("You have already identified this word - " + quoted + ". Please try another word ...", 4000ms);
+  } else if (!board.word.empty()) {
+    show("Sorry ! The word " + quoted + " is not in the word list. Please try another word ...", 4000ms);
+  }
+  if (board.score == int(board.words.size())) StarEffect();
+  clearWord();
+}
+
+void solve() {
+  board.isSolved = true;
+  for (auto& word : board.words)
+    for (auto& cell : word.cells)
+      cell.letter.colour(word.isFound ? Colour{0.1, 0.6, 0.1} : Colour{0.8, 0.1, 0.1}).show();
+}
+
+// ---- The board ----
+
+void button(const char* name, double x, std::function<void()> act) {
+  auto box = run.add(roundedRectangle(130, 60, 10)).at(x, boardY);
+  box.onRelease(
+      [=] {
+        if (!board.isSolved) act();
+      },
+      anywhere);
+  run.add(text(name, {.size = 40, .colour = black})).at(x, boardY);
+}
+
+Text label(const std::string& words, double x) {
+  return run.add(text(words, {.size = 25, .colour = black})).at(x, wordY);
+}
+
+void layRows() {
+  if (board.words.size() > mostWords) return print("Can't take wordList greater than 18.");
+  for (std::size_t i = 0; i < board.words.size(); ++i) {
+    double x = 100 + 300. * double(i / 6), y = 150 + 45. * double(i % 6);
+    for (auto& letter : characters(board.words[i].text)) {
+      auto square = run.add(roundedRectangle(40, 40, 4)).at(x, y);
+      Text shown = run.add(text(letter, {.size = 30, .colour = black})).at(x, y).hide();
+      board.words[i].cells.push_back({square, shown});
+      x += 45;
+    }
+  }
+}
+
+void layTiles(const std::vector<std::string>& letters) {
+  board.tiles.resize(letters.size());
+  for (std::size_t i = 0; i < letters.size(); ++i) {
+    Tile& tile = board.tiles[i] = layTile(run, letters[i], column(double(i)), boardY);
+    tile.view.onTouch([&tile](const Touch& touch) {
+      if (touch.began()) {
+        touch.hold();
+        dismissMessage();
+      } else if (touch.ended() && touch.held()) {
+        touch.release();
+        layLetter(tile);
+      }
+    });
+  }
+}
+
+}  // namespace
+
+void initialize(const Effect& effect) {
+  auto letters = pieces(effect["board"], 1, 1), words = pieces(effect["wordlist"], 2);
+  if (letters.empty() || words.empty()) return print("OOPS.... Either board/wordList or both got nil value.");
+  if (letters.size() > mostLetters) return print("Can't take more than 6 letters.");
+  run.begin();
+  board = {};
+  shuffle(letters);
+  std::ranges::sort(words);
+  for (auto& word : words) board.words.push_back({word});
+
+  showGround(run, {});
+  for (double y : {boardY, wordY}) run.add(roundedRectangle(620, 100, 12)).at(centreX, y).alpha(0.5);
+  layTiles(letters);
+  button("Clear", 100, clearWord);
+  button("Enter", canvasWidth - 100, enterWord);
+  label("Total Words: " + std::to_string(words.size()), 100);
+  board.scoreText = label("Score: 0", canvasWidth - 100);
+  run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30).onRelease(solve, anywhere);
+  if (effect.has("quesText"))
+    run.add(text(effect["quesText"], {.size = 20, .width = 950, .colour = black, .align = Align::centre}))
+        .at(centreX, 100);
+  layRows();
+}
+
+void removeItems() { run.end(); }
+
+}  // namespace app::activities::scrabble_lib

@@ -1,0 +1,108 @@
+// Boards of letters, of which words are made.
+#include "tests/app/activities/game.h"
+
+using namespace engine;
+
+namespace {
+
+struct Tiles : Game {
+  Tiles(const std::string& board, const std::string& words)
+      : Game(R"(<effect effectName="Scrabble" quesText="Make words!" board=")" + board + R"(" wordlist=")" +
+             words + R"("/>)") {}
+  void lay(const std::string& word) {
+    for (char letter : word)
+      for (auto& seen : all(std::string(1, letter)))
+        if (seen.bounds.top > 500) {
+          touch((seen.bounds.left + seen.bounds.right) / 2, 564);
+          pass(600ms);
+          break;
+        }
+  }
+  void enter(const std::string& word) {
+    lay(word);
+    touch("Enter");
+    pass(1s);
+  }
+  Texts row(int number) {  // of the answers, as far as it shows
+    Texts letters;
+    for (auto& seen : all())
+      if (seen.shows && seen.what.size() == 1 && seen.y == 105 + 45 * number) letters.push_back(seen.what);
+    return letters;
+  }
+};
+
+TEST(Scrabble, ShowsTheWordsThatAreFound) {
+  Tiles game("c;a;t;", "cat;at;act;");
+  game.enter("at");
+  EXPECT_EQ(game.row(2), (Texts{"a", "t"})) << "in the order of the alphabet";
+  EXPECT_TRUE(game.shows("Score: 1") && game.shows("Great Job! \"at\" is the correct word."));
+  game.enter("at");
+  EXPECT_TRUE(game.shows("You have already identified this word - \"at\". Please try another word ..."));
+  game.enter("ta");
+  EXPECT_TRUE(game.shows("Sorry ! The word \"ta\" is not in the word list. Please try another word ..."));
+  game.pass(5s);
+  EXPECT_FALSE(game.shows("Sorry ! The word \"ta\" is not in the word list. Please try another word ..."));
+  game.lay("ca");
+  game.touch("Clear");
+  game.pass(1s);
+  game.enter("cat");
+  game.enter("act");
+  EXPECT_TRUE(game.shows("Score: 3") && game.shows("creator/star1.png"));
+}
+
+TEST(Scrabble, EndsWhenTheAnswersAreShown) {
+  Tiles game("c;a;t;", "cat;at;");
+  game.touch("Reader/assets/solve.png");
+  EXPECT_EQ(game.row(1), (Texts{"a", "t"}));
+  game.enter("cat");
+  EXPECT_TRUE(game.shows("Score: 0"));
+}
+
+TEST(Scrabble, TakesSixLetters) {
+  EXPECT_EQ(Tiles("a;b;c;d;e;f;g", "bed").all().size(), 0u);
+  EXPECT_TRUE(Tiles("a;b;c;d;e;fg", "bed").shows("Total Words: 1"));
+}
+
+struct Search : Game {
+  explicit Search(const std::string& words)
+      : Game(R"(<effect effectName="CrossWord" board="c;a;t;s;o;x;x;u;w;x; ;n;b;e;d;x" wordlist=")" + words +
+             R"("/>)") {}
+  void spell(const std::vector<std::pair<int, int>>& way) {  // columns and rows, from 0
+    std::vector<std::pair<double, double>> places;
+    for (auto [column, row] : way) places.push_back({362 + 100 * column, 267 + 100 * row});
+    drag(places, 100ms * double(way.size()));
+  }
+};
+
+TEST(CrossWord, IsFoundFromLetterToLetter) {
+  Search game("cat;sun;cow;");
+  game.spell({{0, 0}, {1, 0}, {2, 0}});
+  game.pass(300ms);
+  EXPECT_TRUE(game.shows("Score: 1"));
+  game.spell({{0, 0}, {1, 0}, {2, 0}});
+  game.pass(100ms);
+  EXPECT_TRUE(game.shows("Score: 1")) << "it was known";
+  game.spell({{3, 0}, {3, 1}, {3, 2}, {2, 2}});  // the last is a hole
+  game.pass(300ms);
+  EXPECT_TRUE(game.shows("Score: 2"));
+
+  game.touch("Reader/assets/solve.png");
+  EXPECT_TRUE(game.shows("cow"));
+  game.finger(2, Phase::began, 562, 567);  // another hand rests on the board
+  game.spell({{1, 0}, {0, 0}});
+  EXPECT_FALSE(game.shows("cow"));
+  game.pass(1s);
+  game.finger(2, Phase::ended, 562, 567);
+  game.pass(1s);
+  game.spell({{0, 0}, {0, 1}, {0, 2}});
+  game.pass(300ms);
+  EXPECT_TRUE(game.shows("Score: 3") && game.shows("creator/star1.png"));
+}
+
+TEST(CrossWord, NeedsSixteenLetters) {
+  Game game(R"(<effect effectName="CrossWord" board="a;b;c" wordlist="abc"/>)");
+  EXPECT_EQ(game.all().size(), game.emptyPage);
+  EXPECT_TRUE(game.printed("16 entry"));
+}
+
+}  // namespace
