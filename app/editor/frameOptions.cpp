@@ -3,6 +3,7 @@
 #include "app/editor/borders.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/pages.h"
+#include "app/editor/tools.h"
 
 namespace app::editor {
 namespace {
@@ -25,6 +26,7 @@ void openOptions() {
   select(nothing);
   endTyping();
   showFrameCopyOrPaste();
+  addButtons.hide();  // until the tools come back
   showBar(frameOptionsBar);
 }
 
@@ -35,9 +37,11 @@ void buildFrameOptions() {
   text(workspace->part + " Options (Properties)"s, {.size = 25, .colour = black})
       .at(512, 30)
       .into(frameOptionsBar);
-  double x = 400;
+  Group tools = group();
+  tools.into(frameOptionsBar);
+  double x = 0;
   auto add = [&](const std::string& file, std::function<void()> act) {
-    return control("creator/" + file + ".png", x, 96, frameOptionsBar, std::move(act));
+    return control("creator/" + file + ".png", x, 96, tools, std::move(act));
   };
   copyButton = add("copy_button", [] {
     copyFrame();
@@ -55,6 +59,7 @@ void buildFrameOptions() {
     if (isBookFrameEnable) x += 80, add("frame_property", showBorderOptions);
   }
   x += 80, add("close", [] { select(lastFrameElement()); }).scale(0.7);
+  tools.x(centreX - x / 2);
   control(workspace->optionsButton, 982, 42, layers.corners, openOptions)
       .visible(!workspace->filtersOptions || isOffered("PageOption"));
 }

@@ -35,14 +35,34 @@ void open(App& app, const std::string& type) {
       type);
 }
 
-// Wild children delete more than they add.
-void addThings() {
+// Something that one can see, and first what has just come: most of it is buttons.
+void touchSomething() {
+  static std::map<std::string, Seen> before;
+  std::map<std::string, Seen> there, fresh;
+  for (auto& seen : inside::look())
+    if (seen.shows && !seen.covered && seen.bounds.top > 0) there[seen.what] = seen;
+  for (auto& [what, seen] : there)
+    if (!before.contains(what)) fresh[what] = seen;
+  before = there;
+  auto& among = fresh.empty() ? there : fresh;
+  if (among.empty()) return;
+  const Box& box = std::next(among.begin(), random(0, int(among.size()) - 1))->second.bounds;
+  inside::touch((box.left + box.right) / 2, (box.top + box.bottom) / 2);
+}
+
+// They delete more than they add, and seldom find the way to some shelves.
+void goOn() {
   using namespace app::editor;
-  if (whichMode != Mode::onePanel) return;
-  for (auto& element :
-       {sample::pictureOf("Assets/Animals/fox.png", 0, 0, {}), sample::textOf("Hello", 0, 0, {}),
-        sample::pictureOf("Assets/Gone/cat.png", 0, 0, {})})
-    addElement(element, element.isText ? Arrival::text : Arrival::picture);
+  const bool isEditing = whichMode == Mode::onePanel;
+  const int what = random(1, 3);
+  if (what == 1 && isBookFrameEnable && isEditing == workspace->startsEditing) return showBorderShelf();
+  if (!isEditing || elementViews.size() > 20) return;
+  auto fox = sample::pictureOf("Assets/Animals/fox.png", 0, 0, {});
+  fox.effect = {.isAnimated = "true", .effectName = "Move"};
+  addElement(sample::textOf("Hello", 0, 0, {}), Arrival::text);
+  addElement(sample::pictureOf("Assets/Gone/cat.png", 0, 0, {}), Arrival::picture);
+  select(addElement(fox, Arrival::picture));
+  if (what == 2 && workspace->hasEffects) openAnimationShelf();
 }
 
 // A hundred touches and keys a second.
@@ -53,15 +73,20 @@ void goWild(int seconds) {
     const double x = random(0, 1023), y = random(0, random(0, 1) ? 683 : 171);  // there stand the tools
     const int what = random(1, 20);
     if (i % 70 == 0) app::creator::rebuildAssetShelf();  // as when a pack has arrived
-    if (i % 200 == 0)
-      addThings();
+    if (i % 300 == 0)
+      goOn();
     else if (what == 1)
       inside::press({.name = keys[random(0, 9)], .control = random(0, 1) == 1});
-    else if (what < 6)
+    else if (what < 5)
       inside::drag({{x, y}, {random(0, 1023), random(0, 683)}}, 100ms);
+    else if (what < 13)
+      touchSomething();
     else
       inside::touch(x, y);
     inside::pass(10ms);
+    if (app::editor::whichMode == app::editor::Mode::onePanel) {
+      ASSERT_EQ(app::editor::elementViews.size(), app::editor::rowElements().size());
+    }
     const std::string workspace = app::creator::screensOf(app::bookType).workspace;
     if (currentScreen() == workspace) continue;
     app::projectName = "Sample";
@@ -73,13 +98,13 @@ void goWild(int seconds) {
 
 TEST(Wild, LeavesABookThatSavesAndOpensAsItWas) {
   const char* minutes = std::getenv("WILD_MINUTES");  // the more the wilder
-  const int seconds = minutes ? 60 * std::atoi(minutes) : 20;
+  const int rounds = minutes ? 3 * std::atoi(minutes) : 1;
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"})
     for (bool isDesktop : {false, true}) {
       SCOPED_TRACE(type + (isDesktop ? " on the desktop" : ""));
       App app({.beforeStart = isDesktop ? [] { app::deviceName = "Win32"; } : [] {}});
       open(app, type);
-      app.run([](int seconds) { goWild(seconds); }, seconds);
+      for (int round = 0; round < rounds; ++round) app.run([] { goWild(20); });
       app.run([] {
         using namespace app::creator;
         EXPECT_TRUE(globalSaveProject());
