@@ -61,7 +61,9 @@ void turn(const Tile& tile, std::function<void()> then = {}) {
 
 void turnBack(const Tile& tile) { move(tile.cover.show(), {.xScale = 1}, 200ms); }
 
-void retireSolve() { game.solve.alpha(0.5).onRelease({}); }
+void retireSolve() {
+  game.solve.alpha(0.5).onTouch([] {});
+}
 
 void celebrate() {
   StarEffect();
@@ -119,7 +121,7 @@ void layTile(const std::string& item, int pair, const Path& cover, double side, 
   else
     word = run.add(text(item, {.size = 30, .colour = black, .bold = true})).at(x, y);
   auto lid = run.add(picture(cover, side, side)).at(x, y);
-  lid.onRelease([=] { touchTile(index); }, anywhere);
+  onLift(lid, [=] { touchTile(index); });
   game.tiles.push_back({lid, word, pair});
 }
 
@@ -143,7 +145,7 @@ void init(const Effect& effect) {
       text("Number of trials : 0", {.size = 30, .width = 420, .colour = black, .align = Align::centre}));
   game.result.anchor(left).at(canvasWidth - game.result.width() - 10, 624);
   game.solve = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
-  game.solve.onRelease(solve, anywhere);
+  onLift(game.solve, solve);
 
   std::vector<std::string> items = ones;
   items.insert(items.end(), others.begin(), others.end());

@@ -86,10 +86,22 @@ void initialize(const Effect& effect);
 void removeItems();
 }  // namespace cross_word_lib
 
+// "SpotTheDifference": find what differs between two scenes.
+namespace SpotTheDifferenceHandler {
+void init(const Effect& effect);
+void removeItems();
+}  // namespace SpotTheDifferenceHandler
+
 // "CoordinatesGenerator", for authors: note the way of a letter.
 namespace writeLetterCoordinatesGenerator {
 void init(const Effect& effect);
 void removeItems();
 }  // namespace writeLetterCoordinatesGenerator
+
+// "SpotTheDifferenceCoordinate", for authors: note what differs.
+namespace SpotTheDifferenceCoordinates {
+void init(const Effect& effect);
+void removeItems();
+}  // namespace SpotTheDifferenceCoordinates
 
 }  // namespace app::activities

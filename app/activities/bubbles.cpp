@@ -102,10 +102,7 @@ void Bubbles::rise() {
   picture(picture_, 120, 120).into(bubble);
   text(word.text, {.size = word.size, .colour = word.colour, .bold = true}).into(bubble);
   move(bubble, {.y = -100}, 8000ms, {.easing = sineIn, .then = [=] { bubble.remove(); }});
-  bubble.onTouch([=, this](const Touch& touch) {
-    if (touch.began()) return touch.hold();
-    if (touch.ended() && touch.held()) pop(bubble, word, isRight, touch);
-  });
+  onLift(bubble, [=, this](const Touch& touch) { pop(bubble, word, isRight, touch); });
 }
 
 void Bubbles::pop(const Group& bubble, const Word& word, bool isRight, const Touch& touch) {

@@ -171,7 +171,7 @@ void initialize(const Effect& effect) {
   board.word = run.add(text("", {.size = 35, .colour = black})).at(centreX, wordY);
   label("Total Words: " + std::to_string(board.words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
-  run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30).onRelease(solve, anywhere);
+  onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
   if (effect.has("quesText"))
     run.add(text(effect["quesText"], {.size = 20, .width = 950, .colour = black, .align = Align::centre}))
         .at(centreX, 100);

@@ -119,6 +119,15 @@ void pulse(const Object& object, double scale, Ms time) {
   move(object.scale(1), {.xScale = scale, .yScale = scale}, time, {.easing = thereAndBack});
 }
 
+void onLift(const Object& object, std::function<void(const Touch&)> act) {
+  object.onTouch([act = std::move(act)](const Touch& touch) {
+    if (touch.began()) return touch.hold();
+    if (!touch.ended() || !touch.held()) return;
+    touch.release();
+    act(touch);
+  });
+}
+
 void speaks(Run& run, const Object& picture, const Sound& sound) {
   picture.onPress([&run, sound] { run.play(sound); });
 }

@@ -85,6 +85,12 @@ Move swell(const Object& object, Scale from, Scale to, Ms time = 500ms, std::fun
 
 void pulse(const Object& object, double scale = 2.075, Ms time = 200ms);  // swells so far, and back
 
+// Acts when the finger is lifted that went down on it, wherever that is. A touch that the system ends counts
+// too.
+void onLift(const Object& object, std::function<void(const Touch&)> act);
+inline void onLift(const Object& object, std::function<void()> act) {
+  onLift(object, [act = std::move(act)](const Touch&) { act(); });
+}
 void speaks(Run& run, const Object& picture, const Sound& sound);  // whenever it is touched
 
 // Light things in a box without gravity, which never slow down.

@@ -113,11 +113,9 @@ void solve() {
 
 void button(const char* name, double x, std::function<void()> act) {
   auto box = run.add(roundedRectangle(130, 60, 10)).at(x, boardY);
-  box.onRelease(
-      [=] {
-        if (!board.isSolved) act();
-      },
-      anywhere);
+  onLift(box, [=] {
+    if (!board.isSolved) act();
+  });
   run.add(text(name, {.size = 40, .colour = black})).at(x, boardY);
 }
 
@@ -173,7 +171,7 @@ void initialize(const Effect& effect) {
   button("Enter", canvasWidth - 100, enterWord);
   label("Total Words: " + std::to_string(words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
-  run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30).onRelease(solve, anywhere);
+  onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
   if (effect.has("quesText"))
     run.add(text(effect["quesText"], {.size = 20, .width = 950, .colour = black, .align = Align::centre}))
         .at(centreX, 100);

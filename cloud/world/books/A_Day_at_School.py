@@ -20,6 +20,9 @@ page(whole("", "night", joins_dots("M50 2L36 36L0 39L27 62L19 97L50 78L81 97L73 
                                    '<circle cx="42" cy="50" r="3.4"/><circle cx="58" cy="50" r="3.4"/><path d="M41 60Q50 69 59 60" '
                                    'fill="none" stroke="#000" stroke-width="2.4" stroke-linecap="round"/>')))
 page(whole("", "classroom", draws("house")))
+page(whole("", "farm", finds_differences("farm", (800, 260, 120, "kite", "balloon"), (520, 860, 170, "cow", "ox"),
+                                         (800, 880, 120, "hatching-chick", None), (420, 640, 130, None, "dog"),
+                                         (240, 880, 120, "tulip", "sunflower"))))
 page(whole("", "classroom", finds_pairs(("one", "1"), ("two", "2"), ("three", "3"), ask="Which belong together?")))
 page(whole("A cat sits at the window. How do you spell it?", "classroom", put("cat", 512, 640, 320), below=True))
 page(whole("", "meadow", learns_word("cat")))

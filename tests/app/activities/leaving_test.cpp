@@ -35,6 +35,9 @@ const Played games[] = {
      {"a", "t", "Enter", "c", "Clear"}},
     {R"(<effect effectName="CrossWord" board="a;a;a;a;a;a;a;a;a;a;a;a;a;a;a;a;" wordlist="a;aa;"/>)",
      {"Reader/assets/solve.png"}},
+    {R"(<effect effectName="SpotTheDifference" pngName="dot"><spotCoord origX="100" origY="200" diffX="600" diffY="210" w="60" h="60"
+        isAlreadyFound="false"/></effect>)",
+     {"Reader/assets/solve.png"}},
     {R"(<effect effectName="Counting" pngName="res/1.png"/>)", {kit + "LearnCounting/1.png"}},
 };
 

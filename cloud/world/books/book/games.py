@@ -1,6 +1,6 @@
 """Learning activities: a page asks the child to do something. Each takes the whole screen, 1024 x 684, and stands on a ground of
 its own: a place by name. Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
-from kit import box
+from kit import box, put
 from kit.places import place
 from kit.words import ALPHABET
 from kit.writing import HEIGHT, WIDTH, line_of, stars
@@ -8,7 +8,7 @@ from studio import say
 
 from .effects import art, effect
 
-__all__ = ["counts", "draws", "finds_colour", "finds_pairs", "joins_dots", "learns_word", "makes_words", "searches_words", "spells", "traces", "writes"]
+__all__ = ["counts", "draws", "finds_colour", "finds_differences", "finds_pairs", "joins_dots", "learns_word", "makes_words", "searches_words", "spells", "traces", "writes"]
 
 
 def ground(name, *drawings):
@@ -90,11 +90,41 @@ def makes_words(letters, *words, ask="Which words can you make?"):
                   quesText=ask, **asks(ask))
 
 
+def hides(rows, word):
+    """Whether a finger can go from letter to letter, each only once."""
+    def goes(way):
+        return len(way) == len(word) or any(
+            goes([*way, (x, y)]) for y in range(4) for x in range(4)
+            if rows[y][x] == word[len(way)] and (x, y) not in way and (not way or max(abs(x - way[-1][0]), abs(y - way[-1][1])) == 1))
+    return goes([])
+
+
 def searches_words(rows, *words, ask="Find the words!", on=None):
     """Words hide among 16 letters, and go on in any direction: searches_words(["cats", "oxxu", "wx n", "bedx"], "cat", "sun", "cow").
     A blank is a hole."""
+    if hidden := [word for word in words if not hides(rows, word)]:
+        raise ValueError(f"{hidden[0]} isn't on the board")
     return effect("CrossWord", board="".join(f"{letter};" for letter in "".join(rows)), wordlist="".join(f"{word};" for word in words),
                   quesText=ask, **asks(ask), **ground(on))
+
+
+def finds_differences(scene, *differences, things=(), ask="What is different?"):
+    """Two scenes side by side, each a place of 1024 x 1024 by name with drawings on it. A difference is (x, y, size, "rose", "tulip"):
+    one of its drawings may be None."""
+    size, top = 500, 92
+    lefts = 6, 518
+
+    def draw(which):
+        own = "".join(put(difference[which], x, y, large) for x, y, large, *difference in differences if difference[which])
+        return (f'<svg x="{lefts[which]}" y="6" width="{size}" height="{size}" viewBox="0 0 1024 1024">'
+                f'{place(scene)}{"".join(things)}{own}</svg>')
+    places = []
+    for x, y, large, *_ in differences:
+        x, y, wide = x / 1024 * size, y / 1024 * size, max(60, large / 1024 * size)
+        places.append(("spotCoord", dict(origX=round(lefts[0] + x), origY=round(top + y), diffX=round(lefts[1] + x), diffY=round(top + y),
+                                         w=round(wide), h=round(wide), isAlreadyFound="false")))
+    return effect("SpotTheDifference", *places, pngName=art(1024, 512, box(0, 0, 1024, 512, 0, "#fffdf6") + draw(0) + draw(1)),
+                  bgImg=art(1024, 684, box(0, 0, 1024, 684, 0, "#d3ecf5")), **asks(ask))
 
 
 def finds_pairs(*pairs, ask, on=None):
