@@ -63,8 +63,8 @@ void fillShelf(const std::string& folder) {
     row.addFolder(name, [=] { fillShelf(path); });
   }
   for (auto& name : names)
-    if (const std::string path = folder + "/" + name; !hasFolders && name.ends_with(".png"))
-      row.addPicture(documents / path, [=] { placeBorder(path); });
+    if (!hasFolders && name.ends_with(".png") && !name.ends_with("@2x.png"))  // the sharper twin of another
+      row.addPicture(documents / (folder + "/" + name), [=] { placeBorder(folder + "/" + name); });
 }
 
 // ---- The options ----

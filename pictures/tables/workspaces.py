@@ -9,9 +9,9 @@ text bar    centre (543, 86); text box (300, 88); columns x 505 colour, 591 fade
             front
 effects     bar centre (512, 86); chooser (190, 50), list (190, 88); Duration x 395, Delay x 525, names y 40, fields y 100;
             columns x 655 start and help, 775 clear, 895 play; rows y 48, 122; close (990, 34)
-options     in the edit view title (512, 30), row y 96, from x 400 on, 80 apart; in the overview title y 16, row y 57
+options     in the edit view title (512, 30), row y 96, around x 512, 80 apart; in the overview title y 16, row y 57
 overview    save, ideas, play and feedback are 100 x 96, at x 60 and 964
-border shelf backed by asset_shelf3.png at 0.97 x 1.66"""
+border shelf backed by asset_shelf3.png at 0.97 x 1.42, centre (512, 88)"""
 from kit import *
 
 HERE = "creator/"
