@@ -101,6 +101,7 @@ void startRecording() {
   auto* element = selectedRecord();
   if (!element) return;
   if (!element->effect) return void(toast->show("Please select the animation first.", 2000ms));
+  if (isAnimationRecordingStarted) return void(toast->show("First stop the animation recording.", 2000ms));
   if (!needsWay(*element)) return;
   if (selectedView()->isDeleted) return tellMissing(*element);
   stopAnimations();
@@ -112,6 +113,8 @@ void startRecording() {
 }
 
 void stopRecording() {
+  if (!isAnimationRecordingStarted)
+    return void(toast->show("First start the animation recording.", workspace->recordedTime));
   isAnimationRecordingStarted = false;
   arrive(*selectedRecord());
   refreshAnimationsList();
@@ -169,6 +172,13 @@ void storeAnimationTiming() {
   element->effect.delay = millisecondsIn(delayInput, 0);
 }
 
+void showAnimationTiming() {
+  const auto* element = selectedRecord();
+  const bool moves = element && element->effect;
+  durationInput.text(moves ? secondsOf(element->effect.transitTime) : "");
+  delayInput.text(moves ? secondsOf(element->effect.delay) : "");
+}
+
 Field timeInput(const char* name, double x) {
   text(name, {.size = 26, .colour = black, .bold = true}).at(x, 40).into(shelf);
   Field input = field({.width = 100,
@@ -180,7 +190,9 @@ Field timeInput(const char* name, double x) {
   input.name(name).at(x, 100).into(shelf);
   return input.onInput([](Input phase) {
     if (phase == Input::submitted) endTyping();
-    if (phase == Input::ended) storeAnimationTiming();
+    if (phase != Input::ended) return;
+    storeAnimationTiming();
+    showAnimationTiming();  // as it was understood
   });
 }
 
@@ -212,12 +224,13 @@ void buildChooser() {
 void fillList(const std::vector<std::string>& names) {
   for (auto& old : list.content().children()) old.remove();
   for (std::size_t i = 0; i < names.size(); ++i) {
-    Text name = text(names[i], {.size = 28, .colour = black});
+    const std::string& name = names[i];
     const double y = 22 + 35.0 * double(i);
-    const bool isEffect = std::ranges::count(objectEffects, names[i]);
-    if (isEffect) picture("creator/effects/" + names[i] + ".png").at(24, y).into(list.content());
-    name.anchor(left).at(isEffect ? 48 : 14, y).into(list.content());
-    list.onRelease(name, [name = names[i]] { choose(name); });
+    const bool isEffect = std::ranges::count(objectEffects, name);
+    Object row = rectangle(250, 35).at(125, y).fill(engine::clear).into(list.content());
+    list.onRelease(row, [=] { choose(name); });
+    if (isEffect) picture("creator/effects/" + name + ".png").at(24, y).into(list.content());
+    text(name, {.size = 28, .colour = black}).anchor(left).at(isEffect ? 48 : 14, y).into(list.content());
   }
   list.scrollTo(0, 0, 200ms);
 }
@@ -283,8 +296,7 @@ void refreshAnimationsList() {
   chosen.text(element.effect ? element.effect.effectName : nothingChosen);
   startButton.visible(!isAnimationRecordingStarted).alpha(element.effect && needsWay(element) ? 1 : 0.5);
   stopButton.visible(isAnimationRecordingStarted);
-  durationInput.text(element.effect ? secondsOf(element.effect.transitTime) : "");
-  delayInput.text(element.effect ? secondsOf(element.effect.delay) : "");
+  showAnimationTiming();
   // A character's folder holds that of its pictures.
   fillList(getAnimations(isCharacter ? element.assetsPath.substr(0, element.assetsPath.rfind('/')) : ""));
 }

@@ -120,10 +120,26 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   EXPECT_EQ(app.find(fox).x, before.x);
   app.run([] { EXPECT_TRUE(app::editor::arr[0][0][2].effect); });  // the cat's
 
+  app.fill("Duration", "soon");
+  EXPECT_EQ(app.find("Duration").text, "");
   choose(app, "Blink");
+  app.fill("Duration", "soon");
+  EXPECT_EQ(app.find("Duration").text, "1");
   app.touch("creator/close.png");
   app.pass(3s);
   app.run([] { EXPECT_FALSE(untilDue()); });  // nothing goes on
+
+  app.run([] {
+    using namespace app::editor;
+    removeFile(documents / fox);  // with its pack
+    showFrameEditing();
+    select(0);
+    openAnimationShelf();
+  });
+  app.pass(600ms);
+  choose(app, "Blink");
+  EXPECT_EQ(last(app), "This Asset has been deleted. Please download the \"Animals\" Asset pack.");
+  app.run([] { EXPECT_FALSE(app::editor::arr[0][0][0].effect); });
 }
 
 TEST(Effects, OfCharactersAreTheirOwnAnimations) {
