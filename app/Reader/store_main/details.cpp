@@ -119,7 +119,7 @@ void showFriend() {
     std::vector<const char*> animations;
     double xScale, yScale, x, y;
   };
-  static const std::array<Friend, 6> friends{{{"crab", {"run", "walk"}, 0.5, 0.5, 200, -100},
+  static const std::array<Friend, 6> friends{{{"crab", {"run", "walk"}, 0.5, 0.5, 250, -100},
                                               {"fish", {"swim"}, -0.3, 0.3, 220, -100},
                                               {"bee", {"fly"}, 0.5, 0.5, 270, -60},
                                               {"turtle", {"swim"}, -0.3, 0.3, 240, -100},

@@ -29,6 +29,19 @@ TEST(LibraryClient, ReadsTheStoresListsAsAWhole) {
   EXPECT_EQ(app.toasts(), Texts{"Book catalogue has been downloaded. Happy Reading !"});
 }
 
+TEST(LibraryClient, KeepsTheCoversOfBooksThatStay) {
+  App app;
+  app.run([] {
+    engine::load("Reader.ReaderMain");
+    for (auto name : {"Fox", "Owl"}) EXPECT_TRUE(writeFile(temporary / (".temp1/"s + name + ".png"), dot()));
+    app::Reader::writeDatabase("MyLibrary", {.objectId = "Fox", .bookIconName = "Fox.png"}, "DOWNLOADED", "");
+    app::Reader::keepCover("Fox");
+  });
+  app.end();
+  EXPECT_TRUE(app.has("temporary/Fox.png"));
+  EXPECT_FALSE(app.has("temporary/.temp1/Owl.png"));
+}
+
 TEST(LibraryClient, KeepsTextsAsTheyAre) {
   App app;
   app.run([] {
