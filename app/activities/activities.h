@@ -92,6 +92,24 @@ void init(const Effect& effect);
 void removeItems();
 }  // namespace SpotTheDifferenceHandler
 
+// "Paint": colour a picture.
+namespace paint_lib {
+void initialize(const Effect& effect);
+void removeItems();
+}  // namespace paint_lib
+
+// "MagicPaint": rub, and a picture appears.
+namespace magicPaint_lib {
+void initialize(const Effect& effect);
+void removeItems();
+}  // namespace magicPaint_lib
+
+// "Puzzle": put a picture together.
+namespace puzzle_lib {
+void initialize(const Effect& effect);
+void removeItems();
+}  // namespace puzzle_lib
+
 // "CoordinatesGenerator", for authors: note the way of a letter.
 namespace writeLetterCoordinatesGenerator {
 void init(const Effect& effect);

@@ -110,6 +110,25 @@ void showGround(Run& run, const Effect& effect) {
   run.add(rectangle(canvasWidth, canvasHeight)).at(centreX, centreY).fill(lilac);
 }
 
+std::optional<Path> gamePicture(const Effect& effect) {
+  if (effect["pngName"].empty()) return print("OOPS.... imgName is nil."), std::nullopt;
+  const Path file = effectFile(effect["pngName"]);
+  const Object tried = picture(file);
+  const bool canBeShown = tried.loaded();
+  tried.remove();
+  if (!canBeShown) return print("Not able to find image."), std::nullopt;
+  return file;
+}
+
+Object fitted(const Path& file) {
+  auto shown = picture(file).at(centreX, pictureY);
+  return shown.scale(std::min(750 / shown.width(), 450 / shown.height()));
+}
+
+Object fittedCopy(const Path& file) {
+  return random(0, 1) ? fitted(file).filter(Filter::edges) : fitted(file).filter(Filter::emboss, 0.2);
+}
+
 Move swell(const Object& object, Scale from, Scale to, Ms time, std::function<void()> then) {
   object.scale(from.x, from.y);
   return move(object, {.xScale = to.x, .yScale = to.y}, time, {.then = std::move(then)});

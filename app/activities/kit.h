@@ -76,6 +76,15 @@ void showBackground(Run& run, const Path& file, std::optional<double> x = {}, st
 const Colour lilac{221 / 255., 181 / 255., 228 / 255.};
 void showGround(Run& run, const Effect& effect);  // `bgImg`, else lilac all over
 
+// The book's picture for a game that is all about it. Nothing, and a line in the log, when it can't be shown.
+std::optional<Path> gamePicture(const Effect& effect);
+
+// A picture as large as it fits into the middle, at 750 x 450. Its copy is seen as if it were drawn, or
+// pressed into paper.
+constexpr double pictureY = centreY + 30;
+Object fitted(const Path& file);
+Object fittedCopy(const Path& file);
+
 struct Scale {
   double x, y;
   Scale(double both) : x(both), y(both) {}

@@ -10,17 +10,18 @@ void FingerPen::begin(Run& run, double width, Colour colour) {
   layer_ = run.add(drawing(canvasWidth, canvasHeight)).at(centreX, centreY);
 }
 
-void FingerPen::follow(const Touch& touch) {
-  Finger now{touch.x, touch.y, touch.xStart, touch.yStart};
-  auto known = fingers_.find(touch.id);
-  // A finger that has come in from beside the area begins here.
-  const bool isNew =
-      known == fingers_.end() || known->second.xStart != now.xStart || known->second.yStart != now.yStart;
-  const Finger last = isNew ? now : known->second;
+bool FingerPen::follow(const Touch& touch) {
+  const Finger now{touch.x, touch.y, touch.xStart, touch.yStart};
+  const auto known = fingers_.find(touch.id);
+  const bool isKnown =
+      known != fingers_.end() && known->second.xStart == now.xStart && known->second.yStart == now.yStart;
+  if (!isKnown && !touch.began() && !slidesIn) return false;
+  const Finger last = isKnown ? known->second : now;
   fingers_[touch.id] = now;
-  if (!touch.moved() || buttonsDown_ > 0) return;
+  if (!touch.moved() || buttonsDown_ > 0) return false;
   layer_.dot(now.x, now.y, pen).line(last.x, last.y, now.x, now.y, pen);
   ++dots_;
+  return true;
 }
 
 void FingerPen::wipe() {

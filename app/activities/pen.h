@@ -9,10 +9,10 @@ namespace app::activities {
 class FingerPen {
  public:
   Pen pen;
+  bool slidesIn = true;  // a finger may come in from beside the area
 
-  // Lays the layer on top of the game, or where `into` says.
-  void begin(Run& run, double width, Colour colour);
-  void follow(const Touch& touch);  // what the area's touches go to
+  void begin(Run& run, double width, Colour colour);  // lays the layer on top of the game
+  bool follow(const Touch& touch);                    // what the area's touches go to. True: it has drawn
   void wipe();
   int dots() const { return dots_; }  // since it was wiped
   Drawing strokes() const { return layer_; }

@@ -1,7 +1,6 @@
 // Write one letter: stars show the way of the pen, and paint shows only within the letter.
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "app/activities/activities.h"
 #include "app/activities/pen.h"
@@ -18,8 +17,7 @@ Run run;
 FingerPen pen;
 Group letter;
 std::vector<Star> stars;
-std::size_t lit = 0;    // so many of them, in their order
-std::set<int> writing;  // fingers that went down on the letter
+std::size_t lit = 0;  // so many of them, in their order
 
 bool isNear(const Object& star, double x, double y) {
   return std::abs(star.x() - x) <= 20 && std::abs(star.y() - y) <= 20;
@@ -86,12 +84,9 @@ void init(const Effect& effect) {
   print("traceTestHandler:loadLetter");
   pen.begin(run, 50, yellow);
   pen.strokes().into(letter);
+  pen.slidesIn = false;
   letter.onTouch([](const Touch& touch) {
-    if (touch.began()) writing.insert(touch.id);
-    if (!writing.contains(touch.id)) return;
-    if (touch.ended()) writing.erase(touch.id);
-    pen.follow(touch);
-    if (touch.moved()) reach(touch.x, touch.y);
+    if (pen.follow(touch)) reach(touch.x, touch.y);
   });
   layStars(effect.list("traceArr"));
   Object thing;
@@ -106,7 +101,6 @@ void init(const Effect& effect) {
 void removeItems() {
   run.end();
   stars.clear();
-  writing.clear();
   lit = 0;
 }
 

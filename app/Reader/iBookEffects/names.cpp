@@ -85,9 +85,9 @@ const std::vector<PageEffect>& all() {
       {"CaptureSelfImage", "", {ImageHandler::init, ImageHandler::removeAll}},
 
       // Learning activities and the quiz
-      {"MagicPaint", "pngName", {}, activity},
-      {"Paint", "pngName", {}, activity},
-      {"Puzzle", "pngName", {}, activity},  // its start also refuses a frameNum of 0
+      {"MagicPaint", "pngName", {magicPaint_lib::initialize, magicPaint_lib::removeItems}, activity},
+      {"Paint", "pngName", {paint_lib::initialize, paint_lib::removeItems}, activity},
+      {"Puzzle", "pngName", {puzzle_lib::initialize, puzzle_lib::removeItems}, activity},
       {"Scrabble", "board wordlist", {scrabble_lib::initialize, scrabble_lib::removeItems}, activity},
       {"CrossWord", "board wordlist", {cross_word_lib::initialize, cross_word_lib::removeItems}, activity},
       {"SpotTheDifference",

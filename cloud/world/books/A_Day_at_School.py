@@ -20,6 +20,10 @@ page(whole("", "night", joins_dots("M50 2L36 36L0 39L27 62L19 97L50 78L81 97L73 
                                    '<circle cx="42" cy="50" r="3.4"/><circle cx="58" cy="50" r="3.4"/><path d="M41 60Q50 69 59 60" '
                                    'fill="none" stroke="#000" stroke-width="2.4" stroke-linecap="round"/>')))
 page(whole("", "classroom", draws("house")))
+page(whole("", "classroom", paints("house", "fish")))
+page(whole("Look what Bella has painted!", "classroom", friend("bear", 512, 800, 400, "cheer", **bella), below=True))
+page(whole("", "classroom", rubs_free("beach", friend("bear", 300, 400, 190, "wave", **bella), put("sailboat", 560, 250, 90))))
+page(whole("", "classroom", puts_together("farm", put("cow", 240, 370, 130), put("duck", 470, 380, 80), put("pig", 610, 350, 90))))
 page(whole("", "farm", finds_differences("farm", (800, 260, 120, "kite", "balloon"), (520, 860, 170, "cow", "ox"),
                                          (800, 880, 120, "hatching-chick", None), (420, 640, 130, None, "dog"),
                                          (240, 880, 120, "tulip", "sunflower"))))

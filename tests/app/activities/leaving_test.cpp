@@ -38,12 +38,15 @@ const Played games[] = {
     {R"(<effect effectName="SpotTheDifference" pngName="dot"><spotCoord origX="100" origY="200" diffX="600" diffY="210" w="60" h="60"
         isAlreadyFound="false"/></effect>)",
      {"Reader/assets/solve.png"}},
+    {R"(<effect effectName="Paint" pngName="dot.png"/>)", {kit + "eraser.png", kit + "clear_button.png"}},
+    {R"(<effect effectName="MagicPaint" pngName="dot.png"/>)", {}},
+    {R"(<effect effectName="Puzzle" pngName="dot.png"/>)", {"part1", "part2", "part3", "part4"}},
     {R"(<effect effectName="Counting" pngName="res/1.png"/>)", {kit + "LearnCounting/1.png"}},
 };
 
 TEST(Activities, LeaveNothingBehind) {
   for (auto& [effect, touched] : games) {
-    Game game(effect);
+    Game game(effect, {{"effects/dot.png", dot()}});
     for (Ms time : {0ms, 300ms, 1100ms, 4000ms, 5500ms, 9000ms}) {
       std::size_t next = 0;
       for (Ms passed{0}; passed < time; passed += 100ms) {
@@ -74,7 +77,7 @@ TEST(Activities, WithstandTwoHandsAtOnce) {
   std::mt19937 chance(4);
   auto any = [&](int from, int to) { return std::uniform_int_distribution(from, to)(chance); };
   for (auto& [effect, _] : games) {
-    Game game(effect);
+    Game game(effect, {{"effects/dot.png", dot()}});
     for (int i = 0; i < 150; ++i) {
       const auto phase =
           std::array{Phase::began, Phase::moved, Phase::moved, Phase::ended, Phase::cancelled}[any(0, 4)];

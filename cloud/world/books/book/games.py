@@ -3,12 +3,13 @@ its own: a place by name. Books of the kind "Toddler" suit them best: there a mi
 from kit import box, put
 from kit.places import place
 from kit.words import ALPHABET
-from kit.writing import HEIGHT, WIDTH, line_of, stars
+from kit.writing import HEIGHT, OBJECTS, SHAPES, WIDTH, line_of, stars
 from studio import say
 
 from .effects import art, effect
 
-__all__ = ["counts", "draws", "finds_colour", "finds_differences", "finds_pairs", "joins_dots", "learns_word", "makes_words", "searches_words", "spells", "traces", "writes"]
+__all__ = ["counts", "draws", "finds_colour", "finds_differences", "finds_pairs", "joins_dots", "learns_word", "makes_words", "paints",
+           "puts_together", "rubs_free", "searches_words", "spells", "traces", "writes"]
 
 
 def ground(name, *drawings):
@@ -55,6 +56,37 @@ def joins_dots(outline, colour, says, *details):
                f'stroke-width="2.4" stroke-linejoin="round"/>{"".join(details)}</g>')
     picture = art(size + 2 * edge, size + 2 * edge, drawing)
     return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says), **asks("Join the dots!"))
+
+
+# ---- Pictures ----
+
+def scene(name, drawings, width=750, height=450):
+    """A place with drawings on it; both count in `width` and `height`."""
+    return art(width, height, place(name, width, height) + "".join(drawings))
+
+
+def puts_together(on, *drawings, pieces=4):
+    """A puzzle of 4, 8 or 16 pieces: a place of 750 x 450, and what is drawn on it."""
+    return effect("Puzzle", pngName=scene(on, drawings), frameNum=pieces, **asks("Put the picture together!"))
+
+
+def rubs_free(on, *drawings):
+    """A picture that appears where it is rubbed: a place of 750 x 450, and what is drawn on it."""
+    return effect("MagicPaint", pngName=scene(on, drawings), **asks("Rub the picture!"))
+
+
+def paints(*things):
+    """Colour up to three things: SHAPES or OBJECTS of pictures/kit/writing.py. Paint shows only within their lines."""
+    width, height, size = 750, 430, min(300, 620 / len(things))
+    shapes = ""
+    for i, thing in enumerate(things):
+        x = width / 2 + (i - (len(things) - 1) / 2) * (size + 40) - size / 2
+        shapes += (f'<g transform="translate({x:g} {(height - size) / 2:g}) scale({size / 100:g})">'
+                   + "".join(f'<path d="{stroke}"/>' for stroke in (SHAPES | OBJECTS)[thing]) + "</g>")
+    paper = (f'<mask id="holes">{box(0, 0, width, height, 0, "#fff")}<g fill="#000">{shapes}</g></mask>'
+             f'<g mask="url(#holes)">{box(0, 0, width, height, 0, "#fffdf6")}</g>'
+             f'<g fill="none" stroke="#47301c" stroke-width="2.4" stroke-linejoin="round" stroke-linecap="round">{shapes}</g>')
+    return effect("Paint", pngName=art(width, height, paper), **asks("Colour the picture!"))
 
 
 # ---- Colours, numbers and words ----

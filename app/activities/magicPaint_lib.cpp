@@ -1,0 +1,58 @@
+// A picture under a cover: where the child rubs, its colours come through.
+#include <cmath>
+#include <set>
+
+#include "app/activities/activities.h"
+#include "app/activities/kit.h"
+
+namespace app::activities::magicPaint_lib {
+namespace {
+
+Run run;
+Drawing cover;
+std::set<std::pair<double, double>> rubbed;  // places, so that none is rubbed twice
+double lastX, lastY;
+Object hand;  // shows the way to whoever waits
+Timer handComes;
+
+void rubAt(const Touch& touch) {
+  lastX = touch.x, lastY = touch.y;
+  if (std::abs(touch.x - centreX) > 385 || std::abs(touch.y - pictureY) > 220) return;
+  if (!rubbed.emplace(touch.x, touch.y).second) return;
+  const auto [x, y] = cover.fromCanvas(touch.x, touch.y);
+  cover.add(picture(sketchKit / "brush.png").at(x, y).blend(Blend::erase));
+}
+
+void rub(const Touch& touch) {
+  if (touch.began()) {
+    handComes.cancel();
+    hand.remove();
+    rubAt(touch);
+  } else if (touch.moved() && std::hypot(touch.x - lastX, touch.y - lastY) > 10) {
+    rubAt(touch);
+  }
+}
+
+void showHand() {
+  hand = run.add(picture(sketchKit / "LearnWords/cursor.png")).at(centreX - 200, centreY + 150);
+  move(hand, {.x = centreX + 200, .y = centreY - 100}, 1500ms, {.easing = backIn});
+}
+
+}  // namespace
+
+void initialize(const Effect& effect) {
+  const auto file = gamePicture(effect);
+  if (!file) return;
+  run.begin();
+  rubbed.clear();
+  run.add(rectangle(800, 480)).at(centreX, pictureY).onTouch(rub);
+  showBackground(run, sketchKit / "bg.jpg");
+  run.add(fitted(*file));
+  cover = run.add(drawing(canvasWidth, canvasHeight)).at(centreX, pictureY);
+  cover.add(fittedCopy(*file).at(centreX, centreY));  // the middle of the cover
+  handComes = run.after(2000ms, showHand);
+}
+
+void removeItems() { run.end(); }
+
+}  // namespace app::activities::magicPaint_lib

@@ -1,0 +1,221 @@
+// A picture is cut into pieces, which fly about and want to be put together again.
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "app/Log.h"
+#include "app/activities/activities.h"
+#include "app/activities/kit.h"
+#include "app/main.h"
+#include "app/toast.h"
+
+namespace app::activities::puzzle_lib {
+namespace {
+
+struct Piece {
+  Object picture;
+  double x, y;  // its place
+  bool isPlaced = false, isHeld = false;
+};
+
+Run run;
+std::vector<Piece> pieces;  // in the order in which they were thrown
+double width, height;       // of a piece
+Object guide, finished;
+
+// ---- The feast ----
+
+void fly(const Object& star, To to, int shortest, int longest, int wait, Easing easing = linear) {
+  to.alpha = 0;
+  move(star, to, Ms(random(shortest, longest)), {.delay = Ms(wait), .easing = easing});
+}
+
+Object anyStar() {
+  const Box box = finished.bounds();
+  return run.add(picture(sketchKit / ("star" + std::to_string(random(1, 4)) + ".png")))
+      .at(random(int(box.left), int(box.right)), random(int(box.top), int(box.bottom)));
+}
+
+void sparkle() {
+  auto star = anyStar().scale(random(0, 1) ? 0.5 : 0.2);
+  const double size = random(1, 20) / 10.;
+  fly(star,
+      {.x = star.x() + random(-80, 80),
+       .y = star.y() + (random(0, 1) ? 1 : -1) * random(2, 100),
+       .xScale = size,
+       .yScale = size,
+       .rotation = random(0, 460)},
+      700, 2000, random(0, 100));
+}
+
+// The second wave flies further: these ways are as likely as they are often here.
+struct Flight {
+  int across, down;  // directions
+  bool grows;
+  int turn;
+};
+constexpr Flight wide[] = {{1, 1, true, 1},   {1, 1, true, 1},   {-1, 1, true, -1}, {-1, 1, true, -1},
+                           {-1, -1, true, 1}, {1, -1, true, -1}, {1, 1, false, 1},  {-1, 1, false, -1}};
+constexpr Flight low[] = {{0, 1, true, 0},  {0, 1, true, 0},  {0, 1, true, 0},  {0, 1, true, 0},
+                          {0, -1, true, 0}, {0, -1, true, 0}, {0, 1, false, 0}, {0, 1, false, 0}};
+
+Object farStar() {
+  const bool isWide = random(0, 1);
+  auto star = anyStar().scale(isWide ? 0.5 : 0.2).hide();
+  const Flight& way = (isWide ? wide : low)[random(0, 7)];
+  To to;
+  if (way.grows) to.xScale = to.yScale = random(1, 20) / 10.;
+  if (isWide) {
+    to.x = star.x() + way.across * random(100, 500);
+    to.y = star.y() + way.down * random(2, 400);
+    to.rotation = way.turn * random(0, 960);
+    fly(star, to, way.grows ? 700 : 900, 1800, random(600, 1000), backIn);
+  } else {
+    to.x = random(int(star.x()), int(canvasWidth) - 100);
+    to.y = star.y() + way.down * random(2, way.grows ? 100 : 60);
+    to.rotation = (random(0, 1) ? 1 : -1) * random(0, 960);
+    fly(star, to, 500, 1800, random(300, 800));
+  }
+  return star;
+}
+
+void burst() {
+  std::vector<Object> second;
+  for (int i = 0; i < 200; ++i) second.push_back(farStar());
+  for (int i = 0; i < 200; ++i) sparkle();
+  run.after(600ms, [=] {
+    for (auto& star : second) star.show();
+  });
+}
+
+void complete() {
+  for (auto& piece : pieces) piece.picture.hide();
+  guide.hide();
+  finished.show();
+  run.play("creator/clapping.mp3");
+  burst();
+}
+
+// ---- Moving the pieces ----
+
+// While one is held, the others make room for the guide.
+void makeRoomForHeld() {
+  const bool isAnyHeld = std::ranges::any_of(pieces, &Piece::isHeld);
+  for (auto& piece : pieces) {
+    piece.picture.visible(!isAnyHeld || piece.isHeld || piece.isPlaced);
+    piece.picture.alpha(isAnyHeld && piece.isPlaced ? 0.6 : 1);
+  }
+}
+
+void letGo(Piece& piece) {
+  piece.isHeld = false;
+  makeRoomForHeld();
+  const Object& shown = piece.picture;
+  if (std::abs(shown.x() - piece.x) <= width / 2 && std::abs(shown.y() - piece.y) <= height / 2) {
+    shown.at(piece.x, piece.y);
+    piece.isPlaced = true;
+    run.play(sketchKit / "sounds/image_placed2.mp3");
+  }
+  for (auto& other : pieces)
+    if (!other.isPlaced) other.picture.toFront();
+  if (std::ranges::all_of(pieces, &Piece::isPlaced)) complete();
+}
+
+// At least 100 units of a piece stay on the screen.
+double keepIn(double place, double size, double end) {
+  return std::clamp(place, 100 - size / 2, end - 100 + size / 2);
+}
+
+void makeMovable(std::size_t index) {
+  auto offset = std::make_shared<std::pair<double, double>>();
+  pieces[index].picture.onTouch([=](const Touch& touch) {
+    Piece& piece = pieces[index];
+    const Object& shown = piece.picture;
+    if (touch.began()) {
+      if (piece.isHeld) return;  // by another finger
+      touch.hold();
+      stopMoves(shown);
+      *offset = {shown.x() - touch.x, shown.y() - touch.y};
+      piece.isHeld = true;
+      piece.isPlaced = false;
+      makeRoomForHeld();
+    } else if (touch.held() && touch.ended()) {
+      touch.release();
+      letGo(piece);
+    } else if (touch.held()) {
+      shown.at(keepIn(touch.x + offset->first, width, canvasWidth),
+               keepIn(touch.y + offset->second, height, canvasHeight));
+    }
+  });
+}
+
+// ---- Cutting and throwing ----
+
+struct Place {
+  double x, y;
+};
+
+// Four pieces fan out over the picture; more of them gather in the corners.
+Place landing(int i, int count) {
+  if (count == 4) return {centreX - 100 + 50. * i, centreY - 70 + 40. * i};
+  const int each = count / 4, corner = (i - 1) / each, step = 20 * ((i - 1) % each + 1);
+  const bool isRight = corner % 2, isLow = corner / 2;
+  if (count == 8)
+    return {(isRight ? canvasWidth - 150 : 90) + step, (isLow ? canvasHeight - 160 : 90) + step};
+  return {(isRight ? canvasWidth - 190 : 90) + step, (isLow ? canvasHeight - 140 : 40) + step};
+}
+
+void throwPieces() {
+  shuffle(pieces);
+  const int count = int(pieces.size());
+  const Ms every = count == 4 ? 400ms : 200ms, time = count == 4 ? 500ms : 300ms;
+  for (int i = 1; i <= count; ++i) {
+    makeMovable(std::size_t(i - 1));
+    const Place end = landing(i, count);
+    move(pieces[i - 1].picture.toFront(), {.x = end.x, .y = end.y}, time,
+         {.delay = every * i, .easing = backOut});
+    run.after(every * i, [] { run.play(sketchKit / "sounds/image_down2.mp3"); });
+  }
+}
+
+void cut(const Path& file, const Object& whole, int count) {
+  const int columns = count == 4 ? 2 : 4, rows = count / columns;
+  const Box box = whole.bounds();
+  width = box.width() / columns, height = box.height() / rows;
+  finished = run.add(fitted(file)).hide();
+  guide = run.add(fittedCopy(file));
+  for (int i = 0; i < count; ++i) {
+    const double x = box.left + i % columns * width, y = box.top + i / columns * height;
+    const std::string name = "part" + std::to_string(i + 1);
+    const Path part = temporary / (name + ".png");
+    if (!savePicture(whole, part, {.area = Box{x, y, x + width, y + height}, .sharp = true})) {
+      guide.remove();
+      finished.show();
+      toast->show(makeRoom("open this page again."), 4000ms);
+      return;
+    }
+    auto shown = run.add(picture(part, width, height)).name(name).at(-300, -300);
+    if (count == 4) shown.x(canvasWidth - 300. * i);
+    pieces.push_back({shown, x + width / 2, y + height / 2});
+  }
+  whole.remove();
+  run.after(1000ms, throwPieces);
+}
+
+}  // namespace
+
+void initialize(const Effect& effect) {
+  const double wanted = effect.number("frameNum", 4);
+  if (wanted == 0) return Log::show("Nil or Insufficient Parameters passed aborting..");
+  const auto file = gamePicture(effect);
+  if (!file) return;
+  run.begin();
+  pieces.clear();
+  auto whole = run.add(fitted(*file));
+  showBackground(run, sketchKit / "bg.jpg");
+  run.after(500ms, [=] { cut(*file, whole, wanted == 8 || wanted == 16 ? int(wanted) : 4); });
+}
+
+void removeItems() { run.end(); }
+
+}  // namespace app::activities::puzzle_lib

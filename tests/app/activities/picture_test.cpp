@@ -1,0 +1,147 @@
+// Pictures to colour, to rub free and to put together.
+#include "engine/engine.h"
+#include "tests/app/activities/game.h"
+
+using namespace engine;
+
+namespace {
+
+// Red on the left, green on the right.
+Bytes halves(int width, int height) {
+  Pixels pixels{width, height, {}};
+  for (int i = 0; i < width * height; ++i)
+    pixels.rgba.push_back(i % width < width / 2 ? 0xff0000ff : 0xff00ff00);
+  return pngOf(pixels);
+}
+// A window without a pane: a frame 20 wide.
+Bytes window(int side) {
+  Pixels pixels{side, side, {}};
+  for (int i = 0; i < side * side; ++i) {
+    const int x = i % side, y = i / side;
+    pixels.rgba.push_back(std::min({x, y, side - 1 - x, side - 1 - y}) < 20 ? 0xffffffff : 0);
+  }
+  return pngOf(pixels);
+}
+constexpr unsigned red = 0xff0000, green = 0x00ff00, black = 0;
+
+struct Colouring : Game {
+  Colouring()
+      : Game(R"(<effect effectName="Paint" pngName="window.png"/>)", {{"effects/window.png", window(200)}}) {}
+};
+
+TEST(Painting, StaysBeneathTheLines) {
+  Colouring game;
+  game.touch(512, 372);
+  EXPECT_EQ(game.colourAt(512, 372), black) << "a tap leaves no mark";
+  game.drag({{350, 372}, {650, 372}});
+  game.pass(20ms);
+  const unsigned paint = game.colourAt(512, 372);
+  EXPECT_NE(paint, black);
+  EXPECT_EQ(game.colourAt(420, 372), 0xffffffu);
+  game.touch("Reader/sketch_kit/eraser.png");
+  game.drag({{480, 372}, {540, 372}});
+  game.pass(20ms);
+  EXPECT_EQ(game.colourAt(512, 372), black);
+  game.touch("Reader/sketch_kit/clear_button.png");
+  game.drag({{480, 372}, {540, 372}});
+  game.pass(20ms);
+  EXPECT_EQ(game.colourAt(512, 372), paint);
+  EXPECT_EQ(game.colourAt(640, 372), black);
+}
+
+TEST(Painting, KeepsTheNewestTwoPaintings) {
+  Colouring game;
+  const std::string work = "temporary/paintWork";
+  auto paintALot = [&] {
+    game.finger(1, Phase::began, 200, 372);
+    for (int i = 0; i < 1001; ++i) game.finger(1, Phase::moved, 200 + i % 600, 372 + i % 2 * 20);
+    EXPECT_FALSE(game.printed("#line1 = 2002"));
+    game.finger(1, Phase::ended, 800, 372);
+    game.pass(100ms);
+  };
+  for (int i = 0; i < 3; ++i) paintALot();
+  EXPECT_TRUE(!game.has(work + "1.png") && game.has(work + "2.png") && game.has(work + "3.png"));
+  EXPECT_NE(game.colourAt(512, 380), black) << "what has been painted is still there";
+  EXPECT_EQ(game.colourAt(420, 372), 0xffffffu);
+  game.stop();
+  game.start(R"(<effect effectName="Paint" pngName="window.png"/>)");
+  paintALot();
+  EXPECT_TRUE(!game.has(work + "2.png") && game.has(work + "4.png"));
+}
+
+TEST(MagicPaint, ShowsThePictureWhereItIsRubbed) {
+  Game game(R"(<effect effectName="MagicPaint" pngName="halves.png"/>)",
+            {{"effects/halves.png", halves(300, 180)}});
+  const std::string hand = "Reader/sketch_kit/LearnWords/cursor.png";
+  EXPECT_NE(game.colourAt(300, 372), red);
+  game.pass(2100ms);
+  EXPECT_TRUE(game.shows(hand));
+  game.drag({{300, 300}, {300, 440}});
+  game.pass(20ms);
+  EXPECT_EQ(game.colourAt(300, 372), red);
+  EXPECT_NE(game.colourAt(700, 372), green);
+  EXPECT_FALSE(game.shows(hand));
+}
+
+struct Jigsaw : Game {
+  explicit Jigsaw(const std::string& pieces = "4")
+      : Game(R"(<effect effectName="Puzzle" pngName="halves.png" frameNum=")" + pieces + R"("/>)",
+             {{"effects/halves.png", halves(1500, 600)}}) {
+    pass(5500ms);
+  }
+  void put(int piece, double x, double y) {
+    auto seen = find("part" + std::to_string(piece));
+    const double across = seen.bounds.left + 5, down = seen.bounds.top + 5;  // where others leave it free
+    drag({{across, down}, {x + across - seen.x, y + down - seen.y}});
+    pass(20ms);
+  }
+};
+
+TEST(Puzzle, PiecesSnapIntoTheirOwnPlaces) {
+  Jigsaw game;  // 750 x 300 around (512, 372)
+  EXPECT_EQ(game.find("part1").width, 375);
+  game.put(1, 700, 300);
+  EXPECT_EQ(game.find("part1").x, 700) << "the place of another one";
+  game.put(1, 324.5 + 187, 297 - 75);
+  EXPECT_EQ(game.find("part1").x, 324.5);
+  EXPECT_EQ(game.find("part1").y, 297);
+
+  game.put(3, 900, 600);  // out of the way
+  const Box second = game.find("part2").bounds;
+  game.finger(1, Phase::began, second.left + 5, second.top + 5);
+  EXPECT_TRUE(game.shows("part1") && !game.shows("part3"));
+  game.finger(1, Phase::moved, 5000, -5000);
+  EXPECT_EQ(game.find("part2").bounds.left, 924) << "it stays on the screen";
+  EXPECT_EQ(game.find("part2").bounds.bottom, 100);
+  game.finger(1, Phase::moved, 517, 227);
+  game.finger(1, Phase::ended, 517, 227);
+  game.put(3, 324.5, 447);
+  EXPECT_FALSE(game.plays("clapping.mp3"));
+  game.put(4, 699.5, 447);
+  EXPECT_TRUE(game.plays("clapping.mp3"));
+  game.pass(3s);
+  EXPECT_EQ(game.colourAt(200, 372), red);
+  EXPECT_EQ(game.colourAt(800, 372), green);
+}
+
+TEST(Puzzle, HasFourEightOrSixteenPieces) {
+  for (auto [wanted, pieces] : {std::pair{"8", 8}, {"16", 16}, {"12", 4}, {"0", 0}}) {
+    Jigsaw game(wanted);
+    int shown = 0;
+    for (int i = 1; i <= 16; ++i) shown += game.shows("part" + std::to_string(i));
+    EXPECT_EQ(shown, pieces);
+  }
+}
+
+TEST(Puzzle, TellsOfAFullDisk) {
+  Jigsaw game;
+  game.stop();
+  game.start(R"(<effect effectName="Puzzle" pngName="halves.png"/>)");
+  game.failOperation(3);
+  game.pass(1s);
+  EXPECT_EQ(game.toasts().size(), 1u);
+  EXPECT_EQ(game.colourAt(200, 372), red);
+  game.stop();
+}
+
+}  // namespace
