@@ -38,7 +38,7 @@ void Sheet::offerFeedback() const {
   close.onRelease([=] {
     open.show();
     close.hide();
-    for (auto& part : panel.children()) part.remove();
+    removeAll(panel);
   });
 }
 

@@ -13,6 +13,12 @@ const std::array types{
     Type{"MultipleChoiceMultipleAnswer", "MultipleChoiceMultipleAns", drawMultipleAnswer, scoreMultipleAnswer,
          154},
     Type{"TrueFalse", "TrueAndFalse", drawTrueFalse, scoreTrueFalse, 154},
+    Type{"SequenceArrange", "SequenceArrange", drawSequence, scoreSequence, 154},
+    Type{"MatchingPairs", "MatchingPairs", drawPairs, scorePairs},
+    Type{"FillInBlank", "FillInBlanks", drawBlanks, scoreBlanks},
+    Type{"MultipleChoiceDropdown", "Fill_MultipleChoiceSingleAnsWithDropdownBox", drawLists, scoreLists},
+    Type{"Hotspot", "HotspotBox", drawHotspot, scoreHotspot},
+    Type{"DragAndDrop", "DragAndDropBox", drawPlaces, scorePlaces},
 };
 
 }  // namespace
@@ -32,11 +38,15 @@ const Type* Question::type() const {
 
 Score Question::score() const { return type() && answer.attempted ? type()->score(*this) : Score(); }
 
-double Question::marksAlloted() const { return textNumber(element["marksAlloted"]).value_or(5); }
+double Question::marksAlloted() const { return numberIn(element, "marksAlloted", 5); }
 
 double Question::marksObtained() const {
   const Score made = score();
   return made.of > 0 ? marksAlloted() * made.right / made.of : 0;
+}
+
+double numberIn(const xmlNode& element, std::string_view name, double otherwise) {
+  return textNumber(element[name]).value_or(otherwise);
 }
 
 int ordinal(const std::string& text) {

@@ -48,6 +48,8 @@ struct Type {
 // An element's child, counted from 0; an empty one when it is missing.
 const xmlNode& childOf(const xmlNode& element, std::size_t number);
 
+double numberIn(const xmlNode& element, std::string_view name, double otherwise = 0);
+
 // The number of an option or a slot, which count from 1. 0: it names none.
 int ordinal(const std::string& text);
 

@@ -17,8 +17,21 @@ Text Sheet::words(const std::string& text, double size, double wrapsAt) const {
   return shown;
 }
 
+Path quizAssetFile(const std::string& name, const std::string& ending) {
+  return "Quiz/quiz_asset/" + name + ending;
+}
 Object quizAsset(const std::string& name, const std::string& ending) {
-  return picture("Quiz/quiz_asset/" + name + ending);
+  return picture(quizAssetFile(name, ending));
+}
+
+void removeAll(const Group& group) {
+  for (auto& part : group.children()) part.remove();
+}
+
+bool itemsOverlap(const Object& one, const Object& other, double across, double down) {
+  const Box a = one.bounds(), b = other.bounds();
+  return a.left + across <= b.right - across && b.left + across <= a.right - across &&
+         a.top + down <= b.bottom - down && b.top + down <= a.bottom - down;
 }
 
 Object Sheet::band(Colour colour, double width, double height) const {

@@ -13,8 +13,14 @@ struct Host {
   std::function<void()> answered{};  // on a page, a touch on an option or a tile is the whole answer
 };
 
-Object quizAsset(const std::string& name,
-                 const std::string& ending = ".png");  // one of the quizzes' own pictures
+// One of the quizzes' own pictures.
+Path quizAssetFile(const std::string& name, const std::string& ending = ".png");
+Object quizAsset(const std::string& name, const std::string& ending = ".png");
+
+void removeAll(const Group& group);  // but not the group
+
+// Whether two things still meet or touch when a rim has been cut off both.
+bool itemsOverlap(const Object& one, const Object& other, double across = 20, double down = 20);
 
 // What the types draw with. Cheap to copy, also into touch handlers.
 struct Sheet {

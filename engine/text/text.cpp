@@ -123,6 +123,10 @@ TextSize measure(std::string_view value, const TextStyle& style) {
           lines.layout.lineCount() * lineHeight * style.size};
 }
 
+std::string lowerCase(std::string_view text) {
+  return QString::fromUtf8(text.data(), qsizetype(text.size())).toLower().toStdString();
+}
+
 const std::string& Text::text() const {
   static const std::string none;
   auto* inside = words(*this);

@@ -35,4 +35,6 @@ struct TextSize {
 };
 TextSize measure(std::string_view value, const TextStyle& style = {});
 
+std::string lowerCase(std::string_view text);  // in any script
+
 }  // namespace engine

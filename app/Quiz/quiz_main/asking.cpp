@@ -37,7 +37,7 @@ void showVerdict(const Question& question) {
   const auto [picture, words] = !question.answer.attempted ? std::pair("normal", "NOT ATTEMPTED")
                                 : question.score().isAll() ? std::pair("happy", "CORRECT")
                                                            : std::pair("sad", "WRONG");
-  face.picture("Quiz/quiz_asset/"s + picture + ".png");
+  face.picture(quizAssetFile(picture));
   statusLine.text("Status : "s + words);
   marksObtained.text("Marks Obtained : " + std::to_string(roundedUp(question.marksObtained())));
 }

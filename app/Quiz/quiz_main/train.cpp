@@ -32,7 +32,7 @@ void blink(const Object& one, const Object& other, Ms time) {
 Group newCarriage() {
   Group made = group();
   made.into(layers.carriages);
-  quizAsset("train").at(centreX, 368).into(made);
+  quizAsset("train").at(centreX, 362).into(made);
   quizAsset(ride.isReviewMode ? "character2" : "character1").at(186, 632).into(made);
   return made;
 }
@@ -87,7 +87,7 @@ void slide(int direction, std::function<void()> then) {
 
 void haltTrain() {
   blinking.cancel();
-  for (auto& each : layers.carriages.children()) each.remove();
+  removeAll(layers.carriages);
   engine.x(engineX);
 }
 

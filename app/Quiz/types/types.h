@@ -10,5 +10,15 @@ using ScoresType = Score(const Question&);
 
 DrawsType drawSingleAnswer, drawMultipleAnswer, drawTrueFalse;  // choices.cpp
 ScoresType scoreSingleAnswer, scoreMultipleAnswer, scoreTrueFalse;
+DrawsType drawSequence, drawPairs;  // rows.cpp
+ScoresType scoreSequence, scorePairs;
+DrawsType drawBlanks;  // blanks.cpp
+ScoresType scoreBlanks;
+DrawsType drawLists;  // lists.cpp
+ScoresType scoreLists;
+DrawsType drawHotspot;  // tiles.cpp
+ScoresType scoreHotspot;
+DrawsType drawPlaces;  // places.cpp
+ScoresType scorePlaces;
 
 }  // namespace app::Quiz

@@ -8,7 +8,8 @@ using Quiz::Question;
 namespace {
 
 struct Asked {
-  const char *type, *answers;  // the answer block, without its tags
+  const char* type;
+  std::string answers;  // the answer block, without its tags
   std::vector<int> numbers;
   int right, of;
   bool isOnPage = false;
@@ -24,6 +25,12 @@ std::string describe(const Asked& asked) {
 TEST(QuizQuestion, CountsWhatIsRight) {
   const char* three = R"(><o correct=""/><o/><o correct="false"/>)";
   const char* yesNo = R"( correct="No"><o text="Yes"/><o text="No"/>)";
+  const char* row = R"(><i correct="3"/><i correct="1"/><i correct="2"/>)";
+  const char* blanks = R"(><ques/><blankbox correct="Cat"/><blankbox correct="Äpfel"/>)";
+  const char* lists = R"(><ques text="?"/><optionbox correct="b"><o text="B"/><o text="b"/></optionbox>
+                         <optionbox correct="c"><o text="c"/></optionbox>)";
+  const char* places = R"(><l><t tileX="400.5" tileY="300"/><t tileX="600" tileY="300"/><t/></l>
+                          <l><i correctX="400.50" correctY="300"/><i correctX="600" correctY="300"/></l>)";
   const Asked table[] = {
       {"MultipleChoiceSingleAnswer", R"( correct="2"><o/><o/>)", {2}, 1, 1},
       {"MultipleChoiceSingleAnswer", R"( correct="2"><o/><o/>)", {1}, 0, 1},
@@ -44,6 +51,33 @@ TEST(QuizQuestion, CountsWhatIsRight) {
       {"TrueFalse", R"( correct="True"><o text="true"/><o text="false"/>)", {1}, 1, 1},
       {"TrueFalse", R"( correct="True"><o text="true"/><o text="false"/>)", {1}, 0, 1, true},
       {"TrueFalse", R"( correct="no"><o text="true"/><o text="false"/>)", {2}, 1, 1},
+
+      {"SequenceArrange", row, {3, 1, 2}, 3, 3},
+      {"SequenceArrange", row, {1, 3, 2}, 1, 3},
+      {"SequenceArrange", R"(><i/><i correct="9e99"/>)", {1, 2}, 0, 2},
+      {"MatchingPairs", "><l><i/><i/><i/></l><l"s + row + "</l>", {3, 2, 1}, 1, 3},
+
+      {"FillInBlank", blanks, {}, 2, 2, false, {" ", "CAT", "Äpfel"}},
+      {"FillInBlank", blanks, {}, 1, 2, false, {" ", "cat", "äpfel"}},
+      {"FillInBlank", blanks, {}, 2, 2, true, {" ", "cat", "äpfel"}},
+      {"FillInBlank", blanks, {}, 0, 2, true, {" ", "cat ", " "}},
+
+      {"MultipleChoiceDropdown", lists, {2, 1}, 2, 2},
+      {"MultipleChoiceDropdown", lists, {1, 1}, 1, 2},
+      {"MultipleChoiceDropdown", lists, {0, 1}, 1, 2},
+      {"MultipleChoiceDropdown",
+       R"(><optionbox correct="a.png"><o text="a.png"/><o image="a.png"/></optionbox>)",
+       {2},
+       1,
+       1},
+
+      {"Hotspot", R"(><t correct="yes"/><t correct="yes"/><t correct="no"/>)", {2}, 1, 1},
+      {"Hotspot", R"(><t correct="yes"/><t correct="yes"/><t correct="no"/>)", {1}, 0, 1},
+      {"Hotspot", "><t/><t/>", {1}, 0, 1},
+
+      {"DragAndDrop", places, {3, 4, 1, 2}, 2, 2},
+      {"DragAndDrop", places, {4, 2, 3, 1}, 0, 2},
+      {"DragAndDrop", places, {3, 2, 1, 4}, 1, 2},
   };
   for (auto& row : table) {
     const std::string text = "<q type='"s + row.type + "'><a/><b" + row.answers + "</b></q>";

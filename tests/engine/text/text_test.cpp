@@ -41,6 +41,8 @@ TEST(Text, APrefixIsAsWideAsItStandsInItsLine) {
   EXPECT_NEAR(measure(line, {.size = 300}).width, 10 * sum, 1e-6);
 }
 
+TEST(Text, HasSmallLettersInAnyScript) { EXPECT_EQ(lowerCase("Ein ÄPFELCHEN, ЖУК"), "ein äpfelchen, жук"); }
+
 TEST(Text, GrowsAboutItsAnchor) {
   Text label = text("ab").anchor(right).at(100, 50);
   double before = label.width();

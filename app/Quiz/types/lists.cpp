@@ -1,0 +1,138 @@
+// Lines of text, and boxes between them that open a list to choose from. One list is open at a time.
+#include "app/Quiz/types/types.h"
+
+namespace app::Quiz {
+namespace {
+
+struct Look {
+  double width, height;  // of a box, and of each entry of its list
+  double step;           // from row to row
+};
+constexpr Look ofTexts{240, 50, 50}, ofPictures{200, 75, 60};
+constexpr double boxX = 114;
+
+// The last entry of a question says it for all.
+bool hasPictures(const Question& question) {
+  bool pictures = false;
+  for (auto& row : question.options())
+    for (auto& entry : row.child)
+      if (entry.has("text") || entry.has("image")) pictures = !entry.has("text");
+  return pictures;
+}
+
+// What was chosen for a list, from 1 on; 0: nothing.
+int choice(const Question& question, std::size_t list) {
+  const auto& chosen = question.answer.numbers;
+  return list < chosen.size() ? chosen[list] : 0;
+}
+
+bool isRight(const Question& question, const xmlNode& box, std::size_t list) {
+  const int chosen = choice(question, list);
+  const char* told = hasPictures(question) ? "image" : "text";
+  return chosen > 0 && childOf(box, chosen - 1)[told] == box["correct"];
+}
+
+// One box. Its group stands at the middle of its left edge; what is in it stands in one more.
+struct List {
+  Sheet sheet;
+  const xmlNode* box;
+  std::size_t number;
+  Look look;
+  Group place, inside, open;  // `open` is the open list, whichever box it hangs from
+
+  Object ground(const Group& into, double y = 0) const {
+    return rectangle(look.width, look.height).anchor(left).at(0, y).into(into);
+  }
+
+  Object draw(const xmlNode& entry, const Group& into) const {
+    const bool isPicture = hasPictures(*sheet.question) && entry.has("image");
+    Object drawn = isPicture ? sheet.picture(entry["image"], 90, 60)
+                             : Object(text(entry["text"], {.size = 30, .colour = {0, 0, 1}}));
+    return drawn.x(look.width / 2).into(into);
+  }
+
+  void showChoice() const {
+    removeAll(inside);
+    const int chosen = choice(*sheet.question, number);
+    if (chosen == 0) return void(draw({.properties = {{"text", "Tap & Select"}}}, inside));
+    Object drawn = draw(childOf(*box, chosen - 1), inside);
+    if (hasPictures(*sheet.question)) drawn.anchor(left).x(0);
+  }
+
+  void choose(int entry) const {
+    removeAll(open);
+    sheet.answer().numbers[number] = entry;
+    sheet.answer().attempted = true;
+    showChoice();
+  }
+
+  // While another list is open, this box waits.
+  void touched() const {
+    if (!open.children().empty()) return open.y() == place.y() ? removeAll(open) : void();
+    open.at(place.x(), place.y()).toFront();
+    const int entries = int(box->child.size());
+    rectangle(look.width, look.height * entries)
+        .anchor(topLeft)
+        .at(0, look.height / 2)
+        .stroke(black, 2)
+        .into(open);
+    for (int entry = 1; entry <= entries; ++entry) {
+      draw(box->child[entry - 1], open).y(look.height * entry);
+      button(open, look.height * entry, [list = *this, entry] { list.choose(entry); });
+    }
+  }
+
+  // Over all that shows.
+  void button(const Group& into, double y, std::function<void()> act) const {
+    ground(into, y).alpha(0).touchableWhenClear().onRelease(std::move(act), anywhere);
+  }
+
+  void review() const {
+    const bool isSo = isRight(*sheet.question, *box, number);
+    const double x = place.x() + look.width, y = place.y();
+    sheet.sign(isSo, x + 30, y);
+    if (isSo) return;
+    if (hasPictures(*sheet.question))
+      return void(sheet.picture((*box)["correct"], 90, 60).anchor(left).at(x + 80, y));
+    // Dark green between a green light and a yellow shadow.
+    for (auto [colour, down] : {std::pair(Colour{0, 1, 0}, 1), {{1, 1, 0, 0.784}, -1}, {{0.298, 0.6, 0}, 0}})
+      text((*box)["correct"], {.size = 30, .colour = colour})
+          .anchor(left)
+          .at(x + 80, y + down)
+          .into(sheet.ground);
+  }
+};
+
+}  // namespace
+
+Score scoreLists(const Question& question) {
+  Score score{.of = 0};
+  for (auto& row : question.options())
+    if (row.name == "optionbox") score.right += isRight(question, row, score.of++);
+  return score;
+}
+
+void drawLists(const Sheet& sheet) {
+  const Look look = hasPictures(*sheet.question) ? ofPictures : ofTexts;
+  Group open = group();
+  std::size_t count = 0;
+  for (double y = 204; auto& row : sheet.question->options()) {
+    if (row.name == "ques") sheet.words(row["text"], 30, 800).at(centreX, y);
+    if (row.name == "optionbox") {
+      const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};
+      sheet.answer().numbers.resize(std::max(sheet.answer().numbers.size(), count));
+      list.place.into(sheet.ground);
+      list.ground(list.place).stroke(black, 2);
+      list.inside.into(list.place);
+      list.showChoice();
+      list.button(list.place, 0, [=] {
+        if (!sheet.isReview) list.touched();
+      });
+      if (sheet.isReview) list.review();
+    }
+    y += look.step;
+  }
+  open.into(sheet.ground);
+}
+
+}  // namespace app::Quiz

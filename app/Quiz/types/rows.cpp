@@ -1,0 +1,157 @@
+// Pictures that are dragged along their row, until they stand in the right order or each below its partner.
+#include <algorithm>
+#include <numeric>
+
+#include "app/Quiz/types/types.h"
+
+namespace app::Quiz {
+namespace {
+
+using Slots = std::vector<int>;  // of each picture, counted from the left
+
+struct Row {
+  Anchor anchor;
+  double x, step, y;  // of the first slot
+  double slot(int number) const { return x + step * (number - 1); }
+};
+constexpr Row sequence{centre, 256, 180, 342}, upper{left, 134, 200, 262}, lower{left, 134, 200, 442};
+
+// What fits the number of pictures: 2, 3 or 4.
+struct Fit {
+  double arrowX, arrowScale;
+  double panelWidth, panelX;  // of the right pairs beside the child's
+};
+constexpr std::array fits{Fit{352, 0.7, 220, 535}, Fit{442, 0.9, 330, 530}, Fit{512, 1, 435, 534}};
+int columns(std::size_t pictures) { return pictures == 3 || pictures == 4 ? int(pictures) : 2; }
+const Fit& fitOf(std::size_t pictures) { return fits[columns(pictures) - 2]; }
+
+const std::vector<xmlNode>& pairs(const Question& question) { return childOf(question.answers(), 1).child; }
+
+Slots rightSlots(const std::vector<xmlNode>& pictures) {
+  Slots slots;
+  for (auto& picture : pictures) slots.push_back(ordinal(picture["correct"]));
+  return slots;
+}
+Slots inOrder(std::size_t count) {
+  Slots slots(count);
+  std::iota(slots.begin(), slots.end(), 1);
+  return slots;
+}
+
+Score countRight(const Slots& child, const Slots& right) {
+  Score score{.of = int(right.size())};
+  for (std::size_t i = 0; i < std::min(child.size(), right.size()); ++i) score.right += child[i] == right[i];
+  return score;
+}
+
+std::vector<Object> lay(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Slots& slots,
+                        const Row& row, double scale = 1) {
+  std::vector<Object> laid;
+  const double width = sheet.question->isOnPage ? 120 : row.anchor == centre ? 175 : 158;
+  for (std::size_t i = 0; i < pictures.size(); ++i) {
+    laid.push_back(sheet.picture(pictures[i]["image"], width, 110));
+    laid.back().anchor(row.anchor).at(row.slot(slots[i]), row.y).scale(scale);
+  }
+  return laid;
+}
+
+// A picture that is pulled over another one takes its slot, and the other goes where this one came from.
+void letDrag(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row& row) {
+  Answer& answer = sheet.answer();
+  if (!answer.attempted) answer.numbers = inOrder(pictures.size());
+  const auto items = lay(sheet, pictures, answer.numbers, row);
+  const double rim = sheet.question->isOnPage ? 20 : 70;
+  for (std::size_t dragged = 0; dragged < items.size(); ++dragged) {
+    items[dragged].onTouch([=](const Touch& touch) {
+      Answer& answer = sheet.answer();
+      auto& slots = answer.numbers;
+      const Object& item = items[dragged];
+      if (touch.began()) touch.hold(), item.toFront();
+      if (!touch.held()) return;
+      if (touch.ended()) item.x(row.slot(slots[dragged]));
+      if (!touch.moved()) return;
+      item.x(std::clamp(touch.x, row.slot(1), row.slot(4)));
+      for (std::size_t other = 0; other < items.size(); ++other) {
+        if (other == dragged || !itemsOverlap(item, items[other], rim)) continue;
+        std::swap(slots[dragged], slots[other]);
+        items[other].x(row.slot(slots[other]));
+        answer.attempted = true;
+        return;
+      }
+    });
+  }
+}
+
+void drawArrows(const Sheet& sheet, std::size_t count, const Row& row, double scale) {
+  for (int column = 1; column <= int(count); ++column)
+    sheet.asset("twoarrow").at(row.slot(column), row.y).scale(scale, 0.4).rotation(90);
+}
+
+// Small pairs on a ground of their own.
+void drawPanel(const Sheet& sheet, Colour colour, double x, double firstX, const Slots& slots) {
+  auto& partners = childOf(sheet.question->answers(), 0).child;
+  auto row = [=](double x, double y) { return Row{left, x, 105, y}; };
+  sheet.band(colour, fitOf(slots.size()).panelWidth, 260).anchor(topLeft).at(x, 210);
+  lay(sheet, partners, inOrder(partners.size()), row(firstX, 267), 0.65);
+  lay(sheet, pairs(*sheet.question), slots, row(firstX, 417), 0.65);
+  drawArrows(sheet, slots.size(), row(firstX + 50, 342), 0.35);
+}
+
+}  // namespace
+
+Score scoreSequence(const Question& question) {
+  return countRight(question.answer.numbers, rightSlots(question.options()));
+}
+Score scorePairs(const Question& question) {
+  return countRight(question.answer.numbers, rightSlots(pairs(question)));
+}
+
+void drawSequence(const Sheet& sheet) {
+  auto& pictures = sheet.question->options();
+  const Fit& fit = fitOf(pictures.size());
+  Object arrow = sheet.asset("arrow").at(fit.arrowX, 462).scale(fit.arrowScale, 0.8);
+  if (!sheet.isReview) return letDrag(sheet, pictures, sequence);
+
+  const Answer& answer = sheet.answer();
+  const Slots right = rightSlots(pictures);
+  const double width = 180 * columns(pictures.size()) + 30;
+  if (!answer.attempted || sheet.question->score().isAll()) {
+    sheet.band(answer.attempted ? childsBlue : rightGreen, width, 170).anchor(topLeft).at(150, 257);
+    lay(sheet, pictures, right, sequence);
+    if (answer.attempted) sheet.sign(true, 110, 330);
+    return;
+  }
+  sheet.band(childsBlue, width, 145).anchor(topLeft).at(150, 190);
+  lay(sheet, pictures, answer.numbers, {centre, 256, 180, 262}, 0.9);
+  for (std::size_t i = 0; i < right.size(); ++i)
+    sheet.sign(answer.numbers[i] == right[i], sequence.slot(answer.numbers[i]), 348);
+  sheet.band(rightGreen, width, 145).anchor(topLeft).at(150, 374);
+  lay(sheet, pictures, right, {centre, 256, 180, 447}, 0.9);
+  arrow.y(540);
+}
+
+void drawPairs(const Sheet& sheet) {
+  const Answer& answer = sheet.answer();
+  auto& pictures = pairs(*sheet.question);
+  auto& partners = childOf(sheet.question->answers(), 0).child;
+  const Slots right = rightSlots(pictures);
+  if (sheet.isReview && answer.attempted && !sheet.question->score().isAll()) {
+    const double x = sheet.question->isOnPage ? 110 : 60;
+    drawPanel(sheet, childsBlue, x, x + 9, answer.numbers);
+    drawPanel(sheet, rightGreen, fitOf(pictures.size()).panelX, 544, right);
+    for (std::size_t i = 0; i < right.size(); ++i)
+      sheet.sign(answer.numbers[i] == right[i], x + 59 + 105 * (answer.numbers[i] - 1), 490);
+    return;
+  }
+  if (sheet.isReview)
+    sheet.band(answer.attempted ? childsBlue : rightGreen, 200 * columns(pictures.size()) - 10, 160)
+        .anchor(topLeft)
+        .at(120, 360);
+  lay(sheet, partners, inOrder(partners.size()), upper);
+  drawArrows(sheet, pictures.size(), {centre, 204, 200, 353}, 0.2);
+  if (!sheet.isReview) return letDrag(sheet, pictures, lower);
+  lay(sheet, pictures, right, lower);
+  if (answer.attempted) sheet.sign(true, 90, 430);
+}
+
+}  // namespace app::Quiz

@@ -1,0 +1,117 @@
+// Each type of question under a child's fingers. Its pictures are missing, which keeps nobody from answering.
+#include "app/Quiz/quiz_main/screen.h"
+#include "tests/app/quiz/pupil.h"
+
+using namespace engine;
+
+namespace {
+
+struct Asked : Pupil {
+  Asked(const std::string& type, const std::string& answers, const std::string& time = "")
+      : Pupil("<q type='" + type + "'><a text='?'/><b>" + answers + "</b></q><q/>", time) {
+    start();
+  }
+  std::vector<int> numbers() {  // of the answer; none before there is one
+    return run([]() -> std::vector<int> {
+      auto& answer = app::Quiz::quiz_main::ride.questions[0].answer;
+      return answer.attempted ? answer.numbers : std::vector<int>();
+    });
+  }
+  Texts texts() {
+    return run([]() -> Texts { return app::Quiz::quiz_main::ride.questions[0].answer.texts; });
+  }
+  void leaveAndComeBack() {
+    next();
+    previous();
+  }
+};
+using Numbers = std::vector<int>;
+
+const std::string three = R"(<i image="a" correct="1"/><i image="b" correct="2"/><i image="c" correct="3"/>)";
+
+}  // namespace
+
+TEST(QuizAnswer, PicturesTradeTheirSlots) {
+  struct {
+    const char* type;
+    std::string answers;
+    double x, step, y;
+  } rows[] = {{"SequenceArrange", three, 256, 180, 342},
+              {"MatchingPairs", "<l>" + three + "</l><l>" + three + "</l>", 134, 200, 442}};
+  for (auto& row : rows) {
+    Asked anna(row.type, row.answers);
+    auto touchable = [&](int slot) { return std::pair(row.x + row.step * (slot - 1) + 5, row.y); };
+    anna.drag({touchable(1), {touchable(1).first + 20, 100}});
+    EXPECT_EQ(anna.numbers(), Numbers()) << row.type;
+    anna.drag({touchable(1), touchable(2), touchable(3), {1000, 600}});
+    EXPECT_EQ(anna.numbers(), (Numbers{3, 1, 2})) << row.type;
+    anna.leaveAndComeBack();
+    anna.drag({touchable(3), touchable(2)});
+    EXPECT_EQ(anna.numbers(), (Numbers{2, 1, 3})) << row.type;
+  }
+}
+
+TEST(QuizAnswer, ThingsFindTheirPlaces) {
+  Asked anna("DragAndDrop", R"(<l><t tileX="400" tileY="300"/><t tileX="600" tileY="300"/></l>
+                               <l><i correctX="400" correctY="300"/><i correctX="600" correctY="300"/></l>)");
+  anna.drag({{154, 239}, {500, 500}});
+  EXPECT_EQ(anna.numbers(), Numbers());
+  anna.drag({{154, 239}, {620, 310}});
+  EXPECT_EQ(anna.numbers(), (Numbers{4, 2, 3, 1}));
+  anna.leaveAndComeBack();
+  anna.drag({{600, 300}, {400, 300}});
+  EXPECT_EQ(anna.numbers(), (Numbers{3, 2, 4, 1}));
+
+  anna.finger(1, Phase::began, 154, 359);  // an alert takes the finger away: that is no drop
+  anna.finger(1, Phase::moved, 600, 300);
+  anna.key("back");
+  anna.pressAlert("NO");
+  EXPECT_EQ(anna.numbers(), (Numbers{3, 2, 4, 1}));
+}
+
+TEST(QuizAnswer, ListsOpenOneAtATime) {
+  Asked anna("MultipleChoiceDropdown",
+             R"(<optionbox><o text="a"/><o text="b"/></optionbox><ques/><ques/><ques/>
+                                          <optionbox><o text="c"/><o text="d"/></optionbox>)");
+  const double first = 204, second = 404;
+  anna.touch(200, first);
+  anna.touch(200, second);
+  EXPECT_TRUE(anna.shows("b"));
+  EXPECT_FALSE(anna.shows("d"));
+  anna.touch(200, first);
+  EXPECT_FALSE(anna.shows("b"));
+  anna.touch(200, second);
+  anna.touch("d");
+  EXPECT_EQ(anna.numbers(), (Numbers{0, 2}));
+  anna.touch(200, first);
+  anna.leaveAndComeBack();
+  EXPECT_FALSE(anna.shows("b"));
+  EXPECT_TRUE(anna.shows("d"));
+}
+
+TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
+  Asked anna("FillInBlank", R"(<blankbox correct="frog"/><ques/><blankbox correct="toad"/>)",
+             "timeduration='1'");
+  anna.touch(200, 204);
+  anna.type("frog");
+  anna.leaveAndComeBack();
+  anna.touch(200, 334);  // nothing stands in it that a child can't see
+  anna.type("toad");
+  EXPECT_EQ(anna.texts(), (Texts{"frog", " ", "toad"}));
+  anna.pass(60s);
+  EXPECT_TRUE(anna.showsAsset("board_review"));
+  anna.review();
+  EXPECT_TRUE(anna.shows("Status : CORRECT"));
+}
+
+TEST(QuizAnswer, TheLastTileCounts) {
+  Asked anna("Hotspot", R"(<t tileX="300" tileY="300" correct="yes"/><t tileX="600" tileY="300"/>)");
+  anna.touch(600, 300);
+  anna.touch(300, 300);
+  EXPECT_EQ(anna.numbers(), Numbers{1});
+  EXPECT_EQ(anna.find(quizAsset("blue_box")).x, 300);
+  anna.submit();
+  anna.review();
+  anna.touch(600, 300);
+  EXPECT_EQ(anna.numbers(), Numbers{1});
+}
