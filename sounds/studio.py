@@ -157,9 +157,9 @@ def clap(samples, start, tone, chance):
 
 
 @instrument
-def say(words, pace=0.85):
+def say(words, pace=0.85, language="en"):
     """The narrator's voice."""
-    spoken = speak(words, pace=pace)
+    spoken = speak(words, language, pace)
     raw = run(["sox", "-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(spoken.rate), "-",
                "-t", "raw", "-e", "float", "-b", "32", "-r", str(RATE), "-", "pad", "0.03", "0.1", "norm", "-4"], spoken.samples.tobytes())
     samples = array.array("f")

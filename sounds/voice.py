@@ -20,6 +20,9 @@ SAID = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", 
         "psst": "p ih s t", "achoo": "aa ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih b ih t"}
 
 
+one_at_a_time = threading.Lock()  # both voices get confused otherwise
+
+
 class Speech(NamedTuple):
     rate: int
     samples: array.array  # 16 bits, one channel
@@ -37,7 +40,8 @@ def speak(text, language="en", pace=0.8):
             words[-1] = words[-1].rstrip(".,;:!?") + word[0]
     if not words:
         raise ValueError(f"{text!r} can't be spoken")
-    speech = (festival if language == "en" else espeak)(words, language, pace)
+    with one_at_a_time:
+        speech = (festival if language == "en" else espeak)(words, language, pace)
     times = []
     for has_sound in spoken:
         times.append(speech.words[sum(spoken[:len(times)])] if has_sound else 2 * times[-1][1:] if times else (0, 0))
@@ -63,9 +67,6 @@ def sentences(words):
 
 # ---- English ----
 
-one_at_a_time = threading.Lock()
-
-
 @functools.cache
 def narrator():
     """Takes longer to begin than to speak, so one speaks it all."""
@@ -75,7 +76,7 @@ def narrator():
 
 
 def festival(words, _, pace):
-    with one_at_a_time, tempfile.TemporaryDirectory() as folder:
+    with tempfile.TemporaryDirectory() as folder:
         parts, told = sentences(words), [""]
         for number, part in enumerate(parts):
             narrator().stdin.write(f'(speak "{" ".join(part)}" "{folder}/{number}.wav" {pace})\n(next)\n')

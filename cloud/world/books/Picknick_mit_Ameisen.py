@@ -1,0 +1,6 @@
+"""German: counting to ten, and back to nothing."""
+from book import *
+from series import picnic
+
+book("Picknick mit Ameisen", "Math", "Tallowin", "Zähl von eins bis zehn! Dann kommen die Ameisen.", language="de", pace=0.75)
+picnic.tell("de")

@@ -1,0 +1,6 @@
+"""French colours."""
+from book import *
+from series import colours
+
+book("Rouge comme la pomme", "Language", "Tallowin", "Six couleurs, et à la fin toutes ensemble.", language="fr", pace=0.75)
+colours.tell("fr")

@@ -1,0 +1,25 @@
+"""Proverbs from all over the world."""
+from book import *
+
+book("Small Words for Big Days", "Quotes", "Maud Allister", "What grandmothers say in Japan, in India, in Africa and in France.")
+
+cover("evening", put("globe-showing-europe-africa", 512, 640, 420), put("speech-balloon", 790, 470, 190))
+
+page(whole("When it takes long, they say in France: “Little by little, the bird builds its nest.”",
+           "forest", put("nest-with-eggs", 640, 740, 330), visits("bird", (150, 420), (540, 640), 200, seconds=2.5)))
+page(
+    wide("When you make a mistake, they say in Japan: “Even monkeys fall from trees.”",
+         "jungle", put("banana", 760, 430, 80), glides("monkey", (500, 150), (500, 400), 150, seconds=0.7, way="topToDown")),
+    wide("And when you fall again, they say there: “Fall seven times, get up eight.”",
+         "snow", changes(art(260, 260, friend("panda", 130, 250, 240, "sleep", shirt=RED)), art(260, 260, friend("panda", 130, 250, 240, "cheer", shirt=RED)),
+                         512, 340, every=1)))
+page(
+    small("When you save up, they say in India: “Drop by drop the jug is filled.”",
+          "kitchen", put("amphora", 250, 370, 200), weeps((235, 190), (265, 215), 300, size=20)),
+    small("When you are sad, they say in Sweden: “A shared worry is half a worry.”",
+          "evening", friend("koala", 170, 470, 210, "sit"), friend("bear", 330, 475, 250, "sit")),
+    wide("When the way is long, they say in Africa: “If you want to go fast, go alone. If you want to go far, go together.”",
+         "desert", put("elephant", 250, 390, 180), put("giraffe", 450, 370, 190), put("zebra", 640, 400, 150), put("turtle", 800, 440, 80)))
+page(whole("And what does your grandmother say? “Put on a jacket!”",
+           "meadow", friend("old-woman-medium-light-skin-tone", 330, 950, 430, "point", shirt="#cf7a9b", trousers="#8d5a70"),
+           friend("boy-medium-light-skin-tone", 720, 950, 340, shirt=YELLOW, trousers=BLUE), on("jacket", pops("coat", 720, 838, 150))))

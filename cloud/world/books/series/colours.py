@@ -1,0 +1,32 @@
+"""Colours, each with something that has it, and all of them together at the end."""
+from book import *
+
+COLOURS = (("red-apple", "#ffd9d2"), ("banana", "#fff3b8"), ("frog", "#dff2c4"), ("fish", "#cfe8fb"), ("carrot", "#ffe1bd"), ("grapes", "#e6d6f5"))
+TEXTS = {
+    "de": ("Rot ist der Apfel.", "Gelb ist die Banane.", "Grün ist der Frosch.", "Blau ist der Fisch.", "Orange ist die Möhre.",
+           "Lila sind die Trauben.", "Und alle zusammen? Ein Regenbogen!"),
+    "fr": ("Rouge comme la pomme.", "Jaune comme la banane.", "Vert comme la grenouille.", "Bleu comme le poisson.", "Orange comme la carotte.",
+           "Violet comme le raisin.", "Et toutes ensemble ? Un arc-en-ciel !"),
+    "es": ("La manzana es roja.", "El plátano es amarillo.", "La rana es verde.", "El pez es azul.", "La zanahoria es naranja.",
+           "Las uvas son moradas.", "¿Y todos los colores juntos? ¡Un arcoíris!"),
+    "hi": ("सेब लाल है।", "केला पीला है।", "मेंढक हरा है।", "मछली नीली है।", "गाजर नारंगी है।", "अंगूर बैंगनी हैं।", "और सब रंग मिलकर? इंद्रधनुष!"),
+}
+
+
+def tell(language):
+    *texts, together = TEXTS[language]
+    things = [put(name, 230 + 280 * (i % 3), 560 + 240 * (i // 3), 210) for i, (name, _) in enumerate(COLOURS)]
+    cover(box(0, 0, 1024, 1024, 0, "#d9f0fb"), *things)
+    frames = [wide(text, box(0, 0, 1004, 497, 0, light), *(put(name, x, y, 110, turn=turn, alpha=0.55) for x, y, turn in (
+        (170, 340, -12), (840, 330, 14), (310, 430, 8), (700, 430, -8))), bobs(name, 505, 320, 220, by=12, seconds=0.9))
+              for text, (name, light) in zip(texts, COLOURS)]
+    for first, second in zip(frames[::2], frames[1::2]):
+        page(first, second)
+    page(whole(together, "meadow", rainbow(502, 800, 460), *(put(name, 130 + 150 * i, 890, 130) for i, (name, _) in enumerate(COLOURS)),
+               shines(502, 420)))
+
+
+def rainbow(x, y, size):
+    bands = ("#e8423b", "#ff9a2e", "#ffd93b", "#5cc04a", "#3f8fe0", "#8a4fc4")
+    return "".join(f'<path d="M{x - size + i * 34} {y}A{size - i * 34} {size - i * 34} 0 0 1 {x + size - i * 34} {y}" fill="none" stroke="{band}" '
+                   'stroke-width="35"/>' for i, band in enumerate(bands))

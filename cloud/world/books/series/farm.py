@@ -1,0 +1,30 @@
+"""Animals and what they say. A touch makes them speak."""
+from book import *
+
+# Who it is, what is read, and what the animal itself says; and at the end the farmer.
+ANIMALS = {
+    "en": (("cow", "“Moo!” says the cow.", "Moo!"), ("duck", "“Quack!” says the duck.", "Quack!"), ("ewe", "“Baa!” says the sheep.", "Baa!"),
+           ("rooster", "“Cock-a-doodle-doo!” says the rooster.", "Cock-a-doodle-doo!"),
+           "And what does the farmer say? “Quiet, please! The baby is asleep.”"),
+    "de": (("cow", "Die Kuh macht „Muh!“", "Muh!"), ("duck", "Die Ente macht „Quak, quak!“", "Quak, quak!"),
+           ("ewe", "Das Schaf macht „Mäh!“", "Mäh!"), ("rooster", "Der Hahn macht „Kikeriki!“", "Kikeriki!"),
+           "Und was sagt der Bauer? „Leise, bitte! Das Baby schläft.“"),
+    "fr": (("cow", "La vache fait « meuh ! »", "Meuh !"), ("duck", "Le canard fait « coin-coin ! »", "Coin-coin !"),
+           ("ewe", "Le mouton fait « bêê ! »", "Bêê !"), ("rooster", "Le coq fait « cocorico ! »", "Cocorico !"),
+           "Et que dit le fermier ? « Chut, s’il vous plaît ! Le bébé dort. »"),
+    "es": (("cow", "La vaca dice «¡muuu!»", "¡Muuu!"), ("duck", "El pato dice «¡cuac, cuac!»", "¡Cuac, cuac!"),
+           ("ewe", "La oveja dice «¡beee!»", "¡Beee!"), ("rooster", "El gallo dice «¡quiquiriquí!»", "¡Quiquiriquí!"),
+           "¿Y qué dice el granjero? «¡Silencio, por favor! El bebé está dormido»."),
+    "hi": (("dog", "कुत्ता बोला, “भौं-भौं!”", "भौं भौं"), ("cat", "बिल्ली बोली, “म्याऊँ!”", "म्याऊँ"), ("goat", "बकरी बोली, “में-में!”", "में में"),
+           ("rooster", "मुर्गा बोला, “कुकड़ूँ-कूँ!”", "कुकड़ूँ कूँ"), "और किसान क्या बोला? “चुप रहो, मुन्ना सो रहा है!”"),
+}
+
+
+def tell(language):
+    *animals, farmer = ANIMALS[language]
+    cover("farm", put(animals[0][0], 512, 640, 480), middle=160)
+    for animal, text, sound in animals:
+        page(whole(text, "farm", put(animal, 512, 640, 480), speaks((512, 640, 440, 440, say(sound, language=language))), below=True))
+    page(whole(farmer, "farm", put(animals[0][0], 180, 500, 290), put(animals[2][0], 830, 500, 270), put(animals[1][0], 800, 665, 180),
+               put(animals[3][0], 210, 660, 190), friend("man-medium-light-skin-tone", 512, 800, 420, "hold", shirt=BLUE, trousers="#5a6b7d"),
+               put("baby-medium-light-skin-tone", 512, 690, 110), below=True))

@@ -1,0 +1,8 @@
+"""Questions to laugh or wonder about. The answer waits on the next page."""
+from book import *
+
+
+def asks(question, ground, who, answer, *then, size=340, **more):
+    """`who` asks, a drawing by name; `then`: what is seen with the answer."""
+    page(whole(question, ground, put(who, 400, 700, size), bobs("question-mark", 740, 560, 190, by=14, seconds=0.7)))
+    page(whole(answer, ground, *then, **more))
