@@ -8,16 +8,6 @@ int chosenTile(const Question& question) {
   return question.answer.attempted ? question.answer.numbers[0] : 0;
 }
 
-// 0: there is none.
-int rightTile(const Question& question) {
-  int right = 0;
-  for (int number = 1; auto& tile : question.options()) {
-    if (tile["correct"] == "yes") right = number;
-    ++number;
-  }
-  return right;
-}
-
 void colourTiles(const Sheet& sheet, const Group& tiles) {
   const int chosen = chosenTile(*sheet.question), right = sheet.isReview ? rightTile(*sheet.question) : 0;
   for (int number = 1; auto& tile : tiles.children()) {
@@ -28,6 +18,15 @@ void colourTiles(const Sheet& sheet, const Group& tiles) {
 }
 
 }  // namespace
+
+int rightTile(const Question& question) {
+  int right = 0;
+  for (int number = 1; auto& tile : question.options()) {
+    if (tile["correct"] == "yes") right = number;
+    ++number;
+  }
+  return right;
+}
 
 Score scoreHotspot(const Question& question) {
   return {.right = chosenTile(question) == rightTile(question)};

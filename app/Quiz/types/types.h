@@ -18,7 +18,8 @@ DrawsType drawLists;  // lists.cpp
 ScoresType scoreLists;
 DrawsType drawHotspot;  // tiles.cpp
 ScoresType scoreHotspot;
-DrawsType drawPlaces;  // places.cpp
+int rightTile(const Question& question);  // 0: there is none
+DrawsType drawPlaces;                     // places.cpp
 ScoresType scorePlaces;
 
 }  // namespace app::Quiz

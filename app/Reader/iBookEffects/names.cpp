@@ -4,6 +4,7 @@
 #include "app/Reader/ImageHandler.h"
 #include "app/Reader/creatorPreview.h"
 #include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/quizHandler.h"
 #include "app/activities/activities.h"
 #include "app/spineHandler.h"
 
@@ -114,7 +115,7 @@ const std::vector<PageEffect>& all() {
       {"Identify", "", {LearnColorsHandler::init, LearnColorsHandler::removeItems}, activity},
       {"SpellTest", "", {testSpellHandler::init, testSpellHandler::removeItems}, activity},
       {"spellGamePlay", "", {learnWordHandler::init, learnWordHandler::removeItems}, activity},
-      {"quiz", ""},
+      {"quiz", "", {quizHandler::init, quizHandler::removeItems}},
   };
   return names;
 }

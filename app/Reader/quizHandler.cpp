@@ -1,0 +1,94 @@
+#include "app/Reader/quizHandler.h"
+
+#include "app/Reader/convertXml.h"
+#include "app/Reader/quizHandler/parts.h"
+
+namespace app::Reader::quizHandler {
+namespace {
+
+using Quiz::numberIn;
+
+Quiz::Question queans;
+Quiz::Drawn drawn;
+Group screen, paper;
+Object submitBtn;
+
+// What the touch on an option or a picture answers at once.
+bool needsSubmit(const std::string& type) {
+  return type != "MultipleChoiceSingleAnswer" && type != "Hotspot" && type != "ToddlerQuiz";
+}
+
+void drawHeading(const Quiz::Sheet& sheet) {
+  const xmlNode& question = sheet.question->element;
+  if (question["type"] == "ToddlerQuiz") return drawToddlerQuiz(sheet);
+  if (!sheet.question->type()) return;
+  if (question.has("bg")) {
+    Object ground = picture(sheet.host->picture(question["bg"])).at(centreX, centreY).into(sheet.ground);
+    if (question["type"] == "MultipleChoiceSingleAnswer") {
+      ground.at(numberIn(question, "bgX", centreX), numberIn(question, "bgY", centreY));
+      ground.scale(numberIn(question, "xScale", 1), numberIn(question, "yScale", 1));
+    }
+  }
+  drawText(sheet, centre);
+}
+
+void review();
+
+const Quiz::Host host{.heading = drawHeading,
+                      .picture = [](const std::string& name) { return bookFile("effects/" + name); },
+                      .sound = [](const std::string& name) { return bookFile(name); },
+                      .answered = review};
+
+void questionArea(bool isReview) {
+  submitBtn.visible(!isReview && needsSubmit(queans.element["type"]));
+  drawn = draw(queans, host, isReview, paper);
+}
+
+void review() {
+  stopRewards();
+  drawn.remove();  // what is still being typed counts
+  questionArea(true);
+  rewardAnswer(queans);
+}
+
+}  // namespace
+
+void drawText(const Quiz::Sheet& sheet, Anchor anchor) {
+  const xmlNode& asked = sheet.question->asked();
+  const std::string type = sheet.question->element["type"];
+  const bool isOverRows = type == "FillInBlank" || type == "MultipleChoiceDropdown";
+  const double x = isOverRows ? 472 : numberIn(asked, "textX", 472);
+  const double y = isOverRows ? 139 : numberIn(asked, "textY", 139);
+  if (isOverRows || asked.has("text"))
+    sheet.words((isOverRows ? "Q. " : "") + asked["text"], 30, 800).anchor(anchor).at(x, y);
+  else if (asked.has("textImg"))
+    sheet.picture(asked["textImg"]).anchor(topLeft).at(x, y);
+}
+
+void init(const Effect& effect) {
+  removeItems();
+  const Path file = bookFile(effect["xmlName"]);
+  const auto text = fileExists(file) ? readFile(file) : std::nullopt;
+  const auto quizDoc = text ? parseXml(*text) : std::nullopt;
+  const double quesNum = effect.number("quesNum", 0);
+  if (!quizDoc || quesNum < 1 || quesNum > double(quizDoc->child.size())) return;
+  queans = {.element = quizDoc->child[std::size_t(quesNum) - 1], .isOnPage = true};
+
+  // In one group from the start on, so that the reader's own controls stay above all that is drawn later.
+  screen = group();
+  paper = group();
+  submitBtn = Quiz::quizAsset("submit_button").at(462, 594);
+  // A finger that is still tapping when Submit has gone would close the frame.
+  Object rest = rectangle(submitBtn.width(), submitBtn.height()).at(462, 594).alpha(0).touchableWhenClear();
+  for (Object part : {rest.swallowTouches(), Object(paper), submitBtn}) part.into(screen);
+  submitBtn.onRelease(review);
+  questionArea(false);
+}
+
+void removeItems() {
+  stopRewards();
+  drawn.remove();
+  screen.remove();
+}
+
+}  // namespace app::Reader::quizHandler

@@ -1,0 +1,83 @@
+#include "app/Reader/quizHandler/parts.h"
+
+#include "app/Quiz/types/types.h"
+#include "app/Reader/iBookEffects.h"
+#include "app/grading.h"
+
+namespace app::Reader::quizHandler {
+namespace {
+
+const std::vector<std::string> texts = split(
+    "effectName pngName image1 image2 soundEffectName effectType direction reference word removeOnComplete "
+    "touchImg "
+    "xmlName chairImg",
+    " ");
+const std::vector<std::string> numbers = split(
+    "xMin xMax yMin yMax pngNum x y endYRange rotation rate startX startY endX endY startScaleX startScaleY "
+    "endScaleX "
+    "endScaleY delay transitTime frameW frameH frameNum rateTime loopNum xScale yScale blastFrameW "
+    "blastFrameH "
+    "stopTimer touchImgX touchImgY quesNum flagQuesTypeId loop hide startAlpha endAlpha startAlpha1 "
+    "startAlpha2 "
+    "endAlpha1 endAlpha2 createTime xReference yReference",
+    " ");
+
+std::string rewardEffectName;   // of the answer that is reviewed
+std::string touchedEffectName;  // of the last toddler's touch; it is stopped again with every later question
+
+void start(const Effect& reward) {
+  guarded([&] { initialize(reward); });
+}
+
+// Each wrong one of three tiles has a sound of its own.
+void chooseSound(Effect& reward, const Quiz::Question& question) {
+  const int right = Quiz::rightTile(question), firstWrong = right == 1 ? 2 : 1;
+  const auto& middle = Quiz::childOf(question.element, int(Outcome::Middle));
+  if (right >= 1 && right <= 3 && question.answer.numbers[0] != firstWrong && middle.has("soundEffectName"))
+    reward.set("soundEffectName", middle["soundEffectName"]);
+}
+
+}  // namespace
+
+std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome) {
+  const xmlNode& element = Quiz::childOf(question, int(outcome));
+  if (!element.has("effectName") || element["effectName"] == "quiz")
+    return std::nullopt;  // it would call itself
+  Effect reward;
+  for (auto& name : texts)
+    if (element.has(name)) reward.set(name, element[name]);
+  for (auto& name : numbers)
+    if (textNumber(element[name])) reward.set(name, element[name]);
+  for (auto& child : element.child) reward.snds.push_back(child["sndName"]);
+  return reward;
+}
+
+void rewardAnswer(const Quiz::Question& question) {
+  const std::string type = question.element["type"];
+  const bool isRewarded = type == "MultipleChoiceSingleAnswer" || type == "Hotspot" || type == "DragAndDrop";
+  if (!isRewarded || !question.answer.attempted) return;
+  const bool isRight = question.score().isAll();
+  auto reward = buildRewardEffect(question.element, isRight ? Outcome::Right : Outcome::Wrong);
+  if (!reward) return;
+  if (type == "Hotspot" && !isRight) chooseSound(*reward, question);
+  rewardEffectName = (*reward)["effectName"];
+  start(*reward);
+}
+
+void rewardTouch(const xmlNode& question, Outcome outcome) {
+  auto reward = buildRewardEffect(question, outcome);
+  if (!reward) return;
+  touchedEffectName = (*reward)["effectName"];
+  start(*reward);
+}
+
+void stopTouchedReward() {
+  if (!touchedEffectName.empty()) stop(touchedEffectName);
+}
+
+void stopRewards() {
+  if (auto name = std::exchange(rewardEffectName, ""); !name.empty()) stop(name);
+  stopTouchedReward();
+}
+
+}  // namespace app::Reader::quizHandler
