@@ -4,10 +4,9 @@
 #pragma once
 
 #include "app/main.h"
+#include "tests/app/quiz/asset.h"
 #include "tests/app/stand_in.h"
 #include "tests/support/app.h"
-
-inline std::string quizAsset(const std::string& name) { return "Quiz/quiz_asset/" + name + ".png"; }
 
 struct Pupil : App {
   explicit Pupil(const std::string& questions, const std::string& time = "")

@@ -1,0 +1,138 @@
+// A question on a book's page, with its rewards.
+#include "tests/app/quiz/asset.h"
+#include "tests/app/reader/book.h"
+
+using namespace engine;
+
+namespace {
+
+// The reward for a right answer blinks, that for a wrong one is a star, and each has its sound.
+const std::string rewards =
+    R"(<right effectName="blink" pngName="r" x="1" y="1" rate="9" loop="1" soundEffectName="right.wav"/>
+       <wrong effectName="bam" pngName="w" x="1" y="1" transitTime="9000" soundEffectName="wrong.wav"/>
+       <middle effectName="star" soundEffectName="middle.wav"/>)";
+
+std::string question(const std::string& type, const std::string& answers, const std::string& asked = "") {
+  return "<q type='" + type + "'><a text='What?' " + asked + "/><b " + answers + "</b>" + rewards + "</q>";
+}
+
+struct Page : Reading {
+  // The first question of a quiz in the first frame.
+  explicit Page(const std::string& question)
+      : Reading({{"coordinates.xml", square},
+                 {"output.xml",
+                  "<b><p><f><s><sound><e effectName='quiz' effectType='page' xmlName='ask.xml' "
+                  "quesNum='1' flagQuesTypeId='1'/></sound></s></f></p></b>"},
+                 {"ask.xml", "<quiz>" + question + "</quiz>"},
+                 {"effects/r.png", dot()},
+                 {"effects/w.png", dot()},
+                 {"ask.wav", wav(60'000)},
+                 {"right.wav", wav(60'000)},
+                 {"wrong.wav", wav(60'000)},
+                 {"middle.wav", wav(60'000)}}) {
+    openFrame();
+    pass(400ms);
+  }
+  bool showsAsset(const std::string& name) { return shows(quizAsset(name)); }
+};
+
+}  // namespace
+
+TEST(PageQuiz, JudgesATouchAtOnceAndRewardsIt) {
+  Page ben(question("MultipleChoiceSingleAnswer",
+                    "correct='2' feedback='Well ...'><o image='cow.png' text='Cow'/><o image='hen.png'/>",
+                    "snd='ask.wav'"));
+  EXPECT_EQ(ben.sounds(), Texts{"ask.wav"});
+  EXPECT_FALSE(ben.showsAsset("submit_button"));
+  ben.doubleTap(181, 309);  // on the cow: it isn't the way to answer, and it doesn't close the frame
+  EXPECT_EQ(ben.page(), "Page:1");
+
+  ben.touch(181, 474);
+  EXPECT_TRUE(ben.showsAsset("wrong"));
+  EXPECT_EQ(ben.sounds(), Texts{"wrong.wav"});
+  ben.touch(401, 474);
+  EXPECT_FALSE(ben.showsAsset("wrong"));
+  EXPECT_TRUE(ben.showsAsset("right"));
+  EXPECT_EQ(ben.sounds(), Texts{"right.wav"});
+  EXPECT_TRUE(ben.showsAsset("info1"));
+  EXPECT_FALSE(ben.find("Reader/assets/home.png").covered);
+
+  ben.turn(-1);
+  EXPECT_EQ(ben.sounds(), Texts());
+  EXPECT_TRUE(ben.all(quizAsset("right")).empty());
+}
+
+TEST(PageQuiz, WaitsForSubmitAndLeavesTheWayOut) {
+  Page ben(question("FillInBlank",
+                    "><ques text='One'/><blankbox correct='Two'/><ques/><blankbox correct='Three'/>"));
+  EXPECT_TRUE(ben.shows("Q. What?"));
+  ben.touch(200, 269);
+  ben.type("two");
+  for (int impatient = 0; impatient < 4; ++impatient) ben.touch(462, 594);
+  EXPECT_TRUE(ben.showsAsset("right"));
+  EXPECT_TRUE(ben.shows("Three"));
+  EXPECT_FALSE(ben.showsAsset("submit_button"));
+  EXPECT_EQ(ben.page(), "Page:1");
+  ben.turn(-1);
+  ben.openFrame();
+  EXPECT_TRUE(ben.showsAsset("submit_button"));
+  EXPECT_FALSE(ben.shows("Three"));
+}
+
+TEST(PageQuiz, RewardsByTheOutcome) {
+  const std::string tiles =
+      "image='x' tileScaleX='1' tileScaleY='1'>"
+      "<t tileX='200' tileY='300'/><t tileX='400' tileY='300' correct='yes'/><t tileX='600' tileY='300'/>";
+  const std::string places =
+      "image='x'><l><t tileX='500' tileY='300'/></l><l><i correctX='500' correctY='300'/></l>";
+  const std::string toddler =
+      "><o image='cow.png' x='200' y='300'/><o image='hen.png' x='400' y='300'/><o image='pig.png' x='600' "
+      "y='300'/>";
+  struct {
+    std::string question;
+    std::vector<std::pair<double, double>> way;  // of the finger
+    bool submits;
+    Texts sounds;
+  } rows[] = {
+      {question("Hotspot", tiles), {{200, 300}}, false, {"wrong.wav"}},
+      {question("Hotspot", tiles), {{400, 300}}, false, {"right.wav"}},
+      {question("Hotspot", tiles), {{600, 300}}, false, {"middle.wav"}},
+      {question("DragAndDrop", places), {{154, 239}, {500, 300}}, true, {"right.wav"}},
+      {question("DragAndDrop", places), {{154, 239}, {154, 400}}, true, {}},
+      {question("TrueFalse", "correct='a'><o text='a'/>"), {{174, 264}}, true, {}},
+      {question("ToddlerQuiz", toddler, "image='owl.png' x='800' y='300'"),
+       {{200, 300}},
+       false,
+       {"right.wav"}},
+      {question("ToddlerQuiz", toddler, "image='owl.png' x='800' y='300'"),
+       {{400, 300}},
+       false,
+       {"wrong.wav"}},
+      {question("ToddlerQuiz", toddler, "image='owl.png' x='800' y='300'"),
+       {{800, 300}},
+       false,
+       {"middle.wav"}},
+      {question("ToddlerQuiz", toddler), {{600, 300}}, false, {}},
+      {question("Riddle", ">"), {{200, 300}}, true, {}},
+  };
+  for (auto& row : rows) {
+    Page ben(row.question);
+    ben.drag(row.way);
+    if (row.submits) ben.touch(462, 594);
+    EXPECT_EQ(ben.sounds(), row.sounds) << row.question;
+  }
+}
+
+TEST(PageQuiz, WithstandsWhatABookMayHold) {
+  for (auto question :
+       {"", "<q/>", "<q type='Hotspot'/>", "<q type='DragAndDrop'><a/><b><l/><l><i/><i/></l></b></q>",
+        "<q type='MatchingPairs'><a/><b><l><i/></l><l/></b></q>", "<q type='TrueFalse'",
+        "<q type='Hotspot'><a/><b><t tileX='300' tileY='300' correct='yes'/></b><r effectName='quiz' xmlName='ask.xml' "
+        "quesNum='1'/></q>"}) {
+    Page ben(question);
+    ben.touch(300, 300);
+    ben.drag({{154, 239}, {154, 359}});
+    ben.touch(462, 594);
+    EXPECT_TRUE(ben.running()) << question;
+  }
+}
