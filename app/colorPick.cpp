@@ -61,8 +61,9 @@ void endsByOk(const Object& okButton, const Group& popup, const Object& behind, 
               std::function<void()> chosen) {
   okButton.onRelease([=] {
     if (heading(popup).alpha == 0) return;  // it is leaving already
-    move(behind, {.alpha = 0});
-    move(popup, {.y = away, .alpha = 0}, 500ms, {.then = [=] {
+    constexpr Ms quickly = 250ms;  // whoever has a new colour wants to use it
+    move(behind, {.alpha = 0}, quickly);
+    move(popup, {.y = away, .alpha = 0}, quickly, {.then = [=] {
            popup.remove();
            behind.remove();
          }});

@@ -263,3 +263,18 @@ def castle_hall(wide):
     return room(wide, "#bda8d6", "#c9b7a0", pane(wide / 2 - 100, 300, 200, 260, sky(200, 260)), *columns,
                 f'<path d="M{wide / 2 - 70} 760H{wide / 2 + 70}L{wide / 2 + 190} 1000H{wide / 2 - 190}Z" fill="#c23b3b"/>',
                 *(put("shield", x, 420, 130) for x in (wide * 0.25, wide * 0.75)))
+
+
+@a_place
+def attic(wide):
+    """Under the roof, on a wet day: old things want to be found."""
+    middle, slope, beam = wide / 2, 340, "#9a6b43"
+    view = f'cx="{middle}" cy="330"'
+    rain = "".join(f'<path d="M{middle + x} {y}l-7 26" stroke="#eaf6fb" stroke-width="5" stroke-linecap="round"/>'
+                   for x, y in ((-50, 270), (-14, 330), (24, 262), (58, 318), (-64, 350), (20, 385)))
+    roofs = "".join(f'<path d="M{x} 0H{top}L{x} 560Z" fill="#b98459"/><path d="M{top} 0L{x} 560" stroke="{beam}" stroke-width="30"/>'
+                    + "".join(f'<path d="M{x + (top - x) * part:g} 0L{x} {560 * part:g}" stroke="#a97549" stroke-width="5"/>' for part in (0.3, 0.6))
+                    for x, top in ((0, slope), (wide, wide - slope)))
+    return room(wide, "#f0d9b0", "#c08a58", f'<circle {view} r="112" fill="{beam}"/><circle {view} r="92" fill="#8db4cf"/>', rain,
+                box(middle - 6, 238, 12, 184, 0, beam), box(middle - 92, 324, 184, 12, 0, beam), roofs,
+                put("package", 96, 690, 190), put("package", 190, 750, 110), put("luggage", wide - 90, 690, 190))

@@ -120,10 +120,10 @@ picture(HERE + "bg_paint.jpg", 1024, 684, wall("#ffe9c7", "#f6cf9a"),
 picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         *(put("ph:puzzle-piece-fill", 64 + 128 * i + 64 * (j % 2), 50 + 98 * j, 46, "#ffffff", turn=40 * (i + j), alpha=0.4)
           for j in range(7) for i in range(-1, 8)))
-# Rubs out as it is; behind the chosen tool it is shown at 250, in purple.
-picture(HERE + "brush.png", 110, 110, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
+# Rubs out as it is; behind the chosen tool it is shown at 250, in purple, and must not reach the board.
+picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
                                       'stop-color="#fff" stop-opacity="0"/></radialGradient>'
-        '<circle cx="55" cy="55" r="55" fill="url(#brush)"/>')
+        '<circle cx="68" cy="68" r="55" fill="url(#brush)"/>')
 
 # ---- The palette of colours: its swatches, 13 of them, get their colours from the code, as the chosen one at (699, 469) ----
 
