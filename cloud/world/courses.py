@@ -22,6 +22,9 @@ TOPICS = [
 # Books of the store that stand before a topic's activities: title, icon, name
 READ = {"animals": [("Who says moo?", "cow", "Who_Says_Moo")]}
 
+# Quizzes at a topic's end: title, name
+QUIZ = {"animals": ("What do you know?", "Animals")}
+
 GRADES = {"Story": ["It has begun.", "I can follow it.", "It carries me along."],
           "Pictures": ["There is a picture.", "The pictures fit the story.", "The pictures tell a story of their own."],
           "Overall": ["Good start!", "Well done!", "Wonderful!"]}
@@ -43,6 +46,9 @@ def description():
         for project, title, _, _, kind in activities:
             text += item("createbook", name=title, icon=f"Images/{project}.png", type=kind, dir=project, isSubmit="true",
                          gradesXml="grades") + "/>\n"
+        if folder in QUIZ:
+            title, quiz = QUIZ[folder]
+            text += item("quiz", name=title, icon="Images/quiz.png", dir=f"{quiz}_Quiz/quiz.xml", path=f"quizzes/{quiz}.zip") + "/>\n"
         text += "</topic>\n"
     return text + "</subject>\n</class>\n</content>\n"
 
@@ -78,6 +84,7 @@ def draw():
     picture("Images/frame.png", 180, 180, paper(180, 180, PAPER, 30))
     picture("Images/classroomphoto.png", 150, 150, box(0, 0, 150, 150, 24, "#bfe6f5"), put("open-book", 75, 96, 96), put("fox", 75, 46, 64))
     picture("Images/overview.png", 120, 120, put("light-bulb", 60, 60, 110))
+    picture("Images/quiz.png", 120, 120, put("locomotive", 60, 66, 104), text("?", 88, 30, 30, 50, 44, BLUE))
     picture("icon.png", 120, 120, put("open-book", 60, 60, 110))
     for folder, _, icon, _, activities in TOPICS:
         picture(f"Images/{folder}.png", 100, 100, put(icon, 50, 50, 92))

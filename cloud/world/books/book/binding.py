@@ -14,7 +14,7 @@ from voice import run, speak
 
 from . import effects
 from .pages import Face, arrange, draw
-from .xml import tag
+from tags import tag
 
 BEFORE = 400  # ms until the narrator begins: the frame has opened by then
 AFTER = 1500  # ms from the last word to the next frame, in books that go on by themselves

@@ -6,7 +6,7 @@ from kit import picture, put
 from kit.album import album
 from studio import Part
 
-from .xml import tag
+from tags import tag
 
 # They take the whole screen, and their places and lengths count there.
 ACTIVITIES = set("MagicPaint Paint Puzzle Scrabble CrossWord SpotTheDifference MemoryGame Counting ConnectTheDots TraceTest "

@@ -1,0 +1,175 @@
+"""Questions for children. A page of a book asks one, a classroom's quiz asks many; both read them from the same kind of file, and the
+few sizes and places that differ stand here.
+
+Answers are texts, or things: the name of a drawing, `word("7")`, `many("banana", 3)`, or any drawing in a square of 100. The right one
+comes first, and is mixed among the others for the child."""
+import hashlib
+import random
+from typing import Callable, NamedTuple
+
+from kit import EDGE, INK, box, picture, put, text
+from kit.album import album
+from kit.letters import width_of
+from kit.places import place
+from tags import tag
+
+
+class Sheet(NamedTuple):
+    """Where a question is asked, and the folder of its pictures."""
+    on_page: bool
+    folder: str
+
+    def draw(self, width, height, *drawings):
+        """Gives the picture's name, as the quiz tells it."""
+        name = hashlib.md5(repr((width, height, drawings)).encode()).hexdigest()[:10] + ".png"
+        if f"{self.folder}/{name}" not in album:
+            picture(f"{self.folder}/{name}", width, height, *drawings)
+        return name
+
+
+class Question(NamedTuple):
+    type: str
+    ask: str
+    answers: Callable  # answers(sheet): what the answer block says, and its elements
+    why: str = ""      # to be read in the end
+    beside: str = ""   # a thing beside the answers
+    sound: str = ""    # its file
+
+    def element(self, sheet, ground={}, rewards=()):
+        if width_of(self.ask, 30) > 760:
+            raise ValueError(f"too long for one line: {self.ask}")
+        says, *elements = self.answers(sheet)
+        image = {"image": sheet.draw(230, 230, thing(self.beside, 115, 115, 220))} if self.beside else {}
+        sound = {"snd": self.sound} if self.sound else {}
+        return tag("question", {"type": self.type} | ground, tag("ask", {"text": self.ask} | image | sound),
+                   tag("answers", says | ({"feedback": self.why} if self.why else {}), *elements), *rewards)
+
+
+# ---- Things ----
+
+def thing(what, x, y, size):
+    if not what.startswith("<"):
+        return put(what, x, y, size)
+    return f'<svg x="{x - size / 2:g}" y="{y - size / 2:g}" width="{size:g}" height="{size:g}" viewBox="0 0 100 100">{what}</svg>'
+
+
+def word(words, colour=INK):
+    return text(words, 50, 50, 92, 80, 64, colour)
+
+
+def many(name, count):
+    """Up to nine of the same."""
+    rows = {1: (1,), 2: (2,), 3: (2, 1), 4: (2, 2), 5: (3, 2), 6: (3, 3), 7: (3, 3, 1), 8: (3, 3, 2), 9: (3, 3, 3)}[count]
+    size = 92 / max(rows)
+    return "".join(put(name, 50 + (i - (row - 1) / 2) * size, 50 + (y - (len(rows) - 1) / 2) * size, size * 0.94)
+                   for y, row in enumerate(rows) for i in range(row))
+
+
+def card(sheet, what, width, height):
+    """Something to move."""
+    return sheet.draw(width, height, box(2, 2, width - 4, height - 4, 18, "#ffffff", f'stroke="{EDGE}" stroke-width="4"'),
+                      thing(what, width / 2, height / 2, min(width, height) * 0.84))
+
+
+def mixed(ask, things):
+    """In another order than before, the same one each time."""
+    order = list(range(len(things)))
+    dice = random.Random(ask)
+    while order == sorted(order):
+        dice.shuffle(order)
+    return [things[i] for i in order], order
+
+
+def scene(sheet, width, height, on, things):
+    """A place by name, and what stands on it: (thing, x, y, size)."""
+    return sheet.draw(width, height, place(on, width, height), *(thing(*one) for one in things))
+
+
+# ---- Questions ----
+
+def option(sheet, answer, are_things, more):
+    """An answer to choose. A thing may have a caption: ("cow", "Cow")."""
+    if not are_things:
+        return tag("option", {"text": answer} | more)
+    what, *caption = answer if isinstance(answer, tuple) else (answer,)
+    return tag("option", {"image": sheet.draw(180, 180, thing(what, 90, 90, 172))} | ({"text": caption[0]} if caption else {}) | more)
+
+
+def one_of(ask, *answers, things=False, beside="", why=""):
+    """One answer is right."""
+    def inside(sheet):
+        options, order = mixed(ask, answers)
+        return {"correct": order.index(0) + 1}, *(option(sheet, answer, things, {}) for answer in options)
+    return Question("MultipleChoiceSingleAnswer", ask, inside, why, beside)
+
+
+def some_of(ask, right, wrong, things=False, why=""):
+    """Several answers are right."""
+    def inside(sheet):
+        options, order = mixed(ask, [*right, *wrong])
+        return {}, *(option(sheet, answer, things, {"correct": "yes"} if i < len(right) else {}) for answer, i in zip(options, order))
+    return Question("MultipleChoiceMultipleAnswer", ask, inside, why)
+
+
+def is_true(claim, so, beside="", why=""):
+    return Question("TrueFalse", claim, lambda sheet: ({"correct": str(so)}, tag("option", {"text": "True"}), tag("option", {"text": "False"})),
+                    why, beside)
+
+
+def in_order(ask, *things, why=""):
+    """Two to four things, from the first to the last."""
+    def inside(sheet):
+        items, order = mixed(ask, things)
+        size = (120, 120) if sheet.on_page else (175, 130)
+        return {}, *(tag("item", {"image": card(sheet, item, *size), "correct": i + 1}) for item, i in zip(items, order))
+    return Question("SequenceArrange", ask, inside, why)
+
+
+def belong_together(ask, *pairs, why=""):
+    """Two to four pairs of things."""
+    def inside(sheet):
+        size = (130, 110) if sheet.on_page else (158, 110)
+        items, order = mixed(ask, [lower for _, lower in pairs])
+        return {}, tag("partners", {}, *(tag("item", {"image": card(sheet, upper, *size)}) for upper, _ in pairs)), \
+            tag("items", {}, *(tag("item", {"image": card(sheet, item, *size), "correct": i + 1}) for item, i in zip(items, order)))
+    return Question("MatchingPairs", ask, inside, why)
+
+
+def fill_in(ask, *lines, why=""):
+    """Up to three lines, each with the word that the child writes below it: ("A young dog is a", "puppy")."""
+    return Question("FillInBlank", ask, lambda sheet: ({}, *(
+        element for line, missing in lines for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": missing})))), why)
+
+
+def choose(ask, *lines, why=""):
+    """Up to three lines, each with words to choose from below it: ("A spider has", "eight legs", "six legs")."""
+    def inside(sheet):
+        for line, *words in lines:
+            yield tag("ques", {"text": line})
+            yield tag("optionbox", {"correct": words[0]}, *(tag("option", {"text": one}) for one in mixed(line, words)[0]))
+    return Question("MultipleChoiceDropdown", ask, lambda sheet: ({}, *inside(sheet)), why)
+
+
+def touch(ask, on, *things, why=""):
+    """Find a thing in a place: (thing, x, y), in units of 760 x 360. Each is 130 large."""
+    width, height = 760, 360
+    def inside(sheet):
+        left, top = 512 - width / 2, (342 if sheet.on_page else 362) - height / 2
+        tiles, order = mixed(ask, things)
+        return {"image": scene(sheet, width, height, on, [(*one, 130) for one in things]), "tileScaleX": 1, "tileScaleY": 1.5}, \
+            *(tag("tile", {"tileX": left + x, "tileY": top + y} | ({"correct": "yes"} if i == 0 else {})) for (_, x, y), i in zip(tiles, order))
+    return Question("Hotspot", ask, inside, why)
+
+
+def bring(ask, on, *things, around=(), why=""):
+    """Bring up to three things to their places: (thing, x, y), in units of 640 x 360. In a row they stand 300 apart, the first at 170
+    or more. `around`: what the picture shows there, (thing, x, y, size)."""
+    width, height = 640, 360
+    def inside(sheet):
+        left, top = 592 - width / 2, (342 if sheet.on_page else 362) - height / 2
+        places = [(left + x, top + y) for _, x, y in things]
+        return {"image": scene(sheet, width, height, on, around)}, \
+            tag("boxes", {}, *(tag("box", {"tileX": x, "tileY": y}) for x, y in mixed(ask, places)[0])), \
+            tag("items", {}, *(tag("item", {"image": sheet.draw(100, 90, thing(what, 50, 45, 88)), "correctX": x, "correctY": y})
+                               for (what, _, _), (x, y) in zip(things, places)))
+    return Question("DragAndDrop", ask, inside, why)

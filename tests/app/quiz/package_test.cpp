@@ -1,0 +1,89 @@
+// A quiz comes as a package from the services, and goes when it is left.
+#include <fstream>
+
+#include "app/fields.h"
+#include "tests/app/stand_in.h"
+#include "tests/support/app.h"
+#include "tests/support/cloud.h"
+
+using namespace engine;
+
+namespace {
+
+struct Pupil : App {
+  explicit Pupil(const Cloud& cloud) : App({.cloud = &cloud}) {
+    run([] { standIn({"topic_contents_layout"}); });
+  }
+  // As a course does it.
+  void open(const std::string& name) {
+    run(
+        [](std::string name) {
+          app::classCode = "first";
+          app::folderName = name + "_Quiz/quiz.xml";
+          app::quizPath = "quizzes/" + name + ".zip";
+          goTo("Quiz.quiz_main");
+        },
+        name);
+    settle(1200ms);
+  }
+  void leave() {
+    run([] { goTo("topic_contents_layout"); });
+  }
+  bool canStart() { return shows("Total Questions: 10"); }
+};
+
+}  // namespace
+
+TEST(QuizPackage, ComesForTheTimeOfAVisit) {
+  Cloud cloud;
+  Pupil anna(cloud);
+  anna.write("documents/_first/Animals_Quiz/mine.xml", "mine");
+  anna.open("Animals");
+  EXPECT_TRUE(anna.canStart());
+  EXPECT_TRUE(anna.has("temporary/quiz/Animals_Quiz/quiz.xml"));
+  anna.leave();
+  EXPECT_FALSE(anna.has("temporary/quiz"));
+  EXPECT_FALSE(anna.has("documents/quiz.zip"));
+  EXPECT_EQ(anna.read("documents/_first/Animals_Quiz/mine.xml"), "mine");
+
+  cloud.stop();
+  anna.open("Animals");  // without its pictures
+  EXPECT_TRUE(anna.canStart());
+}
+
+TEST(QuizPackage, WaitsForABook) {
+  Cloud cloud;
+  Pupil anna(cloud);
+  cloud.fail({{.service = "web", .path = "Who_Says_Moo.zip", .how = "wait"}});
+  anna.run([] {
+    app::requestId = http({.url = setting("webAddress") + "/VYP/books/Who_Says_Moo.zip"}, [](auto&) {});
+    app::quizPath = "quizzes/Animals.zip";
+    app::folderName = "Animals_Quiz/quiz.xml";
+    goTo("Quiz.quiz_main");
+  });
+  anna.pass(3s);
+  EXPECT_TRUE(anna.shows("Loading...."));
+  cloud.heal();
+  anna.settle(3s);
+  EXPECT_TRUE(anna.canStart());
+}
+
+TEST(QuizPackage, EndsTheAppWhenThereIsNothingToShow) {
+  Cloud cloud;
+  std::filesystem::create_directories(cloud.folder() + "/web/VYP/quizzes");
+  std::ofstream(cloud.folder() + "/web/VYP/quizzes/Broken.zip") << "half a";
+  struct {
+    std::string name, how;
+    Texts says;
+  } rows[] = {{"Missing", "", {}}, {"Animals", "cut", {}}, {"Broken", "", {"Error: Quiz not found."}}};
+  for (auto& row : rows) {
+    Pupil anna(cloud);
+    if (!row.how.empty()) cloud.fail({{.service = "web", .path = row.name, .how = row.how}});
+    anna.open(row.name);
+    if (!row.says.empty()) {
+      EXPECT_EQ(anna.toasts(), row.says);
+      anna.pass(2s);
+    }
+    EXPECT_FALSE(anna.running()) << row.name;
+  }
+}
