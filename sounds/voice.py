@@ -187,11 +187,14 @@ def espeak(words, language, pace):
     for word in words:
         starts.append(next((moment - cut for at, moment in begins if place <= at < place + len(word)), None))
         place += len(word) + 1
-    if None in starts:
-        raise ValueError(f"the voice finds other words in {' '.join(words)!r}")
+    end = len(samples) / rate
+    for i in reversed(range(len(words))):  # small words that it draws together
+        if starts[i] is None:
+            before = next((start for start in reversed(starts[:i]) if start is not None), 0)
+            starts[i] = (before + min(end, *starts[i + 1:], before + 0.6)) / 2
     times = [(start, after - (0.5 if word[-1] in ".!?।" else 0.2 if word[-1] in ",;:" else 0))
              for word, start, after in zip(words, starts, starts[1:])]
-    times.append((starts[-1], len(samples) / rate))
+    times.append((starts[-1], end))
     return Speech(rate, samples, times)
 
 

@@ -1,0 +1,31 @@
+"""Spanish: a cat in a tree, and a firefighter who looks down."""
+from book import *
+
+book("El rescate de Nube", "Action/Adventure", "Lucía Ferrer", "La gata Nube no quiere bajar del árbol. ¡Que vengan los bomberos!", language="es")
+
+
+def ines(x, y, size, does="stand"):
+    return friend("woman-firefighter-medium-light-skin-tone", x, y, size, does, shirt="#cf3a2c", trousers="#3a4a63")
+
+
+def martin(x, y, size, does="stand"):
+    return friend("boy-medium-light-skin-tone", x, y, size, does, shirt=BLUE, trousers="#5a6b7d")
+
+
+cover("town", put("deciduous-tree", 512, 650, 580), put("cat", 540, 480, 170), put("fire-engine", 790, 850, 260))
+
+page(whole("La gata Nube subió a un árbol muy alto. Y no quiso bajar.", "playground", put("deciduous-tree", 512, 640, 560), put("cat", 540, 460, 150),
+           martin(180, 950, 260, "point")))
+page(
+    wide("«¡Miau!», dijo Nube. «¡Socorro!», gritó Martín.", "playground", put("cat", 340, 370, 170), martin(660, 480, 230, "cheer")),
+    wide("Y llegaron los bomberos: ¡nino, nino, nino!", "town", glides("fire-engine", (1150, 400), (430, 400), 240, seconds=3, way="rightToLeft"),
+         behind=marimba("A4 E5 A4 E5", every=0.5)))
+page(
+    small("La bombera Inés subió por la escalera. Un peldaño, y otro, y otro.", "forest", put("ladder", 250, 350, 290),
+          replays("Move", art(130, 130, ines(65, 128, 122, "cheer")), 250, 420, (250, 260), seconds=5)),
+    small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!»", "meadow", ines(250, 480, 240, "hold"), on("Uy", pops("sweat-droplets", 370, 290, 70))),
+    wide("Nube miró a Inés. Inés miró a Nube.", "evening", put("cat", 670, 390, 190), ines(330, 480, 240)))
+page(whole("Entonces Nube le dio la pata. Y las dos bajaron despacio, muy despacio.", "playground", put("deciduous-tree", 512, 600, 600),
+           replays("Move", art(300, 260, ines(100, 250, 240, "wave") + put("cat", 225, 185, 130)), 530, 450, (530, 830), seconds=7)))
+page(whole("«¡Bravo!», gritaron todos. Y a Nube le dieron un casco.", "town", ines(230, 950, 380, "cheer"), martin(800, 950, 310, "cheer"),
+           put("cat", 512, 800, 290), on("casco", pops("rescue-workers-helmet", 420, 680, 130, sound=bells("E5 G5 C6")))))

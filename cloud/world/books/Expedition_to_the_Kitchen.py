@@ -1,0 +1,33 @@
+"""An ant crosses the kitchen, which is as large as a country."""
+from book import *
+
+book("Expedition to the Kitchen", "Action/Adventure", "Jonas Weller", "Fizz is the smallest ant in the house, and tonight she climbs Mount Bread.")
+
+
+def table(*things):
+    return "".join((box(0, 0, 1004, 497, 0, "#ffe9c2"), box(0, 360, 1004, 137, 0, "#d9965a"), box(0, 360, 1004, 10, 0, "#b9783c"), *things))
+
+
+cover("kitchen", put("bread", 512, 690, 470), put("ant", 560, 430, 120), put("triangular-flag", 660, 390, 130))
+
+page(whole("Fizz was the smallest ant in the house, and the bravest. “Tonight,” she said, “I will climb Mount Bread.”",
+           "kitchen", put("bread", 760, 510, 140), put("ant", 300, 880, 190, flip=True), put("backpack", 250, 830, 80)))
+page(
+    wide("First she crossed the Great White Lake. It was made of milk, and her boat was a spoon.",
+         table('<ellipse cx="500" cy="430" rx="460" ry="56" fill="#fff"/>', put("glass-of-milk", 880, 250, 200, turn=-70)),
+         glides(art(240, 150, put("spoon", 120, 90, 150, turn=45) + put("ant", 120, 50, 80, flip=True)), (200, 395), (720, 395), seconds=7)),
+    small("She climbed the Red Hill, which was an apple.", table(put("red-apple", 250, 320, 250)), replays("Move", "ant", 110, 390, (250, 200), size=60, seconds=4)),
+    small("She slid down the Yellow Slide, which was a banana.", table(put("banana", 250, 330, 250)),
+          replays("Move", "ant", 270, 200, (330, 430), size=60, seconds=1.5, after=2)))
+page(
+    wide("Then something growled behind her. It was huge, and it had whiskers.",
+         table(put("ant", 760, 420, 80, flip=True)), grows("cat-face", (200, 470), (260, 330), size=310, times=2, seconds=3)),
+    wide("“Shh!” said Fizz. “I’m on an expedition.” “Oh, sorry,” said the cat.",
+         table(put("cat-face", 260, 330, 310), put("ant", 640, 420, 80)), on("sorry", pops("speech-balloon", 450, 220, 90))))
+page(whole("And there it was: Mount Bread! On the very top lay a crumb of cake, and it shone in the light of the fridge.",
+           "kitchen", put("bread", 512, 730, 460), put("shortcake", 560, 520, 90), shines(560, 520), put("ant", 330, 590, 80, flip=True, turn=-30)))
+page(whole("She carried it home, and her whole family ate cake for a week.",
+           "meadow", put("shortcake", 512, 660, 260), *(put("ant", x, y, 100, flip=x < 512) for x, y in (
+               (180, 760), (300, 860), (430, 900), (590, 900), (730, 860), (850, 760))), behind=marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)))
+page(whole("“What is it like out there?” they asked. “Big,” said Fizz. “But I’m bigger.”",
+           "night", grows("ant", (512, 820), (512, 700), size=380, times=4, seconds=2.5, after=4), put("triangular-flag", 200, 820, 130)))

@@ -1,0 +1,44 @@
+"""The old Greek king, at breakfast."""
+from book import *
+
+book("King Midas and the Golden Toast", "MythologyTales", "Maud Allister", "Whatever King Midas touches turns to gold. Then comes breakfast.", featured=True)
+
+GOLD = ('<filter id="gold"><feColorMatrix type="matrix" values=".33 .5 .17 0 0 .33 .5 .17 0 0 .33 .5 .17 0 0 0 0 0 1 0"/><feComponentTransfer>'
+        '<feFuncR type="table" tableValues=".45 .85 1 1"/><feFuncG type="table" tableValues=".25 .6 .85 .98"/><feFuncB type="table" tableValues="0 .08 .25 .75"/>'
+        '</feComponentTransfer></filter>')
+
+
+def golden(name, size):
+    return art(size, size, f'{GOLD}<g filter="url(#gold)">{put(name, size / 2, size / 2, size)}</g>')
+
+
+def king(x, y, size, does="stand"):
+    return friend("prince-medium-skin-tone", x, y, size, does, shirt="#7a4b8c", trousers="#4a2f5c")
+
+
+def touches(name, x, y, size, after=1.5):
+    return turns_into(name, golden(name, size), x, y, size, seconds=0.8, after=after)
+
+
+cover("castle_hall", king(400, 930, 480, "point"), GOLD + f'<g filter="url(#gold)">{put("bread", 740, 760, 250)}</g>', colour="#b9783c")
+
+page(whole("King Midas liked gold. He had a golden chair, a golden spoon and one golden sock.", "castle_hall", king(420, 940, 430, "wave"),
+           GOLD + f'<g filter="url(#gold)">{put("chair", 170, 800, 260)}{put("spoon", 680, 760, 130)}{put("socks", 830, 850, 170)}</g>'))
+page(
+    wide("One day he helped an old man who had lost his way. But the old man was a friend of the gods.", "desert", king(350, 480, 230, "point"),
+         friend("man-mage-light-skin-tone", 620, 480, 230, "hold", shirt="#e8ecf2", trousers="#e8ecf2"), on("gods", shines(620, 290))),
+    wide("“Make a wish!” said the gods. “Let all that I touch turn to gold!” said the king.", "evening", king(500, 480, 240, "cheer"),
+         shines(740, 300)))
+page(
+    small("He touched a rose. Gold!", "garden", king(140, 480, 230, "point"), touches("rose", 340, 380, 170)),
+    small("He touched his slippers. Gold! And very heavy.", "castle_hall", king(140, 480, 230, "point"), touches("flat-shoe", 350, 410, 150)),
+    wide("Then came breakfast. Crack! The toast was gold. The egg was gold. The tea went clonk.", "castle_hall", king(180, 480, 230, "hold"),
+         box(340, 420, 560, 30, 8, "#b9783c"), touches("bread", 450, 360, 120, after=2),
+         GOLD + f'<g filter="url(#gold)">{put("egg", 620, 375, 90)}{put("hot-beverage", 790, 365, 110)}</g>'))
+page(whole("And then he stroked his cat.", "castle_hall", king(260, 940, 430, "point"), touches("cat", 660, 760, 330, after=1.6), behind=air(softness=0.01)))
+page(
+    wide("“Oh no!” cried the king. “I want my cat back. And my toast!”", "castle_hall", king(500, 480, 250, "cheer"), weeps((478, 315), (522, 315), 480, size=18)),
+    wide("“Then go and wash your hands,” laughed the gods. “And don’t forget between the fingers!”", "pond", king(330, 440, 210, "hold"), put("soap", 600, 400, 110),
+         rises("bubbles", 60, left=420, right=760)))
+page(whole("The cat said meow, and the toast was warm. And since that day King Midas washes his hands before every breakfast.",
+           "castle_hall", king(250, 940, 400, "cheer"), put("cat", 560, 820, 260), put("bread", 820, 830, 190)))

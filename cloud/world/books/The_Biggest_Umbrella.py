@@ -1,0 +1,39 @@
+"""An elephant with room for everybody."""
+from book import *
+
+book("The Biggest Umbrella", "MoralTales", "Anna Sandholm", "Tembo’s umbrella has room for everybody. Well, for nearly everybody.", featured=True)
+
+GUESTS = ("mouse", "cat", "duck", "pig", "goat")
+
+
+def brolly(x, y, size, colour=RED):
+    """Wide and flat: its handle ends at x, y."""
+    return (f'<g transform="translate({x} {y}) scale({size / 100})"><path d="M0 0V-52" stroke="#6b4a2f" stroke-width="2.4"/>'
+            f'<path d="M-50 -40Q-46 -78 0 -80Q46 -78 50 -40Q42 -47 33 -40Q25 -47 16 -40Q8 -47 0 -40Q-8 -47 -16 -40Q-25 -47 -33 -40Q-42 -47 -50 -40Z" '
+            f'fill="{colour}"/><path d="M-16 -40Q-14 -70 0 -80Q14 -70 16 -40M0 -80V-86" fill="none" stroke="#fff" stroke-width="1.6" opacity=".7"/></g>')
+
+
+cover("town", put("elephant", 512, 700, 400), brolly(512, 700, 560))
+
+page(whole("Tembo the elephant had the biggest umbrella in town.", "town", put("elephant", 512, 790, 330), brolly(512, 790, 620)))
+page(
+    wide("It began to rain. “May I come under it?” asked the mouse. “Of course,” said Tembo.",
+         "town", put("elephant", 560, 400, 170), brolly(500, 470, 330), put("mouse", 380, 440, 70), falls("droplet", 22)),
+    small("“And me?” asked the cat. The mouse moved over.", "town", brolly(250, 500, 390), put("mouse", 160, 430, 70), put("cat", 310, 400, 140),
+          falls("droplet", 22)),
+    small("“And us?” asked the ducks. “Ducks like rain!” “Not on Sundays.”", "town", brolly(250, 500, 350), put("duck", 170, 410, 110), put("duck", 320, 410, 110),
+          falls("droplet", 22)))
+page(whole("The pig came too, and the goat, and the fox with his grandmother. “Is everybody dry?” asked Tembo. “Yes!” they cried.",
+           "town", brolly(420, 940, 800), *(put(who, x, y, size) for who, x, y, size in (
+               ("pig", 180, 790, 170), ("goat", 330, 760, 190), ("cat", 470, 800, 140), ("duck", 580, 830, 110), ("duck", 660, 830, 100), ("mouse", 250, 900, 80),
+               ("fox", 640, 730, 100), ("fox", 550, 710, 100))), put("elephant", 860, 740, 280), falls("droplet", 30)))
+page(
+    wide("Only Tembo wasn’t. His back was wet, and his ears, and his tail.", "town", put("elephant", 500, 370, 240), falls("droplet", 24, left=380, right=620)),
+    wide("The mouse saw it. And she whispered something to the cat.", "town", put("cat", 560, 370, 200), put("mouse", 400, 420, 110, flip=True),
+         on("whispered", pops("speech-balloon", 440, 300, 80))))
+page(whole("The next time it rained, they all came back. And each of them had brought an umbrella.",
+           "town", put("elephant", 512, 800, 420), *(brolly(x, y, 250, colour) for x, y, colour in (
+               (250, 660, BLUE), (420, 580, YELLOW), (590, 570, GREEN), (760, 650, "#cf7a9b"), (512, 680, "#7a4b8c"))),
+           *(put(who, 110 + 195 * i, 930, 120) for i, who in enumerate(GUESTS)), falls("droplet", 30)))
+page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", *(put(who, 120 + 125 * i, 850, 130, flip=True) for i, who in enumerate(GUESTS)),
+           put("elephant", 830, 760, 300, flip=True), brolly(830, 700, 300), falls("droplet", 26)))

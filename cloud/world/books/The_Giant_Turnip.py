@@ -1,0 +1,47 @@
+"""An old tale from the fields: everybody pulls, and the smallest makes the difference."""
+from book import *
+
+book("The Giant Turnip", "FolkTales", "Rosa Finch", "Grandpa’s turnip has grown so big that it takes everybody to pull it out.")
+
+GRANDPA = dict(shirt="#5a6b7d", trousers="#6b4a2f")
+GRANDMA = dict(shirt="#cf7a9b", trousers="#8d5a70")
+ANNA = dict(shirt=RED, trousers=BLUE)
+PULLERS = (("old-man-light-skin-tone", GRANDPA, 250), ("old-woman-light-skin-tone", GRANDMA, 235), ("girl-light-skin-tone", ANNA, 200))
+
+
+def turnip(x, y, size):
+    """Half of it stands in the ground, which ends at y."""
+    leaves = "".join(f'<path d="M0 -52C{-30 * side} -80 {-42 * side} -96 {-30 * side} -118C{-12 * side} -106 {-4 * side} -78 0 -52Z" fill="{green}" '
+                     f'transform="rotate({turn})"/>' for side, green, turn in ((1, "#4d9a3c", 0), (-1, "#5cb04d", 0), (1, "#3f8a34", 38)))
+    return (f'<g transform="translate({x} {y}) scale({size / 100})">{leaves}<path d="M-50 0C-50 -44 -26 -58 0 -58C26 -58 50 -44 50 0Z" fill="#b35a9c"/>'
+            f'<path d="M-50 0C-50 -12 -47 -22 -43 -30Q0 -18 43 -30C47 -22 50 -12 50 0Z" fill="#f6ecd9"/></g>')
+
+
+def pull(many, x, y, size=1.0):
+    """The first of those who pull, from the right to the left."""
+    return "".join(friend(who, x - i * 130 * size, y, tall * size, "point", **clothes) for i, (who, clothes, tall) in enumerate(PULLERS[:many]))
+
+
+cover("farm", turnip(620, 860, 560), pull(1, 220, 930, 1.5))
+
+page(whole("Grandpa planted a turnip. “Grow, little turnip,” he said. “Grow big and sweet!”", "farm", friend(*PULLERS[0][:1], 330, 930, 400, "point", **GRANDPA),
+           put("seedling", 650, 860, 130)))
+page(
+    small("And it grew.", "farm", turnip(250, 460, 100)),
+    small("And it grew.", "farm", turnip(250, 460, 230)),
+    wide("And it GREW.", "farm", grows(art(420, 440, turnip(210, 430, 330)), (500, 400), (500, 275), size=420, times=3, seconds=2, after=0.6)))
+page(
+    wide("Grandpa pulled. He pulled and he pulled, but the turnip stayed where it was.", "farm", turnip(650, 470, 260), pull(1, 400, 480)),
+    wide("Grandma pulled Grandpa, and Grandpa pulled the turnip. They pulled and they pulled. No!", "farm", turnip(650, 470, 260), pull(2, 400, 480)))
+page(
+    wide("Anna pulled Grandma, Grandma pulled Grandpa, and Grandpa pulled the turnip. No!", "farm", turnip(720, 470, 260), pull(3, 470, 480)),
+    wide("The dog pulled Anna, and the cat pulled the dog. The turnip only wobbled.", "farm", rocks(art(300, 330, turnip(150, 325, 260)), 790, 305, 330, by=3, seconds=0.3),
+         pull(3, 560, 480), put("dog", 185, 420, 120, flip=True), put("cat", 80, 430, 100, flip=True)))
+page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse took hold of the cat’s tail…", "farm", put("mouse", 300, 830, 230, flip=True),
+           put("cat", 640, 740, 380, flip=True)))
+page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 420, 940, 1.1), put("dog", 820, 880, 150), put("cat", 930, 900, 120), put("mouse", 700, 940, 70),
+           on("POP", grows(art(460, 560, turnip(230, 330, 330) + '<path d="M65 330C70 440 180 470 230 550C280 470 390 440 395 330Z" fill="#f6ecd9"/>'),
+                           (620, 800), (600, 500), size=460, times=1.5, seconds=0.6, turn=25))))
+page(whole("There was turnip soup on Monday, turnip pie on Tuesday and turnip cake on Wednesday. “Next year,” said Grandma, “we’ll plant peas.”",
+           "kitchen", put("pot-of-food", 250, 700, 230), put("pie", 512, 720, 220), put("shortcake", 770, 710, 210), put("mouse", 512, 900, 130),
+           on("peas", pops("pea-pod", 760, 890, 160))))
