@@ -1,6 +1,8 @@
 """The classroom's quizzes. A course opens "Animals" with dir="Animals_Quiz/quiz.xml" and path="quizzes/Animals.zip"."""
 from kit import BLUE
 from questions import *
+from questions import Sheet
+from tags import tag
 
 MINUTES = 10
 

@@ -14,6 +14,13 @@ from kit.places import place
 from tags import tag
 
 
+__all__ = ["word", "many", "one_of", "some_of", "is_true", "in_order", "belong_together", "fill_in", "choose", "touch", "bring"]
+
+# By their numbers in a page effect, from 1 on.
+TYPES = ("MultipleChoiceSingleAnswer MultipleChoiceMultipleAnswer TrueFalse SequenceArrange MatchingPairs FillInBlank "
+         "MultipleChoiceDropdown Hotspot DragAndDrop ToddlerQuiz").split()
+
+
 class Sheet(NamedTuple):
     """Where a question is asked, and the folder of its pictures."""
     on_page: bool

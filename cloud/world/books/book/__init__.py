@@ -2,6 +2,7 @@
 from kit import *
 from kit.friends import friend
 from kit.places import place
+from questions import *
 from studio import air, applause, bells, glide, harp, marimba, say
 
 from .binding import book, cover, give, page
@@ -10,3 +11,4 @@ from .games import *
 from .life import *
 from .pages import Face as face
 from .pages import small, whole, wide
+from .quizzes import *

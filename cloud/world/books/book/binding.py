@@ -12,7 +12,7 @@ from kit.places import place
 from studio import TOOLS, record
 from voice import run, speak
 
-from . import effects
+from . import effects, quizzes
 from .pages import Face, arrange, draw
 from tags import tag
 
@@ -148,6 +148,8 @@ def give(world):
         package["output.xml"] = tag("book", {}, output)
     if about.kind == "MyFaceBooks":
         package["image_data.xml"] = photo_slots()
+    if quizzes.asked:
+        package["quiz.xml"] = tag("quiz", {}, *quizzes.asked)
     store.publish(world, world.name, package, (world.drawn / "icon.jpg").read_bytes(), author=about.author,
                   title=about.title + " - Animated" * about.animated, description=about.description, category=about.category,
                   language=about.language, kind=about.kind, featured=about.featured, version=about.version)

@@ -34,7 +34,7 @@ EFFECTS = {
 # Where the reader wants a picture's name with its ending.
 WHOLE_NAMES = {"MagicPaint", "Paint", "Puzzle", "playCreatorAnimation", "CreatorPreview", "ConnectTheDots", "TraceTest", "MemoryGame",
                "CrossWord", "Trace", "TraceFullPage", "SpotTheDifference bgImg", "Counting pngName"}
-ON_SCREEN = ACTIVITIES | {"CreatorPreview"}
+ON_SCREEN = ACTIVITIES | {"CreatorPreview", "quiz"}
 SEVERAL = {"none", "playCreatorAnimation", "Animation"}  # the others run once at a time
 NUMBERED = {name for name, needs in EFFECTS.items() if "pngNum" in needs} | {"tears"}  # their `pngName` is a row of pictures
 TOUCHED = {"MultiObjectTouch", "WordByWordTouch", "WordDetection", "callOtherEffect", "AppsPromotion"}

@@ -1,0 +1,54 @@
+"""Questions on a page. Each fills the screen, 1024 x 684, and is put as tools/questions.py says."""
+from types import SimpleNamespace
+
+from kit import box, put
+from kit.places import place
+from questions import TYPES, Sheet, thing
+from studio import marimba, say
+from tags import tag
+
+from .effects import art, effect, hear
+from .life import rises
+
+__all__ = ["quiz", "plays"]
+
+asked = []  # the book's questions, in order
+SHEET = Sheet(on_page=True, folder="effects")
+SCREEN = SimpleNamespace(width=1024, height=684, scale=1, on_screen=lambda x, y: (x, y))
+
+
+def reward(what, sound, **more):
+    """A page effect in the screen's units, as a question tells it."""
+    what = what(SCREEN) if callable(what) else what
+    return what._replace(values=what.values | {"soundEffectName": sound} | more).element(SCREEN)
+
+
+def shows(type, element):
+    asked.append(element)
+    return effect("quiz", xmlName="quiz.xml", quesNum=len(asked), flagQuesTypeId=TYPES.index(type) + 1)
+
+
+def quiz(question, on="classroom", right=None, wrong=None):
+    """quiz(one_of("Who says moo?", ...), "farm"). The narrator reads it. An answer that is judged at once, and the things that were
+    brought to their places, have a reward: balloons, unless `right` and `wrong` are other effects."""
+    ground = SHEET.draw(1024, 684, place(on, 1024, 684), box(10, 84, 1004, 476, 34, "#fffdf6", 'opacity=".94"'))
+    corner = dict(x=900, y=622, transitTime=350)
+    rewards = (reward(right or rises("balloon glowing-star", 80), say("Yes! Well done!")),
+               reward(wrong or effect("bam", pngName=art(110, 110, put("thinking-face", 55, 55, 104)), **corner), marimba("E4 C4")))
+    return shows(question.type, question._replace(sound=hear(say(question.ask))).element(SHEET, {"bg": ground}, rewards))
+
+
+def plays(ask, on, *things):
+    """For the youngest: two or three things, each (thing, x, y, size, sound). Touched, they rock and sound; nothing is wrong."""
+    pictures, rewards = [], []
+    for what, x, y, size, sound in things:
+        drawing = thing(what, size / 2, size / 2, size)
+        pictures.append({"image": SHEET.draw(size, size, drawing), "x": x, "y": y})
+        rocks = effect("rockingChair", chairImg=art(size, size, drawing), x=x, y=y + size / 2, xReference=0.5, yReference=1, rotation=8,
+                       rateTime=300, loop=6)
+        rewards.append(reward(rocks, sound, hide="true"))
+    middle = pictures[2] if len(pictures) > 2 else {}
+    says = {"text": ask, "textX": 112, "textY": 92, "snd": hear(say(ask))}
+    ground = SHEET.draw(1024, 684, place(on, 1024, 684), box(86, 84, 852, 52, 22, "#fffdf6", 'opacity=".94"'))
+    return shows("ToddlerQuiz", tag("question", {"type": "ToddlerQuiz", "bg": ground},
+                                    tag("ask", says | middle), tag("answers", {}, *(tag("thing", one) for one in pictures[:2])), *rewards))
