@@ -14,23 +14,29 @@ def of(drawing, size):
     return drawing if isinstance(drawing, Art) else icons(drawing, size)
 
 
+def below_words(frame):
+    """Where things may fly about: words at the top of the frame stay free."""
+    last = max((word.y for word in frame.words), default=0)
+    return max(frame.height * 0.2, last + frame.height * 0.07 if last < frame.height / 2 else 0)
+
+
 def falls(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Leaves, snow and petals, all the time: falls("maple-leaf fallen-leaf")."""
     return lambda frame: effect("leafFall", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
-                                yMin=top or frame.height * 0.2, yMax=bottom or frame.height * 0.95)
+                                yMin=top or below_words(frame), yMax=bottom or frame.height * 0.95)
 
 
 def rises(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Bubbles, balloons and smoke."""
     return lambda frame: effect("leafRise", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
-                                yMin=top or frame.height * 0.2, yMax=bottom or frame.height * 0.95)
+                                yMin=top or below_words(frame), yMax=bottom or frame.height * 0.95)
 
 
 def blows(drawings, size=60, left=None, top=None, right=None, bottom=None):
     """Across the frame, from the left to the right."""
     return lambda frame: effect("leafBlow", pngName=of(drawings, size), xMin=left or size / 2, xMax=right or frame.width - size / 2,
-                                yMin=top or frame.height * 0.3, yMax=bottom or frame.height * 0.8,
-                                endYRange=top or frame.height * 0.3, direction="right", rotation=180)
+                                yMin=top or below_words(frame), yMax=bottom or frame.height * 0.8,
+                                endYRange=top or below_words(frame), direction="right", rotation=180)
 
 
 def bobs(drawing, x, y, size=120, by=20, seconds=0.8, after=0):

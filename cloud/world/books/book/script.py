@@ -22,7 +22,7 @@ class Word(NamedTuple):
 
     @property
     def bare(self):
-        return self.text.strip(".,;:!?“”‘’…«»¡¿।")
+        return self.text.strip(".,;:!?„“”‘’…«»¡¿।")
 
 
 def family(language):

@@ -1,0 +1,34 @@
+"""A case with three clues. Those who might have done it answer when they are touched."""
+from book import *
+
+book("Who Ate the Cake?", "Puzzles", "Detective Mole", "A cake is gone. There are three clues, and four who look very innocent.", featured=True)
+
+SUSPECTS = (("cat", "It wasn't me! I have no feathers."), ("rooster", "It wasn't me! I hate water."),
+            ("pig", "It wasn't me! I would have eaten the plate, too."), ("duck", "Oh! Is there still cream on my beak?"))
+
+
+def plate(x, y, size):
+    return f'<ellipse cx="{x}" cy="{y}" rx="{size}" ry="{size * 0.26}" fill="#fff" stroke="#c9dbe2" stroke-width="6"/>'
+
+
+cover("kitchen", put("birthday-cake", 512, 650, 420), put("magnifying-glass-tilted-left", 720, 780, 280))
+
+page(whole("Mrs|Missis Goat baked a cake. She put it by the window, and went to fetch one more candle.", "kitchen", put("goat", 730, 750, 340),
+           put("birthday-cake", 300, 700, 270)))
+page(
+    wide("When she came back, there was only a plate. “Somebody has eaten my cake!” cried Mrs|Missis Goat.", "kitchen", put("goat", 700, 370, 200),
+         plate(330, 400, 120)),
+    small("The first clue: a feather on the plate.", box(0, 0, 497, 497, 0, "#ffe9c2"), plate(250, 390, 190), put("feather", 250, 340, 180), shines(250, 330)),
+    small("The second clue: small wet footprints.", "kitchen", *(put("sweat-droplets", 110 + 90 * i, 450 - 12 * i, 50) for i in range(4)),
+          replays("FadeIn", "footprints", 250, 330, size=140, seconds=2)))
+page(whole("And the third clue: somebody said thank you. Very quietly. It sounded like “quack”.", "kitchen", put("ear", 512, 680, 320),
+           sings(say("quack"), after=9)))
+page(whole("Who was it? Touch them and ask!", "farm", *(put(who, 150 + 235 * i, 750, 225) for i, (who, _) in enumerate(SUSPECTS)),
+           speaks(*((150 + 235 * i, 750, 220, 260, say(answer)) for i, (_, answer) in enumerate(SUSPECTS)))))
+page(
+    wide("“It was me,” said the duck. “I’m sorry. It’s my birthday, and I was so hungry.”", "pond", put("duck", 500, 390, 200),
+         weeps((452, 335), (470, 335), 470, size=18)),
+    wide("“But, my dear duck,” said Mrs|Missis Goat, “whose cake do you think it was?”", "pond", put("goat", 330, 380, 210, flip=True), put("duck", 660, 400, 170)))
+page(whole("So she baked another one. And they all ate it together, even those who were innocent.", "farm", put("birthday-cake", 512, 600, 280),
+           put("duck", 300, 860, 170, flip=True), put("goat", 120, 800, 230, flip=True), put("cat", 520, 890, 150), put("pig", 710, 870, 170),
+           put("rooster", 890, 830, 180), falls("party-popper balloon", 50)))
