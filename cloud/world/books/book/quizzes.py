@@ -14,7 +14,7 @@ __all__ = ["quiz", "plays"]
 
 asked = []  # the book's questions, in order
 SHEET = Sheet(on_page=True, folder="effects")
-SCREEN = SimpleNamespace(width=1024, height=684, scale=1, on_screen=lambda x, y: (x, y))
+SCREEN = SimpleNamespace(width=1024, height=684, scale=1, words=(), on_screen=lambda x, y: (x, y))
 
 
 def reward(what, sound, **more):
