@@ -53,9 +53,9 @@ std::optional<Contest> known() {
 }
 
 // To the minute, by the clock on the wall: "2027-12-31T18:00". Without a time it is the end of the day.
-bool isOver(std::string endDate) {
-  if (endDate.size() < 16) endDate = endDate.substr(0, 10) + "T23:59";
-  return endDate.substr(0, 10) + endDate.substr(11, 5) <= timeText("%Y-%m-%d%H:%M");
+bool isOver(const std::string& endDate) {
+  const std::string time = endDate.size() < 16 ? "23:59" : endDate.substr(11, 5);
+  return endDate.substr(0, 10) + time <= timeText("%Y-%m-%d%H:%M");
 }
 
 void showSheet(const Path& picture) {

@@ -40,10 +40,13 @@ TEST(Contest, GivesABegunBookAndLaterTheWinners) {
   EXPECT_TRUE(anna.shows("contest.png"));
   anna.touch("creator/close.png");
 
-  cloud.desk({"set", "Competition", "contestFoxLetter", "isActive:=false"});
-  anna.touch("assets/back.png");
-  enter();
-  EXPECT_TRUE(anna.shows("creator/no_competition.png"));
+  for (auto nothing : {"endDate=", "isActive:=false"}) {
+    cloud.desk({"set", "Competition", "contestFoxLetter", nothing});
+    anna.touch("assets/back.png");
+    enter();
+    EXPECT_TRUE(anna.shows("creator/no_competition.png")) << nothing;
+    anna.touch("creator/close.png");
+  }
 }
 
 TEST(WebPage, StaysOnTheMakersServer) {
