@@ -59,7 +59,8 @@ namespace helpAnimation {
 
 void deleteBookStart(const std::string& kind) {
   static Question question(true);
-  question.open();
+  static Timer sure;
+  question.open("creator/error_page.png", [] { sure.cancel(); });
   auto prompt = question.picture("creator/assets/text2.png", centreX - 24, 250);
   question.picture("creator/assets/book1.png", 310, 330);
   question.text(book.ActualProjectName, 360, 330, {.size = 22, .width = 370, .colour = black}).anchor(left);
@@ -70,7 +71,8 @@ void deleteBookStart(const std::string& kind) {
     recordings.remove();
     whole.remove();
     prompt.picture("creator/assets/text3.png");
-    question.answers([=] { globalDelete(what); });
+    // A child that touches twice hasn't answered yet: "yes" comes up where its finger is.
+    sure = after(500ms, [=] { question.answers([=] { globalDelete(what); }); });
   };
   whole = question.control("creator/book.png", centreX + 120, 430, [=] { choose("book"); });
   recordings = question.control("creator/audio.png", centreX - 120, 430, [=] {

@@ -80,6 +80,9 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   for (auto what : {"creator/audio.png", "creator/book.png"}) {
     app.touch("creator/delete_button.png");
     app.touch(what);
+    app.touch(430, 430);  // once more: "yes" will be there, but not yet
+    EXPECT_TRUE(app.has(mine + "TheFoxtheOwl/arr.xml"));
+    app.pass(500ms);
     app.touch("creator/yes.png");
     EXPECT_FALSE(app.has(mine + "TheFoxtheOwl/frame1-1.wav"));
     if (app.has(mine + "TheFoxtheOwl/arr.xml")) {
