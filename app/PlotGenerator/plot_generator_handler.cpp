@@ -145,6 +145,7 @@ void showResultCard() {
   control("close.png", 984, 40, card, [] { card.remove(); });
   if (plotCaller == "Creator") return;
   control("next.png", 974, 634, card, [] {
+    newPlot = previousPlotData;
     after(50ms, [] {
       goTo("creator.intermediate");
       machine.remove();

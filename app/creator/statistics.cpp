@@ -9,22 +9,28 @@
 namespace app {
 namespace {
 
-// `folder`: where the book lies on this device. `published`: its place in the store, when it has one.
-void write(const std::string& user, const std::string& folder, const Json& book, const Json& published) {
+// `folder`: where the book lies on this device. `isSubmitted`: a moment ago, so that what the editors said of
+// an older version no longer counts.
+void write(const std::string& user, const std::string& folder, const Json& book, bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
   if (known.empty())
     StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (objectId, hasSeen) VALUES (?, 'false')", {id});
-  if (known.empty() || (!comments.empty() && comments != known.front()["message"]))
+  if (isSubmitted || known.empty() || (!comments.empty() && comments != known.front()["message"]))
     StorymintGlobalDb.run("UPDATE CreatedBooksStats SET message = ?, hasSeen = 'false' WHERE objectId = ?",
                           {comments, id});
+  StorymintGlobalDb.run(
+      "UPDATE CreatedBooksStats SET bpobjectId = ?, status = ?, title = ?, editorRating = ?, field1 = ? "
+      "WHERE objectId = ?",
+      {textAt(book, "bpobjectId"), textAt(book, "status"), folder, textAt(book, "editorRating"), user, id});
+}
+
+// `published`: the book's place in the store, when it has one.
+void writeFigures(const std::string& id, const Json& published) {
   auto count = [&](const char* name) { return numberAt(published, name).value_or(0); };
   StorymintGlobalDb.run(
-      "UPDATE CreatedBooksStats SET bpobjectId = ?, downloads = ?, rating = ?, numUsersRated = ?, status = "
-      "?, "
-      "title = ?, editorRating = ?, field1 = ? WHERE objectId = ?",
-      {textAt(book, "bpobjectId"), count("downloadCount"), count("ratingVal"), count("numUsersRated"),
-       textAt(book, "status"), folder, textAt(book, "editorRating"), user, id});
+      "UPDATE CreatedBooksStats SET downloads = ?, rating = ?, numUsersRated = ? WHERE objectId = ?",
+      {count("downloadCount"), count("ratingVal"), count("numUsersRated"), id});
 }
 
 Chain askForStats(std::string user) {
@@ -41,7 +47,8 @@ Chain askForStats(std::string user) {
         if (local == mine.end()) continue;  // it was made on another device
         auto inStore = std::ranges::find(published.result, textAt(book, "bpobjectId"),
                                          [](auto& one) { return textAt(one, "objectId"); });
-        write(user, local->folder, book, inStore == published.result.end() ? Json() : *inStore);
+        write(user, local->folder, book);
+        writeFigures(textAt(book, "objectId"), inStore == published.result.end() ? Json() : *inStore);
       }
       return true;
     });
@@ -54,7 +61,7 @@ Chain askForStats(std::string user) {
 }  // namespace
 
 void CreatorClient::onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted) {
-  write(textAt(usersessiondata, "username"), projectFolder, submitted, Json());
+  write(textAt(usersessiondata, "username"), projectFolder, submitted, true);
 }
 
 void CreatorClient::queryBooksStatsSinceLast() { askForStats(textAt(usersessiondata, "username")); }

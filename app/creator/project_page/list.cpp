@@ -42,6 +42,7 @@ bool isDemoBook(const std::string& title) {
 }
 
 Group page;
+Listener keys;
 std::map<std::string, Object> badges;  // of unread news, by the id of their statistics
 
 void open(const KnownBook& known) {
@@ -70,22 +71,24 @@ double addRow(const Scroll& list, const KnownBook& known, double y) {
   write(3, row.readers.shows, 24);
   write(4, row.downloads.shows, 24);
   height += 2 * gap;
-  if (row.objectId != "none")
-    badges[row.objectId] =
-        picture("creator/notify.png").scale(0.7).at(columns[1] - 20, y + gap + 15).into(list.content());
 
   auto touched = [&](int column, std::function<void()> act) {
     Object area = rectangle(columns[column + 1] - columns[column], height).fill(clear).anchor(topLeft);
     list.onRelease(area.at(columns[column], y).into(list.content()), std::move(act));
   };
   touched(0, [=] { open(known); });
-  touched(1, [=] { showMsg(row.status.message, row.objectId); });
+  auto showNews = [=] { showMsg(row.status.message, row.objectId); };
+  touched(1, showNews);
   touched(2, [=] {
     if (row.editorRating == "none") return showMsg(row.editor.message);
     showEditorRating(row.editorRating, known.details.ActualProjectName);
   });
   touched(3, [=] { showMsg(row.readers.message); });
   touched(4, [=] { showMsg(row.downloads.message); });
+  if (row.objectId != "none") {
+    Object badge = picture("creator/notify.png").scale(0.7).at(columns[1] - 20, y + gap + 15);
+    list.onRelease(badges[row.objectId] = badge.into(list.content()), showNews);
+  }
   line(0, 0, columns[5], 0, 1).stroke(grey(0.3, 0.3), 1).at(0, y + height).into(list.content());
   return height;
 }
@@ -109,12 +112,14 @@ void showBookList() {
   double y = 0;
   for (auto& known : knownBooks)
     if (fileExists(documents / (toplevelPath + known.folder + "/arr.xml"))) y += addRow(list, known, y);
+  keys = scrollByKeys(list);
   showMainPage(false);
   page.y(-600);
   move(page, {.y = 0}, 700ms);
 }
 
 void removeBookList() {
+  keys.remove();
   page.remove();
   badges.clear();
 }

@@ -49,6 +49,8 @@ void showTemplateList();
 void removeTemplateList();
 bool copyTemplate(const std::string& title, const std::string& penName);  // false: there was no room
 
+Listener scrollByKeys(const Scroll& list);  // the desktop build's arrow keys
+
 void removeMessage();
 
 // ---- What no control leads to at present ----

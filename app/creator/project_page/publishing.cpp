@@ -124,7 +124,6 @@ void showForm() {
     title = entry("Enter Title", 145, book.ActualProjectName);
   description = entry("Enter Description", 235, written(book.bookDescription));
   language = entry("Enter Language", 325, written(book.bookLanguage));
-  page.group();
   Object box = rectangle(320, 60).fill(clear).at(valueX, 415).into(page.group());
   box.onPress(chooseCategory);
   const std::string chosen = written(book.bookCategory);

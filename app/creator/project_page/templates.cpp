@@ -1,6 +1,7 @@
 // The templates of a course: finished projects that children may look at, and work on in copies.
-#include <set>
+#include <algorithm>
 
+#include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/questions.h"
@@ -30,11 +31,11 @@ void open(const std::string& root, const std::string& folder, bool toWorkOn) {
 
 void askToDelete(const KnownBook& copy) {
   question.open();
-  question.say("Title: \"" + copy.details.ActualProjectName + "\"\nAuthor: " + copy.details.penName +
+  question.say("Title: \"" + copy.details.ActualProjectName + "\"\n\nAuthor: " + copy.details.penName +
                "\n\nAre you sure you want to delete this book?");
   question.answers([copy] {
     if (removeTree(documents / (copies() + copy.folder)))
-      toast->show("Deleted Current Book - \"" + copy.details.ActualProjectName + "\"", 5200ms);
+      toast->show("Deleted Current Book - \"" + copy.folder + "\"", 5200ms);
     else
       toast->show(couldNotDelete, 5200ms);
     showTemplateList();
@@ -62,12 +63,20 @@ double addRow(const Row& row, double y) {
   return height + 20;
 }
 
-void scrollBy(double way) {
+void scrollBy(const Scroll& list, double way) {
   list.scrollTo(0, std::clamp(list.down() + way, 0.0, std::max(0.0, list.contentHeight() - list.height())),
                 200ms);
 }
 
 }  // namespace
+
+Listener scrollByKeys(const Scroll& list) {
+  if (deviceName != "Win32") return {};
+  return onKey([list](const Key& key) {
+    if (key.down && (key.name == "up" || key.name == "down")) scrollBy(list, key.name == "up" ? -150 : 150);
+    return false;
+  });
+}
 
 void showTemplateList() {
   removeTemplateList();
@@ -96,13 +105,9 @@ void showTemplateList() {
           {copy.details.ActualProjectName, copy.details.penName,
            [copy] { open(copies(), copy.folder, true); }, "delete_button.png", [copy] { askToDelete(copy); }},
           y);
-  picture("creator/up_btn.png").at(990, 290).into(page).onRelease([] { scrollBy(-150); });
-  picture("creator/down_btn.png").at(990, 350).into(page).onRelease([] { scrollBy(150); });
-  if (deviceName == "Win32")
-    keys = onKey([](const Key& key) {
-      if (key.down && (key.name == "up" || key.name == "down")) scrollBy(key.name == "up" ? -150 : 150);
-      return false;
-    });
+  picture("creator/up_btn.png").at(990, 290).into(page).onRelease([] { scrollBy(list, -150); });
+  picture("creator/down_btn.png").at(990, 350).into(page).onRelease([] { scrollBy(list, 150); });
+  keys = scrollByKeys(list);
 }
 
 void removeTemplateList() {
@@ -140,6 +145,7 @@ bool copyTemplate(const std::string& title, const std::string& penName) {
     toast->show(couldNotSave(), 5200ms);
     return false;
   }
+  PlotGenerator::newPlot = "";
   back();
   showTemplateList();
   toast->show(

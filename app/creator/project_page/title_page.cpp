@@ -1,6 +1,7 @@
 // The title page of a new book: what it is called, who makes it, and which kind of book it is.
 #include <cctype>
 
+#include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
@@ -115,6 +116,7 @@ void createNewBook() {
           .bookCategory = "none",
           .bookType = chosenType};
   projectName = freeFolder(title);
+  previousPlotData = PlotGenerator::newPlot;
   frame = {firstPage(chosenType)};
   arr = {std::vector<std::vector<projectObject>>(frame[0].size())};
   if (!writeAllFiles()) {
@@ -122,6 +124,7 @@ void createNewBook() {
     closeCurrentBook();
     return void(toast->show(couldNotSave(), 5200ms));
   }
+  PlotGenerator::newPlot = "";
   bookType = chosenType;
   isItANewProject = true;
   refreshProjectButtons();
@@ -136,7 +139,6 @@ void createNewBook() {
 
 void startNewBook() {
   closeCurrentBook();
-  previousPlotData = "";
   showTitlePage();
   showMainPage(false);
 }

@@ -39,4 +39,33 @@ TEST(PlotGenerator, TurnsUpANewStoryForTheOpenBook) {
   EXPECT_EQ(app.toasts(), Texts{"You need to download the asset packs to use the Plot Generator."});
 }
 
+TEST(PlotGenerator, GivesItsStoryToTheNextBook) {
+  App app;
+  signIn(app);
+  app.settle();
+  app.run([] {
+    toplevelPath = "Project/anna/";
+    previousPlotData = "";
+    PlotGenerator::init("PlotGenerator");
+  });
+  app.touch("PlotGenerator/assets/spin_all.png");
+  app.pass(1100ms);
+  for (int i = 0; i < 2; ++i) app.touch("PlotGenerator/assets/next.png");
+  app.pass(1s);
+  const std::string plot = app.run([] { return previousPlotData; });
+  EXPECT_NE(plot, firstPlot);
+  for (auto title : {"Fox", "Owl"}) {
+    app.touch("creator/new_button.png");
+    app.pass(1100ms);
+    app.fill("Enter Title", title);
+    app.fill("Enter Name", "Anna");
+    app.touch("creator/ok_button.png");
+    app.pass(1s);
+    app.run([] { goTo("creator.project_page"); });
+    app.pass(1s);
+  }
+  EXPECT_NE(app.read("documents/Project/anna/Fox/Fox.xml").find(plot), std::string::npos);
+  EXPECT_NE(app.read("documents/Project/anna/Owl/Owl.xml").find(firstPlot), std::string::npos);
+}
+
 }  // namespace app

@@ -34,7 +34,7 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
   };
   list();
   EXPECT_TRUE(anna.shows("creator/notify.png"));
-  anna.touch("Needs Modification");
+  anna.touch("creator/notify.png");
   EXPECT_TRUE(anna.shows("Please add a cover"));
   anna.touch("creator/close.png");
   EXPECT_FALSE(anna.find("creator/notify.png"));
@@ -49,6 +49,16 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
   anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
   anna.settle();
   EXPECT_TRUE(anna.run([] { return parseHandlerCreator->getBookStats("Balloon").value().hasSeen; }));
+
+  // A new version is on its way: what was said of the old one is over, but its readers still count.
+  anna.run([] {
+    auto stats = [] { return parseHandlerCreator->getBookStats("Balloon").value(); };
+    StorymintGlobalDb.run("UPDATE CreatedBooksStats SET downloads = 12");
+    parseHandlerCreator->onPublishWriteBookStats(
+        "Balloon", {{"objectId", stats().objectId}, {"status", "Uploaded"}, {"comments", ""}});
+    EXPECT_EQ(stats().message, "");
+    EXPECT_EQ(stats().downloads, 12);
+  });
 }
 
 }  // namespace app
