@@ -1,0 +1,7 @@
+"""Words for those who live on a farm."""
+from book import *
+from series import first_words
+
+book("Ten Words on the Farm", "EarlyReading", "Tallowin", "A cow, a pig, a duck: touch them, hear them, and catch their letters!", kind="Toddler", pace=0.75)
+first_words.tell("farm", "Who lives on the farm? Touch them!", "The animals say: “Well done!”",
+                 "cow pig horse goat duck egg dog cat tree bee".split(), test="pig")

@@ -1,0 +1,27 @@
+"""All small letters, from star to star: an owl writes to the moon, and gets an answer."""
+from book import *
+from series.letters import sheet
+
+book("The Owl Writes to the Moon", "EarlyReading", "Tallowin", "From a to z: the owl writes into the night sky. Follow the stars and help her!",
+     kind="Toddler", pace=0.75)
+
+
+def night(text, *things, **more):
+    return whole(text, "night", put("deciduous-tree", 250, 640, 420), put("owl", 300, 540, 170), *things, **more)
+
+
+cover("night", put("owl", 400, 720, 380), write(["a b c"], 560, 440, 150, "#ffd21f"), middle=160)
+
+page(night("The owl can’t sleep. “I will write to the moon,” she says.", on("moon", shines(834, 400)), below=True))
+letters = "abcdefghijklmnopqrstuvwxyz"
+for first, *story in (
+        (0, "“What are you writing?” asks the mouse. “All my letters!”", put("mouse", 620, 710, 150)),
+        (8, "The frog brings more stars. There are never enough.", put("frog", 620, 710, 150), on("stars", gathers("star glowing-star", 620, 640, 50))),
+        (16, "Everybody wakes up and looks at the sky.", put("rabbit", 560, 700, 150), put("hedgehog", 740, 710, 140), put("mouse", 880, 720, 110))):
+    for four in (first, first + 4):
+        page(*(sheet(letter, traces(letter), "#3f4fa8") for letter in letters[four:four + 4]))
+    page(night(*story, below=True))
+page(*(sheet(letter, traces(letter), "#3f4fa8") for letter in letters[24:]),
+     wide("And the moon? He reads it all, from a to z.", "night", bobs("full-moon-face", 885, 199, 170, by=12, seconds=1.5), below=True))
+page(night("“Good night, owl!” he writes back. And now she can sleep.", put("full-moon-face", 834, 400, 190),
+           on("sleep", pops("zzz", 430, 430, 110)), below=True))

@@ -1,0 +1,40 @@
+"""All capital letters: an apple rolls from A to Z, and each letter is written on the way."""
+from book import *
+from series.letters import drawing_for, sheet
+from kit.words import ALPHABET
+
+book("The Runaway Apple", "EarlyReading", "Tallowin", "From A to Z: an apple rolls away, and everybody runs after it. Write each letter on the way!",
+     kind="Toddler", pace=0.75)
+
+cover("meadow", put("goat", 200, 720, 250, flip=True), put("cat", 430, 760, 220, flip=True), put("red-apple", 780, 780, 230, turn=24), middle=160)
+
+JOURNEY = (
+    ("meadow", "An apple rolls down the hill."), ("meadow", "A ball rolls after it."),
+    ("meadow", "“Wait!” says the cat."), ("garden", "“Wait for me!” says the dog."),
+    ("farm", "An egg wants to come, too."), ("pond", "Splash! A fish looks up."),
+    ("farm", "“Yum!” says the goat."), ("town", "Whoops! There goes a hat."),
+    ("snow", "Whee! Now there is ice."), ("kitchen", "Clink! What was that? A jar."),
+    ("playground", "A kite shows the way."), ("jungle", "The lion opens one eye."),
+    ("night", "The moon comes up."), ("forest", "Quiet! They sleep in the nest."),
+    ("night", "“Who is there?” asks the owl."), ("farm", "“An apple!” says the pig."),
+    ("castle_hall", "“Catch it!” says the queen."), ("meadow", "The rabbit is quick. The apple is quicker."),
+    ("beach", "Good morning, sun!"), ("forest", "Bump! Here is a tree."),
+    ("forest", "It rains. Who has an umbrella?"), ("town", "A violin plays. The apple dances."),
+    ("sea", "Splash! The whale throws it back."), ("meadow", "The fox has got it! She puts it in a box."),
+    ("bedroom", "She ties the box up with yarn."), ("desert", "And who gets the box? The zebra!"))
+
+
+def stage(letter, ground, text):
+    """The apple rolls through the frame, past what stands for the letter."""
+    rolls = replays("SpinNMove", "red-apple", -40, 435, (540, 435), size=70, seconds=4, after=1, turn=720)
+    return small(text, ground, put("deciduous-tree" if letter == "A" else drawing_for(letter), 248, 330, 190), rolls)
+
+
+frames = [frame for letter, (ground, text) in zip("ABCDEFGHIJKLMNOPQRSTUVWXYZ", JOURNEY)
+          for frame in (stage(letter, ground, text), sheet(letter, writes(letter, f"{letter}, {ALPHABET[letter.lower()]}")))]
+for first in range(0, len(frames), 4):
+    page(*frames[first:first + 4])
+
+page(whole("“An apple!” says the zebra. “Come, all of you! There is a bite for everybody.”", "meadow", put("zebra", 512, 640, 330),
+           put("cat", 210, 640, 170, flip=True), put("dog", 840, 640, 180), put("goat", 190, 460, 170, flip=True), put("rabbit", 820, 460, 150),
+           put("red-apple", 512, 760, 110), gathers("red-heart pink-heart", 512, 560, 50), below=True))

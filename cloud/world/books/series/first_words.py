@@ -1,0 +1,20 @@
+"""Ten words with their letters: they are heard, and then they fly about and want to be caught."""
+from book import *
+from kit.words import WORDS
+
+
+def card(word, x, y):
+    return box(x - 88, y - 115, 176, 230, 20, PAPER) + put(WORDS[word], x, y - 24, 140) + write([word], x, y + 82, 40, "#47301c")
+
+
+def tell(ground, hello, goodbye, words, test):
+    """`hello` invites to touch the things. Of the words, `test` is spelled at the end."""
+    places = [(118 + 192 * (i % 5), 450 + 250 * (i // 5)) for i in range(len(words))]
+    things = [card(word, x, y) for word, (x, y) in zip(words, places)]
+    cover(ground, *things, middle=190)
+    page(whole(hello, ground, *things, speaks(*((x, y, 176, 230, say(f"{word}!")) for word, (x, y) in zip(words, places)))))
+    frames = [small("", ground, put(WORDS[word], 248, 260, 260), learns_word(word, on=ground)) for word in words]
+    page(*frames[:4])
+    page(*frames[4:8])
+    page(*frames[8:], wide("", ground, put(WORDS[test], 500, 260, 260), spells(test, "xo", level="first", on=ground)))
+    page(whole(goodbye, ground, *things, gathers("star glowing-star", 502, 575, 50)))

@@ -1,0 +1,13 @@
+"""Frames that belong to games of writing: what the child sees on the page before it writes."""
+from book import *
+from kit.words import ALPHABET, WORDS
+
+
+def drawing_for(letter):
+    """What stands for a letter: an apple for A."""
+    return WORDS[ALPHABET[letter.lower()]]
+
+
+def sheet(sign, game, colour=BLUE):
+    """A sheet of paper with what is written there."""
+    return small("", "classroom", box(68, 58, 360, 380, 24, "#fffdf6"), sign if sign.startswith("<") else write([sign], 248, 248, 290, colour), game)
