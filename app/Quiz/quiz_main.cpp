@@ -68,6 +68,7 @@ void create() {
 
 void exit() {
   removeQuestion();
+  ride.fanfare.stop();
   stopCountdown();
   stopTrain();
   screen.remove();

@@ -80,7 +80,7 @@ void showStars(int count) {
 
 // Many stars gather on the board and become those that were earned.
 void mergeStars(int earned) {
-  play("Quiz/quiz_asset/star_merge.mp3");
+  ride.fanfare = play("Quiz/quiz_asset/star_merge.mp3");
   Group flying = group();
   flying.into(layers.controls);
   for (int i = 0; i < 40; ++i) {

@@ -13,6 +13,7 @@ struct Ride {  // a new one for each entry
   int currentQuestion = 1;
   bool isReviewMode = false;  // once it has been submitted
   Stage stage = Stage::loading;
+  Voice fanfare{};
 
   Question& question() { return questions[currentQuestion - 1]; }
   int totalQuestions() const { return int(questions.size()); }

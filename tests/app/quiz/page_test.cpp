@@ -127,7 +127,8 @@ TEST(PageQuiz, WithstandsWhatABookMayHold) {
   for (auto question :
        {"", "<q/>", "<q type='Hotspot'/>", "<q type='DragAndDrop'><a/><b><l/><l><i/><i/></l></b></q>",
         "<q type='MatchingPairs'><a/><b><l><i/></l><l/></b></q>", "<q type='TrueFalse'",
-        "<q type='Hotspot'><a/><b><t tileX='300' tileY='300' correct='yes'/></b><r effectName='quiz' xmlName='ask.xml' "
+        "<q type='Hotspot'><a/><b><t tileX='300' tileY='300' correct='yes'/></b><r effectName='quiz' "
+        "xmlName='ask.xml' "
         "quesNum='1'/></q>"}) {
     Page ben(question);
     ben.touch(300, 300);

@@ -76,3 +76,18 @@ TEST(QuizTrain, CarriesAChildThroughAllQuestionsAndBack) {
   EXPECT_EQ(anna.screen(), "topic_contents_layout");
   EXPECT_TRUE(anna.all().empty());
 }
+
+TEST(QuizTrain, HasATimetable) {
+  Pupil anna(moo + wings, "timeduration='2'");
+  anna.start();
+  EXPECT_TRUE(anna.shows("Time Remaining : 2 Min 0 Sec"));
+  anna.pass(60s);
+  anna.next();
+  EXPECT_TRUE(anna.shows("Time Remaining : 0 Min 59 Sec"));
+  anna.pass(58s);
+  anna.touch(quizAsset("prev_button1"));  // time is over while carriages move
+  anna.pass(3s);
+  EXPECT_TRUE(anna.showsAsset("board_review"));
+  EXPECT_FALSE(anna.shows("1. Who says moo?"));
+  EXPECT_TRUE(anna.all(quizAsset("train")).empty());
+}
