@@ -153,7 +153,9 @@ std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind
 }
 
 std::string getPlotDataString() {
-  const std::string& name = projectName.empty() ? folderName : projectName;
+  // A child's copies of a course item lie in the item's own folder.
+  const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
+  const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
   const std::string file = toplevelPath + name + "/" + name + ".xml";
   auto book = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
   if (!book) return firstPlot;

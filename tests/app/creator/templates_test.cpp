@@ -1,5 +1,6 @@
 // A course item: a template, and the child's copies of it.
 #include "app/creator/files.h"
+#include "app/main.h"
 #include "tests/app/child.h"
 
 namespace app::creator {
@@ -18,11 +19,13 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
             .feedback = "Well done"};
     frame = {{{{5, 5, 502, 502}}}};
     arr = {{{{.object = "Project/p1.jpg", .frame = {5, 5, 502, 502}}}}};
+    previousPlotData = "{bgIndex:3; charIndex:1; situationIndex:1; objIndex:1;}";
     EXPECT_TRUE(globalSaveProject());
     EXPECT_TRUE(writeFile(projectFolder() / "p1.jpg", "a picture"));
-    projectName = "";
-    previousPlotData = "{bgIndex:2; charIndex:1; situationIndex:1; objIndex:1;}";
+    projectName = "Looked_At_Before";
     folderName = "My_Animal";
+    EXPECT_EQ(getPlotDataString(), previousPlotData);
+    previousPlotData = "{bgIndex:2; charIndex:1; situationIndex:1; objIndex:1;}";
     isSubmit = "true";
     goTo("creator.intermediate");
   });
