@@ -31,7 +31,7 @@ void open(const std::string& root, const std::string& folder, bool toWorkOn) {
 
 void askToDelete(const KnownBook& copy) {
   question.open();
-  question.say("Title: \"" + copy.details.ActualProjectName + "\"\n\nAuthor: " + copy.details.penName +
+  question.say("Title: \"" + copy.details.ActualProjectName + "\"\nAuthor: " + copy.details.penName +
                "\n\nAre you sure you want to delete this book?");
   question.answers([copy] {
     if (removeTree(documents / (copies() + copy.folder)))
@@ -79,6 +79,7 @@ Listener scrollByKeys(const Scroll& list) {
 }
 
 void showTemplateList() {
+  const bool isOpened = !page.exists();  // else there is something newer to tell
   removeTemplateList();
   page = group();
   picture("creator/template_page.png").at(centreX, centreY).swallowTouches().into(page);
@@ -87,11 +88,11 @@ void showTemplateList() {
     goTo("topic_contents_layout");
   });
   if (!isProject(courseRoot() + folderName)) return void(toast->show("This Book is not present.", 3000ms));
-  toast->show(
-      "The template of this exercise is for viewing only (i.e. you cannot modify it). If you want to modify "
-      "it, "
-      "you need to make a copy of this template.",
-      8000ms);
+  if (isOpened)
+    toast->show(
+        "The template of this exercise is for viewing only (i.e. you cannot modify it). If you want to "
+        "modify it, you need to make a copy of this template.",
+        8000ms);
 
   list = scrollView({.width = 960, .height = 510, .room = 60});
   list.anchor(topLeft).at(32, 92).into(page);

@@ -43,8 +43,11 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
     EXPECT_NE(cover.find(part), std::string::npos) << part;
   EXPECT_NE(app.read("documents/anna_owls/My_Animal/My_Animal.xml").find("Omar"), std::string::npos);
 
+  app.pass(5s);
   app.touch("creator/delete_button.png");
   app.touch("creator/yes.png");
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"Deleted Current Book - \"Bellathecow\""});
   EXPECT_FALSE(app.has(copy + "arr.xml"));
   EXPECT_FALSE(app.find("Bella the cow"));
   EXPECT_TRUE(app.shows("Template"));
