@@ -129,7 +129,9 @@ void start(const Entry& entry) {
           entry.fileName, "Progress: " + std::to_string(int(100 * bytes / expected)) + "%");
   };
   events.ended = [entry](const HttpAnswer& answer) { ended(entry, answer); };
-  request = http({.url = assetAddress(entry.url), .into = archive}, events);
+  std::string url = entry.url;
+  if (deviceName == "Win32") url.insert(url.rfind('/') + 1, "e");  // it gets its packs enciphered
+  request = http({.url = assetAddress(url), .into = archive}, events);
 }
 
 void add(const std::string& url, const std::string& fileName, const std::string& objectId) {
@@ -141,11 +143,7 @@ void add(const std::string& url, const std::string& fileName, const std::string&
 }  // namespace
 
 std::string assetAddress(const std::string& url) {
-  if (isWebAddress(url)) return url;
-  std::string file = url;
-  // The desktop build gets its packs enciphered.
-  if (deviceName == "Win32") file.insert(file.rfind('/') + 1, "e");
-  return setting("webAddress") + "/VYP/" + file;
+  return isWebAddress(url) ? url : setting("webAddress") + "/VYP/" + url;
 }
 
 std::optional<AssetPack> CreatorClient::getSchedulingData(const std::string& folderName) const {

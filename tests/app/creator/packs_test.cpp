@@ -69,6 +69,22 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
       anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());
 }
 
+TEST(Packs, AreOfferedOnTheDesktopToo) {
+  Cloud cloud;
+  App app({.beforeStart = [] { deviceName = "Win32"; }, .cloud = &cloud});
+  app.run([] { creatorClient().queryAssetsSinceLast(0); });
+  app.settle();
+  app.run([] {
+    creator::helpAnimation::wantToDownload(creatorClient().getSchedulingData("Assets/Animals").value());
+  });
+  app.settle();
+  EXPECT_TRUE(app.shows("asset_promotion.png"));
+  app.touch("creator/yes.png");
+  app.settle();
+  EXPECT_EQ(app.run([] { return creatorClient().getSchedulingData("Assets/Animals")->status; }),
+            "DOWNLOADED");
+}
+
 TEST(Packs, AFailedOneKeepsItsPlaceWhileThereIsNoNetwork) {
   Cloud cloud;
   Child anna(cloud);
