@@ -7,7 +7,7 @@
 namespace app::Quiz::quiz_main {
 namespace {
 
-Group screen, startBoard;
+Group screen;
 
 // Of the whole quiz. Anything but a whole number leaves as much time as a child needs.
 std::optional<int> minutesOf(const xmlNode& quizRoot) {
@@ -18,28 +18,25 @@ std::optional<int> minutesOf(const xmlNode& quizRoot) {
 
 void showStartBoard() {
   buildTrain();
-  startBoard = group();
-  startBoard.into(layers.platform);
-  quizAsset("board_start").at(430, 330).into(startBoard);
-  auto write = [](const std::string& words, double y, double size) {
-    text(words, {.size = size, .colour = black}).at(430, y).into(startBoard);
-  };
-  write("Total Questions: " + std::to_string(ride.totalQuestions()), 330, 23);
-  if (ride.minutes) write("Total Time Alloted: " + std::to_string(*ride.minutes) + " Minutes", 376, 24);
-
-  ride.stage = Stage::start;
   buildControls();
-  offerTrip("start_button", [] {
-    startBoard.remove();
+  const Object board = quizAsset("board_start").at(430, 330).into(layers.platform);
+  const Group offer = offerTrip("start_button", [=] {
+    board.remove();
     startCountdown();
     showQuestion();
   });
+  auto write = [=](const std::string& words, double y, double size) {
+    text(words, {.size = size, .colour = black}).at(430, y).into(offer);
+  };
+  write("Total Questions: " + std::to_string(ride.totalQuestions()), 330, 23);
+  if (ride.minutes) write("Total Time Alloted: " + std::to_string(*ride.minutes) + " Minutes", 376, 24);
 }
 
 // The logo comes out of the white.
 void showIntro() {
+  buildBackButton();
   Group intro = group();
-  intro.into(screen);
+  intro.into(layers.platform);
   rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(intro);
   Object logo = quizAsset("logo").at(centreX, centreY).scale(4).into(intro);
   move(logo, {.xScale = 1, .yScale = 1}, 700ms, {.then = [=] {

@@ -63,6 +63,13 @@ Text onBoard(double x, double width = 1) {
 
 }  // namespace
 
+void buildBackButton() {
+  backBtn = picture("assets/back.png").at(38, 36).into(layers.controls);
+  backBtn.onRelease([] {
+    if (isTouchEnabled) goTo("topic_contents_layout");
+  });
+}
+
 void buildControls() {
   quizAsset("train_bg_top").anchor(top).at(centreX, 0).into(layers.controls);
   marksAlloted = onBoard(205);
@@ -77,10 +84,7 @@ void buildControls() {
   nextButton = control("next_button1", 962, 640, [] { go(1); });
   submitBtn = control("submit_button", centreX, 645, submitQuiz);
   resultBtn = control("result_button", 962, 640, submitQuiz);
-  backBtn = picture("assets/back.png").at(38, 36).into(layers.controls);
-  backBtn.onRelease([] {
-    if (isTouchEnabled) goTo("topic_contents_layout");
-  });
+  backBtn.toFront();
   refreshControls();
 }
 

@@ -5,14 +5,14 @@
 
 namespace app::Quiz::quiz_main {
 
-enum class Stage { loading, start, departure, question, slide, result };
+enum class Stage { start, departure, question, slide, result };
 
 struct Ride {  // a new one for each entry
   std::vector<Question> questions{};
   std::optional<int> minutes{};  // for all of them; none: as long as it takes
   int currentQuestion = 1;
   bool isReviewMode = false;  // once it has been submitted
-  Stage stage = Stage::loading;
+  Stage stage = Stage::start;
   Voice fanfare{};
 
   Question& question() { return questions[currentQuestion - 1]; }
@@ -34,13 +34,15 @@ std::string getXmlPath(const std::string& path, const std::string& separator);
 
 // ---- The train (train.cpp) ----
 void buildTrain();
-// A button at the platform: the engine leaves, and then there is a carriage.
-void offerTrip(const std::string& button, std::function<void()> then);
+// A button at the platform: the engine leaves, and then there is a carriage. What stands in the group goes
+// with the touch.
+Group offerTrip(const std::string& button, std::function<void()> then);
 void slide(int direction, std::function<void()> then);  // 1: the next carriage comes from the right
 void haltTrain();                                       // the engine is back, and no carriage is there
 void stopTrain();
 
 // ---- Questions (asking.cpp) ----
+void buildBackButton();
 void buildControls();
 void refreshControls();  // by the stage
 void startCountdown();

@@ -12,7 +12,7 @@ Group carriage;  // of the question that is asked
 Timer puffs, blinking;
 
 void puff(int number) {
-  Object star = quizAsset("starImage" + std::to_string(random(1, 9))).into(layers.train);
+  Object star = quizAsset("starImage" + std::to_string(random(1, 9))).into(layers.controls);
   star.at(canvasWidth - 130 - 16 * (number - 1), 140).scale(0.1);
   addBody(star, {.density = 100, .damping = 6, .group = -2});
   setSpeed(star, {.x = -150, .y = -500, .turn = double(random(150, 200))});
@@ -51,25 +51,26 @@ void buildTrain() {
   engine = quizAsset("train_engine").anchor(left).at(engineX, 412).into(layers.train);
 }
 
-void offerTrip(const std::string& button, std::function<void()> then) {
-  Group place = group().at(430, 606).scale(1.3);
-  place.into(layers.platform);
-  Object one = quizAsset(button + "1").into(place), other = quizAsset(button + "2").into(place);
+Group offerTrip(const std::string& button, std::function<void()> then) {
+  Group offer = group();
+  offer.into(layers.platform);
+  auto show = [=](const std::string& name) { return quizAsset(name).at(430, 606).scale(1.3).into(offer); };
+  const Object one = show(button + "1"), other = show(button + "2");
   blink(one, other, 500ms);
   auto start = [=, offered = now()] {
     if (now() - offered < 400ms) return;  // this touch was meant for what stood here before
     blinking.cancel();
-    one.remove();
-    other.remove();
-    quizAsset("flag").into(place);
+    removeAll(offer);
+    show("flag");
     depart([=] {
-      place.remove();
+      offer.remove();
       carriage = newCarriage();
       then();
     });
   };
   one.onRelease(start);
   other.onRelease(start);
+  return offer;
 }
 
 void slide(int direction, std::function<void()> then) {
@@ -81,7 +82,7 @@ void slide(int direction, std::function<void()> then) {
          leaving.remove();
        }});
   if (direction < 0) return;
-  auto hand = [&](const char* name) { return quizAsset(name).at(110, 300).into(leaving); };
+  auto hand = [&](const char* name) { return quizAsset(name).at(900, 300).into(leaving); };
   blink(hand("hand1"), hand("hand2"), 300ms);
 }
 
