@@ -65,10 +65,11 @@ void buildHomeButton() {
 }
 
 void buildControls() {
-  // The arrows listen to nothing: a tap on them ends at the edge of the page below.
+  // A tap on an arrow is one at the edge of the page, also where a game lies in between.
   previousArrow = part(picture(here + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.6);
   nextArrow =
       part(picture(here + "next.png")).name("next").anchor(right).at(canvasWidth, centreY - 225).alpha(0.6);
+  for (auto& arrow : {previousArrow, nextArrow}) turnsPages(arrow);
   buildHomeButton();
   buildDrawer();
   drawerButton = part(picture(here + "draw_button.png")).name("drawBtn").at(40, 40).hide();

@@ -180,9 +180,11 @@ const std::vector<Segment>& Book::segments(int frame) const {
   return (*narration)[page][frame - 1];
 }
 
+void turnsPages(const Object& place) { place.onTouch(swipe); }
+
 void buildPages() {
   swipeArea = part(rectangle(pageSide, pageSide)).at(centreX, centreY).alpha(0).touchableWhenClear();
-  swipeArea.onTouch(swipe);
+  turnsPages(swipeArea);
   swiping.reset();
   showPage(0);
   buildCurtains();

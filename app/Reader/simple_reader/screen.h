@@ -30,6 +30,7 @@ Kind part(Kind object) {
 
 // ---- Pages and frames (pages.cpp) ----
 void buildPages();
+void turnsPages(const Object& place);  // for whoever swipes there, or taps at an edge of the screen
 void showPage(int page);
 void openFrame();
 void closeFrame();

@@ -6,7 +6,7 @@ using namespace engine;
 namespace {
 
 std::string differences(const std::string& effectName, const std::string& picture) {
-  return "<effect effectName=\"" + effectName + "\" pngName=\"" + picture +
+  return "<effect effectType=\"page\" effectName=\"" + effectName + "\" pngName=\"" + picture +
          R"("><spotCoord origX="100" origY="200" diffX="600"
          diffY="210" w="60" h="60" isAlreadyFound="false"/><spotCoord origX="300" origY="400" diffX="800" diffY="410" w="60" h="60"
          isAlreadyFound="false"/></effect>)";
@@ -55,6 +55,19 @@ TEST(SpotTheDifference, ShowsAllWhenAsked) {
   game.touch(300, 400);
   EXPECT_EQ(game.ticks(), 4);
   EXPECT_TRUE(game.shows("Objects Remaining: 1") && !game.shows("creator/star1.png"));
+}
+
+TEST(SpotTheDifference, LeavesTheArrowsToTheReader) {
+  Reading app({{"coordinates.xml", square},
+               {"effects/scenes.png", dot()},
+               {"output.xml", "<b><p><f><s><sound>" + differences("SpotTheDifference", "scenes") +
+                                  "</sound></s></f></p></b>"}});
+  app.openFrame();
+  app.pass(500ms);
+  ASSERT_TRUE(app.shows("Objects Remaining: 2"));
+  app.touch("prev");
+  EXPECT_EQ(app.page(), "closed") << "back at the cover";
+  EXPECT_FALSE(app.shows("Reader/assets/wrong.png"));
 }
 
 TEST(SpotTheDifference, TakesWhatItsToolWrites) {
