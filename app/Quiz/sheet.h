@@ -9,7 +9,7 @@ namespace app::Quiz {
 // What the two quizzes do in their own ways.
 struct Host {
   std::function<void(const Sheet&)> heading;
-  std::function<Path(const std::string&name)> picture, sound;  // files that a question names
+  std::function<Path(const std::string&)> picture, sound;  // files by the names that a question gives
   std::function<void()> answered{};  // on a page, a touch on an option or a tile is the whole answer
 };
 

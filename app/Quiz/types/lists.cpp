@@ -88,10 +88,10 @@ struct List {
   }
 
   void review() const {
-    const bool isSo = isRight(*sheet.question, *box, number);
+    const bool fits = isRight(*sheet.question, *box, number);
     const double x = place.x() + look.width, y = place.y();
-    sheet.sign(isSo, x + 30, y);
-    if (isSo) return;
+    sheet.sign(fits, x + 30, y);
+    if (fits) return;
     if (hasPictures(*sheet.question))
       return void(sheet.picture((*box)["correct"], 90, 60).anchor(left).at(x + 80, y));
     // Dark green between a green light and a yellow shadow.

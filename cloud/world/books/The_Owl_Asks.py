@@ -8,6 +8,8 @@ cover("night", put("owl", 512, 700, 430), middle=160)
 page(whole("Olga the owl is wide awake. “Do you know the forest as well as I do?” she asks.", "night", put("owl", 512, 640, 360), below=True))
 page(whole("", "forest", quiz(one_of("Who has its own house on its back?", "snail", "fox", "rabbit", "deer", things=True,
                                      why="A snail pulls its house over its head and sleeps in it."), "forest")))
+page(whole("", "forest", quiz(one_of("What does Olga catch at night?", "mice", "carrots", "fireflies", beside="owl",
+                                     why="An owl hears a mouse run under the leaves."), "night")))
 page(whole("", "forest", quiz(some_of("Who sleeps through the winter?", ["hedgehog", "bear"], ["fox", "owl"], things=True,
                                       why="Hedgehogs and bears eat a lot in autumn. Then they sleep until spring."), "snow")))
 page(whole("", "forest", quiz(is_true("A bat is a bird.", False, beside="bat", why="A bat has wings, but no feathers."), "night")))
