@@ -29,6 +29,8 @@ bool readAsSaved();
 void enterBook();  // the open project's workspace or preview
 
 void deleteCurrentBook();
+// All of its files, or none: half a book could be neither opened nor deleted.
+bool removeBook(const std::string& folder);
 
 void showBookList();
 void removeBookList();

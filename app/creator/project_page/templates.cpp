@@ -34,7 +34,7 @@ void askToDelete(const KnownBook& copy) {
   question.say("Title: \"" + copy.details.ActualProjectName + "\"\nAuthor: " + copy.details.penName +
                "\n\nAre you sure you want to delete this book?");
   question.answers([copy] {
-    if (removeTree(documents / (copies() + copy.folder)))
+    if (removeBook(copies() + copy.folder))
       toast->show("Deleted Current Book - \"" + copy.folder + "\"", 5200ms);
     else
       toast->show(couldNotDelete, 5200ms);

@@ -32,6 +32,15 @@ bool isCompetitionTemplatePresent(const std::string& address) {
                              [&](auto& folder) { return folder.find(file.substr(0, end)) != folder.npos; });
 }
 
+bool removeBook(const std::string& folder) {
+  std::vector<Replacement> files;
+  for (auto& name : listFolder(documents / folder))
+    if (const Path file = documents / (folder + "/" + name); fileExists(file)) files.push_back({file});
+  if (!replaceFiles(files)) return false;
+  removeTree(documents / folder);
+  return true;
+}
+
 void deleteCurrentBook() {
   auto files = listFolder(projectFolder());
   helpAnimation::deleteBookStart(std::ranges::any_of(files, isRecording) ? "audio" : "book");
@@ -42,7 +51,7 @@ void globalDelete(const std::string& kind) {
   const bool isWhole = kind == "book";
   bool isGone = true;
   if (isWhole)
-    isGone = removeTree(projectFolder());
+    isGone = removeBook(toplevelPath + projectName);
   else
     for (auto& file : listFolder(projectFolder()))
       if (isRecording(file)) isGone &= removeFile(projectFolder() / file);

@@ -120,7 +120,7 @@ TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {
   EXPECT_TRUE(app.shows("狐狸"));
 }
 
-TEST(ProjectPage, SaysWhenThereIsNoRoomForABook) {
+TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   App app;
   enter(app);
   writeTitle(app, "Fox");
@@ -131,6 +131,15 @@ TEST(ProjectPage, SaysWhenThereIsNoRoomForABook) {
   app.touch("creator/ok_button.png");
   comeHome(app);
   EXPECT_EQ(folders(app), Texts{"Fox"});
+
+  // Nor does a book go by halves.
+  app.touch("creator/delete_button.png");
+  app.touch("creator/book.png");
+  app.pass(5s);
+  app.failOperation(2);
+  app.touch("creator/yes.png");
+  EXPECT_EQ(toast(app), "Some files could not be deleted. Please try again.");
+  for (auto file : {"Fox.xml", "arr.xml", "frame.xml"}) EXPECT_TRUE(app.has(mine + "Fox/" + file)) << file;
 }
 
 TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
