@@ -5,7 +5,7 @@ import re
 from types import SimpleNamespace
 
 import store
-from kit import picture
+from kit import box, picture
 from kit.finished import update
 from kit.letters import fit, write
 from kit.places import place
@@ -13,7 +13,7 @@ from studio import TOOLS, record
 from voice import run, speak
 
 from . import effects, quizzes
-from .pages import Face, arrange, draw
+from .pages import PAGE, Face, around_faces, arrange, draw, on_page
 from tags import tag
 
 BEFORE = 400  # ms until the narrator begins: the frame has opened by then
@@ -43,24 +43,23 @@ def page(*frames):
     """One whole frame, or two rows of a wide one or two small ones."""
     number, drawings, shown = len(about.pages) + 1, [], []
     for frame in arrange(frames):
-        drawing, words = draw(frame, about.language, len(shown) + 1)
+        scene, words = draw(frame, about.language)
         frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
         if frame.faces:
-            artwork = draw(frame._replace(x=0, y=0), about.language, 1, open_faces=True)[0]
-            moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2,
-                                            y=frame.height / 2, bgImg=effects.art(frame.width, frame.height, artwork)))
+            moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
+                                            bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
         names = [effect.name for effect in moving if not effect.word and effect.name not in effects.SEVERAL]
         if len(names) > len({*names}):
             raise ValueError(f"page {number}: an effect of each name runs once at a time: {', '.join(names)}")
         if moving and about.kind == "Text":
             raise ValueError(f"page {number}: nothing moves in a book of the kind Text")
         about.animated |= bool({effect.name for effect in moving} - effects.TOUCHED)
-        drawings.append(drawing)
-        shown.append((frame, words, [(effect.word, effect.element(frame)) for effect in moving]))
+        drawings.append(on_page(frame, scene))
+        shown.append((frame, [(effect.word, effect.element(frame)) for effect in moving]))
         if "behind" in frame.options:
             effects.hear(frame.options["behind"], loop=True)
-    picture(f"pages/page{number}.jpg", 1024, 1024, '<rect width="1024" height="1024" fill="#fffdf6"/>', *drawings)
+    picture(f"pages/page{number}.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *drawings)
     about.pages.append(shown)
 
 
@@ -85,12 +84,12 @@ def narrate(folder):
 
 # ---- The package ----
 
-def segment(name, frame, words, moving, heard):
+def segment(name, frame, moving, heard):
     """A frame has one segment: the child's own voice plays once for each."""
     elements, waiting = [], [one for one in moving if one[0]]
     now = [element for word, element in moving if not word]
     times = heard["words"] if heard else []
-    for word, (start, end), after in zip(words, times, [*times[1:], (1e9, 0)]):
+    for word, (start, end), after in zip(frame.words, times, [*times[1:], (1e9, 0)]):
         mine = [one for one in waiting if one[0] == word.bare][:1]
         waiting = [one for one in waiting if one not in mine]
         x, y = frame.on_screen(*word.middle)

@@ -7,6 +7,7 @@ from kit.places import place
 from .script import LINE, set_text, write_words
 
 SCREEN = 1024, 684
+PAGE = "#fffdf6"
 # What the reader adds to the middle of an open frame, so that it fills the screen. It knows no other sizes.
 SHIFTS = {(1004, 1004): (280, 110), (1004, 497): (162, -10), (497, 497): (40, -130)}
 
@@ -80,17 +81,26 @@ def arrange(frames):
     return placed
 
 
-def draw(frame, language, number, open_faces=False):
-    """The frame's drawing, and its words in their places. Faces are empty places. With `open_faces` it is only what stands around
-    them, with holes through which the photos are seen."""
+def draw(frame, language):
+    """What is seen in the frame, and its words in their places. Faces are empty."""
     scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else thing
                     for thing in frame.things if isinstance(thing, str))
     paper, words = caption(frame, language) if frame.text else ("", [])
-    scene += circles(frame.faces, 0.5, "#fff3d6") + paper
-    cut = (circles(frame.faces, 0.9, "#fff") + circles(frame.faces, 0.5, "#000") if open_faces
-           else box(0, 0, frame.width, frame.height, 22, "#fff"))
-    return (f'<mask id="frame{number}">{cut}</mask>'
-            f'<g transform="translate({frame.x} {frame.y})"><g mask="url(#frame{number})">{scene}</g></g>'), words
+    return scene + circles(frame.faces, 0.5, "#fff3d6") + paper, words
+
+
+def on_page(frame, scene):
+    """With round corners, which are painted over it: to cut them out takes twice as long."""
+    width, height, round = frame.width, frame.height, 22
+    corners = "".join(f'<path transform="translate({x} {y}) rotate({turn})" d="M-1 -1H{round}V0A{round} {round} 0 0 0 0 {round}H-1Z" fill="{PAGE}"/>'
+                      for x, y, turn in ((0, 0, 0), (width, 0, 90), (width, height, 180), (0, height, 270)))
+    return f'<svg x="{frame.x}" y="{frame.y}" width="{width}" height="{height}">{scene}{corners}</svg>'
+
+
+def around_faces(frame, scene):
+    """Only what stands around the faces, with holes through which the photos are seen."""
+    return (f'<mask id="faces">{circles(frame.faces, 0.9, "#fff")}{circles(frame.faces, 0.5, "#000")}</mask>'
+            f'<g mask="url(#faces)">{scene}</g>')
 
 
 def circles(faces, radius, colour):
