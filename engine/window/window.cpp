@@ -23,6 +23,7 @@
 #include "engine/files/files.h"
 #include "engine/paint/surface.h"
 #include "engine/photos/photos.h"
+#include "engine/screens/screens.h"
 #include "engine/screens/system.h"
 #include "engine/sound/sound.h"
 #include "engine/stage/node.h"
@@ -204,9 +205,17 @@ class Window : public QWindow {
     if (!hidden) systemEvent(SystemEvent::resume);
   }
 
+  // The second tap of a double tap isn't for the screen that the first one has opened.
+  bool isMeant() {
+    const auto time = Clock::now();
+    if (time < deafUntil_ || (time < pressedAt_ + 500ms && pressedOn_ != currentScreen())) return false;
+    pressedAt_ = time;
+    pressedOn_ = currentScreen();
+    return true;
+  }
   void touch(int id, Phase phase, QPointF at) {
     handle([=, this] {
-      if (phase == Phase::began && Clock::now() < deafUntil_) return;
+      if (phase == Phase::began && !isMeant()) return;
       engine::touchEvent(id, phase, at.x() * canvasWidth / width(), at.y() * canvasHeight / height());
     });
   }
@@ -239,7 +248,8 @@ class Window : public QWindow {
 
   QOpenGLContext context_;
   QTimer frame_;
-  Clock::time_point clockAt_ = Clock::now(), frameAt_{}, deafUntil_{};
+  Clock::time_point clockAt_ = Clock::now(), frameAt_{}, deafUntil_{}, pressedAt_{};
+  std::string pressedOn_;
   bool handling_ = false, deaf_ = false, changed_ = true, asleep_ = false, wasSeen_ = false;
   std::atomic<bool> woken_ = false;
   std::deque<std::function<void()>> waiting_;

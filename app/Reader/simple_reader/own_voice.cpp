@@ -155,6 +155,7 @@ void startStopSound(bool starts) {
     return;
   }
   replay.stop();
+  if (starts && !fileExists(recordingOf(book.frame))) return showHelp();
   Sound sound = starts ? loadSound(recordingOf(book.frame)) : Sound();
   if (!sound) return;
   playButtons.show(false);
@@ -188,7 +189,7 @@ void buildOwnVoice(const Group& drawer) {
       pair({"play_btn.png", "stop_btn.png"}, {"playSound", "stopSound"}, canvasWidth - 50, canvasHeight - 50);
   playButtons.first.scale(size).onRelease([] { startStopSound(true); });
   playButtons.second.scale(size).onRelease([] { startStopSound(false); });
-  recordingHelp = part(picture(here + "record_help.png")).at(236, 520).hide();
+  recordingHelp = part(picture(here + "record_help.png")).name("recordingHelp").at(236, 520).hide();
 
   voiceSource = VoiceSource::book;
   isRecordingMode = isMuted = false;

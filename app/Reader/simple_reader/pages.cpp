@@ -101,7 +101,33 @@ void removePage() {
   frameAreas.clear();
 }
 
-// ---- A double tap opens a frame, or closes it ----
+// ---- A finger turns the page: it swipes, or taps at an edge ----
+
+std::optional<int> swiping;
+
+void turn(const Touch& touch) {
+  if (!isInputArmed || touch.phase != Phase::ended) return;
+  const double end = touch.x, start = touch.xStart;
+  if (isGameOpen() && std::abs(end - start) > edge) return;  // there fingers move a lot: only taps count
+  if (end < start - edge)
+    nextStep();
+  else if (end > start + edge)
+    previousStep();
+  else if (end > canvasWidth - edge)
+    nextStep();
+  else if (end < edge)
+    previousStep();
+  takeInput(false);
+}
+
+void swipe(const Touch& touch) {
+  if (touch.began()) swiping = touch.id;
+  if (!touch.ended() || swiping != touch.id) return;
+  swiping.reset();
+  turn(touch);
+}
+
+// ---- A double tap opens a frame, or closes it; a swipe over it turns the page as well ----
 
 int taps = 0;
 Timer tapWindow;
@@ -126,33 +152,15 @@ void touchFrame(const Touch& touch, int frame) {
     taps = std::min(taps + 1, 2);
   } else if (touch.ended()) {
     touch.release();
+    if (std::abs(touch.x - touch.xStart) > edge) {
+      taps = 0;
+      return turn(touch);
+    }
     if (taps < 2 || touch.phase != Phase::ended) return;
     tapWindow.cancel();
     taps = 0;
     tapped(frame);
   }
-}
-
-// ---- Beside the frames a finger turns the page: it swipes, or taps at an edge ----
-
-std::optional<int> swiping;
-
-void swipe(const Touch& touch) {
-  if (touch.began()) swiping = touch.id;
-  if (!touch.ended() || swiping != touch.id) return;
-  swiping.reset();
-  if (!isInputArmed || touch.phase != Phase::ended) return;
-  const double end = touch.x, start = touch.xStart;
-  if (isGameOpen() && std::abs(end - start) > edge) return;  // there fingers move a lot: only taps count
-  if (end < start - edge)
-    nextStep();
-  else if (end > start + edge)
-    previousStep();
-  else if (end > canvasWidth - edge)
-    nextStep();
-  else if (end < edge)
-    previousStep();
-  takeInput(false);
 }
 
 // ---- Steps from frame to frame ----

@@ -144,6 +144,9 @@ TEST(Narration, TellsWhyNothingIsRecorded) {
   app.pass(600ms);
   app.touch("recordingMode");
   app.pass(5s);
+  EXPECT_FALSE(app.shows("recordingHelp"));
+  app.touch("playSound");  // before there is anything to hear
+  EXPECT_TRUE(app.shows("recordingHelp"));
   app.run([] { pretendMicrophone(false); });
   app.touch("startRecording");
   EXPECT_EQ(app.said(), Texts{"There is no microphone that could hear you."});

@@ -49,7 +49,8 @@ TEST(ReadingScreen, ZoomsIntoAFrame) {
 TEST(ReadingScreen, StepsThroughFramesAndPages) {
   Reading app(threePages);
   app.openFrame(250, 100);
-  app.turn();
+  app.drag({{600, 400}, {300, 400}}, 50ms);  // over the frame itself
+  app.pass(1s);
   EXPECT_EQ(app.page(), "Page:2");
   app.turn();  // the second page has no frames
   EXPECT_EQ(app.page(), "closed");

@@ -6,6 +6,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QGuiApplication>
+#include <QMouseEvent>
+#include <QWindow>
 #include <filesystem>
 
 #include "engine/paint/surface.h"
@@ -16,6 +19,18 @@ using namespace engine;
 // leak.
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
+
+void doubleTap() {
+  QWindow* window = QGuiApplication::topLevelWindows().front();
+  for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonPress,
+                    QEvent::MouseButtonRelease}) {
+    const bool down = kind == QEvent::MouseButtonPress;
+    const QPointF at(100, 100);
+    QCoreApplication::postEvent(
+        window,
+        new QMouseEvent(kind, at, at, Qt::LeftButton, down ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier));
+  }
+}
 
 TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   int answer[2];
@@ -37,20 +52,35 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   setenv("XDG_CONFIG_HOME", home.c_str(), 1);
 
   std::vector<SystemEvent> events;
-  Pixels screen;
+  Pixels painted;
+  std::vector<std::string> pressed;
+  auto screen = [&](std::string name, std::string next) {
+    return Module{.path = name, .create = [&pressed, name, next] {
+                    rectangle(canvasWidth, canvasHeight)
+                        .at(centreX, centreY)
+                        .fill(Colour{1, 0, 0})
+                        .onPress([=, &pressed] {
+                          pressed.push_back(name);
+                          goTo(next);
+                        });
+                  }};
+  };
+  setModules({screen("door", "room"), screen("room", "door")});
   if (__lsan_disable) __lsan_disable();
   int code = runApp({.title = "Test", .start = [&] {
                        onSystem([&](SystemEvent event) { events.push_back(event); });
-                       rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(Colour{1, 0, 0});
+                       goTo("door");
+                       after(100ms, doubleTap);
                        after(300ms, [&] {
-                         screen = screenPixels();
+                         painted = screenPixels();
                          raise(SIGTERM);
                        });
                      }});
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(code, 0);
   EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
-  EXPECT_EQ(screen.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
+  EXPECT_EQ(painted.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
+  EXPECT_EQ(pressed, std::vector<std::string>{"door"}) << "the second tap isn't for the next screen";
   EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
 
   kill(server, SIGTERM);
