@@ -24,26 +24,28 @@ cover("attic", ida(330, "wave", 920, 470), bear(700, 760, 330), middle=150)
 page(whole("It rains and rains. Ida climbs up to the attic.", "attic", put("ladder", 512, 600, 440), ida(512, "walk"),
            on("attic", pops("mouse", 760, 760, 110)), below=True, behind=RAIN))
 page(whole("The window is so dusty! What is out there? Rub it!", "attic", ida(330, "point"), below=True, behind=RAIN))
-page(whole("", "attic", rubs_free("garden", put("rainbow", 250, 150, 230), put("frog", 240, 350, 100), put("snail", 520, 370, 90),
+page(whole("", "attic", put("sponge", 512, 620, 300), rubs_free("garden", put("rainbow", 250, 150, 230), put("frog", 240, 350, 100), put("snail", 520, 370, 90),
                                   put("butterfly", 470, 170, 80))))
 
 page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690, 680, 280), ida(350, "hold"), below=True))
-page(whole("", "attic", puts_together("meadow", friend("girl-medium-skin-tone", 235, 415, 290, "wave", shirt=RED), bear(480, 265, 320))))
+page(whole("", "attic", put("puzzle-piece", 512, 620, 300),
+           puts_together("meadow", friend("girl-medium-skin-tone", 235, 415, 290, "wave", shirt=RED), bear(480, 265, 320))))
 page(whole("“That is me, when I was little!” says Grandma. “And that is my bear. Where can he be?”", "attic", grandma(350, "point"),
            ida(700), below=True))
 
-page(whole("", "attic", finds_differences("attic", (310, 800, 190, None, "teddy-bear"), (512, 610, 170, "drum", "trumpet"),
-                                          (700, 620, 160, "violin", "guitar"), (820, 910, 130, "mouse", None),
-                                          (540, 890, 150, "red-apple", "pear"), things=(put("chair", 330, 630, 190),),
-                                          ask="Where is the bear? And what else is different?")))
+page(whole("", "attic", put("magnifying-glass-tilted-left", 512, 620, 300),
+           finds_differences("attic", (310, 800, 190, None, "teddy-bear"), (512, 610, 170, "drum", "trumpet"), (700, 620, 160, "violin", "guitar"),
+                             (820, 910, 130, "mouse", None), (540, 890, 150, "red-apple", "pear"), things=(put("chair", 330, 630, 190),),
+                             ask="Where is the bear? And what else is different?")))
 page(whole("There he is! Hello, bear!", "attic", ida(340, "cheer"), bear(690), on("Hello", gathers("red-heart pink-heart", 690, 560, 60)),
            below=True))
 
 page(whole("Today is his birthday. Ida paints him a card.", "kitchen", ida(340, "hold"), bear(700), on("card", pops("pencil", 440, 660, 90)), below=True))
-page(whole("", "kitchen", paints("heart", "flower")))
+page(whole("", "kitchen", put("artist-palette", 512, 620, 300), paints("heart", "flower")))
 page(whole("Now they have a party. Find two of each!", "kitchen", grandma(250, "cheer"), put("birthday-cake", 512, 710, 220), bear(780),
            falls("confetti-ball balloon ribbon", 50, bottom=600), below=True))
-page(whole("", "kitchen", finds_pairs(*((art(180, 180, put(thing, 90, 90, 130)),) * 2 for thing in ("cupcake", "teapot", "balloon", "wrapped-gift")),
-                                      ask="Find two of each!")))
+page(whole("", "kitchen", put("party-popper", 512, 620, 300),
+           finds_pairs(*((art(180, 180, put(thing, 90, 90, 130)),) * 2 for thing in ("cupcake", "teapot", "balloon", "wrapped-gift")),
+                       ask="Find two of each!")))
 
 page(whole("Good night, Ida. Good night, old bear. And good night, little bear!", "bedroom", ida(540, "sleep", 880, 350), bear(800, 800, 200)))

@@ -1,0 +1,46 @@
+"""Ten colours: a rainbow sneezes, and they fall on whoever stands below. Then they are caught as balloons."""
+from book import *
+from kit.words import COLOURS
+
+book("The Rainbow Sneezes", "EarlyReading", "Tallowin", "Achoo! Red falls on the crab, and green on the frog. Catch the colours again!", kind="Toddler",
+     pace=0.75)
+
+LANDINGS = (("red", "crab", "beach", "Red falls on the crab."), ("orange", "fox", "forest", "Orange falls on the fox."),
+            ("yellow", "front-facing-baby-chick", "farm", "Yellow falls on the chick."), ("green", "frog", "pond", "Green falls on the frog."),
+            ("blue", "butterfly", "garden", "Blue falls on the butterfly."), ("purple", "grapes", "kitchen", "Purple falls on the grapes."),
+            ("pink", "pig", "farm", "Pink falls into a puddle. Who was in it? The pig!"),
+            ("brown", "bear", "forest", "All colours at once? “That makes brown,” says the bear."),
+            ("white", "swan", "pond", "“Not on me!” says the swan. She stays white."),
+            ("black", "black-cat", "night", "And at night, the cat is black."))
+
+
+def blot(colour, size=300):
+    drops = ((0.5, 0.5, 0.3), (0.24, 0.36, 0.14), (0.76, 0.34, 0.16), (0.3, 0.76, 0.15), (0.74, 0.72, 0.13), (0.5, 0.14, 0.08))
+    return art(size, size, "".join(f'<circle cx="{x * size:g}" cy="{y * size:g}" r="{r * size:g}" fill="{COLOURS[colour]}"/>' for x, y, r in drops))
+
+
+def rainbow(y, sneezes=False):
+    """With a face, and its feet in the clouds."""
+    bands = "".join(f'<path d="M{512 - r} {y}A{r} {r} 0 0 1 {512 + r} {y}" fill="none" stroke="{COLOURS[colour]}" stroke-width="29"/>'
+                    for r, colour in zip(range(330, 160, -28), ("red", "orange", "yellow", "green", "blue", "purple")))
+    eyes = "".join(f'<path d="M{x - 18} {y - 262}q18 16 36 0" fill="none" stroke="#2b2420" stroke-width="7" stroke-linecap="round"/>' if sneezes
+                   else f'<circle cx="{x}" cy="{y - 262}" r="13" fill="#2b2420"/><circle cx="{x + 4}" cy="{y - 267}" r="4" fill="#fff"/>' for x in (462, 562))
+    mouth = f'<circle cx="512" cy="{y - 216}" r="15" fill="#7a2430"/>' if sneezes else (
+        f'<path d="M488 {y - 226}q24 26 48 0" fill="none" stroke="#2b2420" stroke-width="7" stroke-linecap="round"/>')
+    return bands + eyes + mouth + cloud(262, y, 260) + cloud(762, y, 260)
+
+
+cover("meadow", rainbow(720), *(put(who, 150 + 180 * i, 860, 150) for i, (_, who, *_) in enumerate(LANDINGS[:5])), middle=150)
+
+page(whole("The rainbow has a cold. A… a… achoo!", "meadow", rainbow(690, sneezes=True),
+           on("achoo", falls(art(50, 50, *(f'<circle cx="25" cy="25" r="22" fill="{colour}"/>' for colour in COLOURS.values())))),
+           below=True))
+frames = []
+for i, (colour, who, ground, text) in enumerate(LANDINGS):
+    others = [LANDINGS[(i + step) % 10][0] for step in (3, 4, 7)]
+    balloon = f'<path d="M248 340V450" stroke="#7a6a5c" stroke-width="4"/><ellipse cx="248" cy="230" rx="100" ry="120" fill="{COLOURS[colour]}"/>'
+    frames += [small(text, ground, turns_into(blot(colour), who, 248, 330, 250, after=1)), small("", "meadow", balloon, finds_colour(colour, *others))]
+for first in range(0, len(frames), 4):
+    page(*frames[first:first + 4])
+page(whole("“Bless you!” they all say. And the rainbow shines again.", "meadow", rainbow(580),
+           *(put(who, 130 + 185 * (i % 5), 620 + 115 * (i // 5), 110) for i, (_, who, *_) in enumerate(LANDINGS)), below=True))
