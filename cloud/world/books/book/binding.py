@@ -59,7 +59,8 @@ def page(*frames):
         shown.append((frame, [(effect.word, effect.element(frame)) for effect in moving]))
         if "behind" in frame.options:
             effects.hear(frame.options["behind"], loop=True)
-    picture(f"pages/page{number}.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *drawings)
+    picture(f"pages/page{number}.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *drawings,
+            scales=(1, 2) if any(frame.text for frame in frames) else (1,))  # a game covers its page
     about.pages.append(shown)
 
 

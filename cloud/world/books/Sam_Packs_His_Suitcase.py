@@ -1,0 +1,22 @@
+"""Ten words to spell: what a boy takes along on a journey."""
+from book import *
+from series.words import learn
+
+book("Sam Packs His Suitcase", "Language", "Benny Quill", "Ten words to put together, and a suitcase that won’t close.", kind="Toddler", pace=0.75)
+
+
+def sam(x, y, size, does="stand"):
+    return friend("boy-light-skin-tone", x, y, size, does, shirt=GREEN, trousers=BLUE)
+
+
+cover("bedroom", put("luggage", 680, 780, 330), sam(330, 930, 460, "wave"))
+
+learn("bedroom",
+      ("Sam is going to see his grandma. What does he need?", sam(380, 950, 430, "hold"), put("luggage", 720, 830, 260)),
+      "hat", "shoe", "book", "ball", "drum",
+      ("“A drum?” asks his mum. “Grandma loves music,” says Sam.", sam(300, 950, 360), put("drum", 490, 880, 140),
+       friend("woman-light-skin-tone", 740, 950, 440, "hold", shirt="#cf7a9b", trousers="#4a5f86")),
+      "kite", "cup", "chair", "door", "bed",
+      ("Now the suitcase won’t close. So Sam takes it all out again…", put("bed", 500, 560, 240), put("door", 720, 560, 220), put("chair", 280, 570, 170),
+       put("luggage", 500, 850, 260), put("drum", 200, 830, 120), put("kite", 800, 830, 140)),
+      ("…and packs his bear. That’s all he needs.", sam(330, 950, 430, "hold"), put("teddy-bear", 330, 830, 150), put("luggage", 700, 840, 240)))

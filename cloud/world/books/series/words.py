@@ -1,0 +1,14 @@
+"""Ten words to put together from their letters, in a small story."""
+from kit.words import WORDS
+
+from book import *
+
+
+def learn(ground, *steps):
+    """Steps are words, or what is told in between: (text, drawings ...)."""
+    for step in steps:
+        if isinstance(step, tuple):
+            text, *things = step
+            page(whole(text, ground, *things))
+        else:
+            page(whole("", box(0, 0, 1004, 1004, 0, "#d9f0fb"), put(WORDS[step], 502, 502, 480), learns_word(step, on=ground)))
