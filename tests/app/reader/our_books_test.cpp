@@ -7,19 +7,25 @@
 
 using namespace engine;
 
-TEST(OurBooks, LackNothing) {
+// Eight readers share the books, so that they can read side by side.
+constexpr int readers = 8;
+using OurBooks = testing::TestWithParam<int>;
+INSTANTIATE_TEST_SUITE_P(Reader, OurBooks, testing::Range(0, readers));
+
+TEST_P(OurBooks, LackNothing) {
   Reading app({{"coordinates.xml", square}});
   auto built = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
-  Json records;
+  std::map<std::string, std::string> kinds;
   for (auto& list : std::filesystem::directory_iterator(built / "world")) {
     if (list.path().extension() != ".json") continue;
     const Json all = Json::parse(std::ifstream(list.path()));
     for (auto& record : all["records"])
-      if (record["class"] == "BooksPublished") records.push_back(record);
+      if (record["class"] == "BooksPublished") kinds[record["objectId"]] = record["fields"]["bookType"];
   }
-  ASSERT_GT(records.size(), 1u);
-  for (auto& record : records) {
-    const std::string name = record["objectId"], kind = record["fields"]["bookType"];
+  ASSERT_GT(kinds.size(), 1u);
+  int number = 0;
+  for (auto& [name, kind] : kinds) {
+    if (number++ % readers != GetParam()) continue;
     app.run([] { goTo("topic_contents_layout"); });
     std::filesystem::copy_file(built / "world/web/VYP/books" / (name + ".zip"),
                                app.folder() + "/caches/" + name + ".zip");
