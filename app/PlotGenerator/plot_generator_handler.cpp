@@ -195,7 +195,9 @@ void showSpinner() {
     showChoice(kind);
   }
   control("spin_all.png", 512, 330, machine, [] { spin({0, 1, 2, 3}); });
-  control("next.png", 974, 634, machine, showResultCard);
+  control("next.png", 974, 634, machine, [] {
+    if (canSpin) showResultCard();  // else it would tell another story than the one that turns up
+  });
   control("close.png", 984, 40, machine, [] {
     if (plotCaller != "Creator") goTo("topic_contents_layout");
     machine.remove();

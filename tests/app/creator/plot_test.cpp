@@ -13,7 +13,8 @@ TEST(PlotGenerator, TurnsUpANewStoryForTheOpenBook) {
   EXPECT_TRUE(app.shows("Assets/Ideas/Places/Forest.png"));
   EXPECT_EQ(plot(), firstPlot);
   app.touch(234, 274);                             // the place
-  app.touch("PlotGenerator/assets/spin_all.png");  // too early
+  for (auto tooEarly : {"spin_all", "next"}) app.touch("PlotGenerator/assets/"s + tooEarly + ".png");
+  EXPECT_FALSE(app.find("PlotGenerator/assets/plot_result_bg.png"));
   app.pass(300ms);
   app.pass(1s);
   const std::string place = plot();
