@@ -5,7 +5,8 @@
 namespace app::editor {
 namespace {
 
-constexpr double side = 100;  // of an item, at its longer side
+constexpr double side = 100;         // of an item, at its longer side
+constexpr Ms doubleTapTime = 350ms;  // the second tap on a folder isn't for what the first one has shown
 
 }  // namespace
 
@@ -20,8 +21,9 @@ Object FolderRow::add(const Object& item, double roomAfter, std::function<void()
   item.at(x_, 50).scale(side / std::max(item.width(), item.height())).into(view.content());
   x_ += roomAfter;
   if (!act) return item;
-  item.onTouch([=, view = view, stays = Timer()](const Touch& touch) mutable {
+  item.onTouch([=, view = view, shownAt = now(), stays = Timer()](const Touch& touch) mutable {
     if (touch.began()) {
+      if (now() - shownAt < doubleTapTime) return;
       touch.hold();
       if (held) stays = after(1000ms, held);
       return;

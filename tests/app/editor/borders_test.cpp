@@ -79,6 +79,7 @@ TEST(Borders, AreOfferedWithEachNewPageAndLieInFolders) {
   app.pass(600ms);
   EXPECT_FALSE(app.shows(animals));  // a folder with folders shows only these
   app.touch("creator/folder.png");
+  app.pass(400ms);
   app.touch(moon);
   EXPECT_EQ(elements(app), Texts{moon});
   app.touch("creator/back_button.png");

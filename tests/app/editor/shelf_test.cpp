@@ -34,7 +34,11 @@ void open(App& app, const std::string& type, const Texts& files, const std::stri
 
 void openFolder(App& app, const std::string& name) {
   const Box label = app.find(name).bounds;
-  app.touch((label.left + label.right) / 2, label.top - 40);
+  for (int tap = 0; tap < 2; ++tap) {  // the second one chooses nothing yet
+    app.touch((label.left + label.right) / 2, label.top - 40);
+    app.pass(200ms);
+  }
+  app.pass(200ms);
 }
 
 // Its folders, or else its pictures.
@@ -132,6 +136,7 @@ TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
     app.pass(1s);
     app.run([] { app::editor::shelfFolder = "Assets/Abc/Text"; });
     app.run([] { app::editor::rebuildAssetShelf(); });
+    app.pass(400ms);
     app.touch(large);
     app.pass(1s);
     EXPECT_EQ(elements(app)[1], c.text);
@@ -147,6 +152,7 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
   app.write("documents/SpineAnimation/Spine/Crab/Animations.txt", "\"walk;wave;");
   app.run([] { app::editor::shelfFolder = "SpineAnimation/Animation"; });
   app.run([] { app::editor::rebuildAssetShelf(); });
+  app.pass(400ms);
   app.touch("SpineAnimation/Animation/Ghost.png");  // nobody knows how it moves
   EXPECT_EQ(elements(app), Texts{});
   const Texts crab{"SpineAnimation/Spine/Crab/Images 258.5 649 1 1"};
