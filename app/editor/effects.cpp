@@ -301,6 +301,8 @@ void refreshAnimationsList() {
   fillList(getAnimations(isCharacter ? element.assetsPath.substr(0, element.assetsPath.rfind('/')) : ""));
 }
 
+bool isTypingTime() { return durationInput.focused() || delayInput.focused(); }
+
 void endAnimations() {
   endTyping();
   animationModeOn = isAnimationRecordingStarted = false;

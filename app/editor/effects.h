@@ -13,6 +13,7 @@ void buildAnimationShelf();    // with each entry into the edit view
 void openAnimationShelf();     // for the selected element
 void refreshAnimationsList();  // another one has been selected while it is open
 void endAnimations();          // before the view goes
+bool isTypingTime();           // how long one moves, or when it begins
 
 // The names from which a child chooses: of a character those of its own animations, as the file in its folder
 // lists them; without a folder, the effects for pictures and texts.

@@ -3,6 +3,7 @@
 #include "app/creator/helpAnimation.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/controls.h"
+#include "app/editor/effects.h"
 #include "app/editor/elementTools.h"
 #include "app/editor/leaving.h"
 #include "app/editor/pages.h"
@@ -39,6 +40,13 @@ void paste() {
     toast->show("Nothing to paste. First copy the object.", 3000ms);
 }
 
+// A field had no use for the key, but the child is writing: it meant a letter, not a page or an element.
+bool isForWriting(const std::string& key) {
+  const bool isWay = key == "left" || key == "right" || key == "home", deletes = key == "deleteForward";
+  if (isTypingTime()) return isWay || deletes;
+  return textBox.focused() && (isWay || (deletes && hasWritten));
+}
+
 void turn(int by) {
   if (whichMode == Mode::fullPage) return turnPage(by);
   if (!layers.corners.visible()) return;  // a shelf is open
@@ -55,8 +63,7 @@ void pressed(const Key& key) {
   }
   if (workspace->startsEditing && !isEditing) return;  // the overview without a page
 
-  const bool isWay = key.name == "left" || key.name == "right" || key.name == "home";
-  if (isWay && textBox.focused()) return;  // it had no use for the key, but the child is writing
+  if (isForWriting(key.name)) return;
   if (key.name == "right") turn(1);
   if (key.name == "left") turn(-1);
   if (key.name == "home" || key.name == "escape")

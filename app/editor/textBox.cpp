@@ -12,6 +12,7 @@ namespace {
 void write() {
   auto* element = selectedRecord();
   if (!element || element->kind() != Kind::text) return;
+  hasWritten = true;
   std::string typed = textBox.text();
   if (typed.ends_with('\n')) {
     typed.back() = ' ';
@@ -47,6 +48,7 @@ void buildTextBox(const Group& bar) {
 }
 
 void showInTextBox(const projectObject* text) {
+  hasWritten = false;
   const std::string words = text ? text->textstr : "";
   if (textBox.text() != words) textBox.text(words);  // else the cursor would leave its place
   if (deviceName == "Win32" && workspace->hasKeys) text ? void(textBox.focus()) : endTyping();

@@ -6,6 +6,7 @@
 namespace app::editor {
 
 inline Field textBox;
+inline bool hasWritten = false;  // since the text was selected
 
 void buildTextBox(const Group& bar);
 void showInTextBox(const projectObject* text);  // none: it is empty

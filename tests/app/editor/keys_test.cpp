@@ -1,6 +1,7 @@
 // The desktop build's keys, and the ways out of the book.
 #include "app/creator/files.h"
 #include "app/editor/editor.h"
+#include "app/editor/effects.h"
 #include "app/editor/pages.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
@@ -62,6 +63,41 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   app.touch("creator/close.png");
   press(app, Key{.name = "left"});
   EXPECT_EQ(page(app), 1);
+}
+
+TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
+  App app({.beforeStart = [] { app::deviceName = "Win32"; }});
+  open(app, "Single Panel Book");
+  app.run([] {
+    using namespace app::editor;
+    addElement(sample::textOf("Hello", 0, 0, {}), Arrival::text);
+    select(addElement(sample::pictureOf("Assets/Gone/fox.png", 0, 0, {}), Arrival::picture));
+    openAnimationShelf();
+  });
+  app.pass(600ms);
+  auto left = [&] {
+    return app.run([] {
+      return std::ranges::count_if(app::editor::elementViews, &app::editor::ElementView::operator bool);
+    });
+  };
+  const Key remove{.name = "deleteForward"};
+  app.touch("Duration");
+  press(app, remove);
+  press(app, Key{.name = "home"});
+  EXPECT_EQ(left(), 2);
+  EXPECT_FALSE(app.shows("creator/yes.png"));
+
+  app.run([] {
+    app::editor::endAnimations();
+    app::editor::select(0);
+  });
+  app.pass(600ms);
+  app.type("!");
+  press(app, remove);
+  EXPECT_EQ(left(), 2);
+  app.run([] { app::editor::select(0); });
+  press(app, remove);
+  EXPECT_EQ(left(), 1);
 }
 
 TEST(Leaving, AsksAndTakesVoicesBackWithWhatWasNotSaved) {
