@@ -57,6 +57,16 @@ void save() {
   creator::globalSaveProject();
 }
 
+void keepAtTheEnd() {
+  static const Listener heard = onSystem([](SystemEvent event) {  // once: three screens load the editor
+    const bool isOpen =
+        currentScreen().starts_with("creator.work_space") || currentScreen().starts_with("creator.preview");
+    if (event != SystemEvent::exit || !isOpen || isSubmit != "true" || toplevelPath == "Review/") return;
+    creator::squeezeProject();
+    if (!creator::writeAllFiles()) print("The changes of " + projectName + " could not be kept");
+  });
+}
+
 void leaveWorkspace() {
   creator::takeVoicesBack();  // of what has not been saved
   if (!folderName.empty() && toplevelPath == "Review/") return goTo("creator.reviewer_creator");

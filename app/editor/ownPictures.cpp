@@ -24,7 +24,8 @@ void loadImageFromProjectDir(const std::string& name) {
 }
 
 void tellFailure() {
-  toast->show("This picture could not be added. Please try another one. " + makeRoom(), 5200ms);
+  toast->show("This picture could not be added. Please try another one, or free some space on this device.",
+              5200ms);
 }
 
 }  // namespace

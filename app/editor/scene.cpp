@@ -24,6 +24,7 @@ std::vector<Group*> allLayers() {
 void load() {
   creator::leaveWorkspace = leaveWorkspace;
   creator::rebuildAssetShelf = rebuildAssetShelf;
+  keepAtTheEnd();
 }
 
 void open(const Workspace& opened) {

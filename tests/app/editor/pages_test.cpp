@@ -148,3 +148,19 @@ TEST(Pages, AreWalkedThroughFrameByFrame) {
     EXPECT_TRUE(app.shows("Page 2"));
   }
 }
+
+TEST(Pages, KeepWhatWasNotSavedWhenTheAppEnds) {
+  for (std::string left : {"", "creator/preview_button.png"}) {
+    App app;
+    open(app, "Comic Book", 2);
+    app.touch(left.empty() ? "Page 2" : left);
+    app.pass(1s);
+    app.end();
+    app.start();
+    EXPECT_TRUE(app.run([] {
+      using namespace app;
+      return creator::loadProject("Project/anna/Sample") && editor::arr.size() == 2 &&
+             editor::arr[1][0].at(0).textstr == "This is page 2";
+    })) << left;
+  }
+}
