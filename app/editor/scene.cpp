@@ -14,6 +14,7 @@ namespace app::editor {
 namespace {
 
 Object background;
+std::string keptShelfFolder = "Assets";  // while another type of book is open
 
 std::vector<Group*> allLayers() {
   return {&layers.page, &layers.controls, &layers.corners, &layers.bars, &layers.marks, &layers.shelves};
@@ -33,7 +34,7 @@ void open(const Workspace& opened) {
   creator::isKeyBoardBlocked = false;
   beginClipboards();
   if (!workspace->isComic()) creator::isItANewProject = false;
-  if (!workspace->keepsShelfFolder) shelfFolder = "Assets";
+  shelfFolder = workspace->keepsShelfFolder ? keptShelfFolder : "Assets";
   isBookFrameEnable = workspace->hasBorders && isShowFrame == "true";
 
   background = creator::sky();
@@ -54,6 +55,7 @@ void open(const Workspace& opened) {
 }
 
 void close() {
+  if (workspace->keepsShelfFolder) keptShelfFolder = shelfFolder;
   stopKeys();
   clearView();
   for (auto* layer : allLayers()) layer->remove();

@@ -166,6 +166,18 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
 }
 
 // Also when one arrives at the worst moment.
+TEST(Shelf, KeepsItsFolderForTheRunOnlyInFullPages) {
+  App app;
+  auto folderIn = [&](const std::string& type, const std::string& next) {
+    open(app, type, {fox});
+    return app.run([](std::string next) { return std::exchange(app::editor::shelfFolder, next); }, next);
+  };
+  EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets");
+  EXPECT_EQ(folderIn("Comic Book", "SpineAnimation/Animation"), "Assets");
+  EXPECT_EQ(folderIn("Greeting", "Assets/Animals"), "Assets/Animals");  // it has no characters
+  EXPECT_EQ(folderIn("Single Panel Book", ""), "Assets");
+}
+
 TEST(Shelf, ShowsWhatBecomesOfPacks) {
   App app;
   open(app, "Greeting", {fox, "Assets/Sea/crab.png", "Assets/Space/moon.png", "Assets/Toys/car.png"});
