@@ -35,6 +35,7 @@ std::array<Object, 4> shown;
 std::string plotCaller;
 bool canSpin = true;
 Group machine, card, popup;
+Listener keys;
 
 void loadPlotLists() {
   lists = {};
@@ -216,6 +217,9 @@ void init(const std::string& from, const std::string& mode) {
   keepPlot();
   if (mode == "generate") showSpinner();
   if (mode == "show") showResultCard();
+  // The screen below would turn its pages, or leave.
+  keys.remove();
+  keys = onKey([](const Key& key) { return key.name != "back" && (machine.exists() || card.exists()); });
 }
 
 }  // namespace app::PlotGenerator

@@ -1,4 +1,5 @@
 // The desktop build's keys, and the ways out of the book.
+#include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/files.h"
 #include "app/editor/editor.h"
 #include "app/editor/effects.h"
@@ -98,6 +99,20 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
   app.run([] { app::editor::select(0); });
   press(app, remove);
   EXPECT_EQ(left(), 1);
+}
+
+TEST(Keys, RestWhileTheStoryMachineIsOpen) {
+  App app({.beforeStart = [] { app::deviceName = "Win32"; }});
+  app.settle();  // its pictures are being unpacked
+  open(app, "Comic Book");
+  app.run([] { app::PlotGenerator::init("Creator"); });
+  press(app, next);
+  press(app, escape);
+  EXPECT_EQ(page(app), 1);
+  EXPECT_FALSE(app.shows("creator/yes.png"));
+  app.touch("PlotGenerator/assets/close.png");
+  press(app, next);
+  EXPECT_EQ(page(app), 2);
 }
 
 TEST(Leaving, AsksAndTakesVoicesBackWithWhatWasNotSaved) {
