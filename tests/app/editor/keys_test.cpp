@@ -101,6 +101,23 @@ TEST(Keys, DeleteLettersButNotWhatAChildIsWritingOn) {
   EXPECT_EQ(left(), 1);
 }
 
+TEST(Keys, CopyAndPasteTheTextThatIsSelected) {
+  App app({.beforeStart = [] { app::deviceName = "Win32"; }});
+  open(app, "Single Panel Book");
+  app.run([] {
+    using namespace app::editor;
+    select(addElement(sample::textOf("Hello", 0, 0, {}), Arrival::text));
+  });
+  for (auto name : {"a", "c"}) app.key({.name = name, .control = true});  // words that were copied before
+  app.key("end");
+  for (auto name : {"c", "v"}) press(app, {.name = name, .control = true});
+  app.run([] {
+    using namespace app::editor;
+    ASSERT_EQ(rowElements().size(), 2u);
+    for (auto& element : rowElements()) EXPECT_EQ(element.textstr, "Hello");
+  });
+}
+
 TEST(Keys, RestWhileTheStoryMachineIsOpen) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   app.settle();  // its pictures are being unpacked
