@@ -7,7 +7,7 @@ from types import SimpleNamespace
 import store
 from kit import box, picture
 from kit.finished import update
-from kit.letters import fit, write
+from kit.letters import fit, wrap, write
 from kit.places import place
 from studio import TOOLS, record
 from voice import run, speak
@@ -30,6 +30,9 @@ def book(title, category, author, description, *, kind="TextEffect", language="e
 def cover(*drawing, colour="#d9542b", middle=170):
     """The first page, with the title around the height `middle`."""
     size, lines = fit(about.title, 900, 300, 120)
+    for width in range(900, 300, -20):  # lines of nearly the same length
+        narrower = wrap(about.title, size, width)
+        lines = narrower if len(narrower) == len(lines) else lines
     rim, by = write(lines, 512, middle, size, "#fff"), [about.author]
     drawn = "".join(place(thing) if not thing.startswith("<") else thing for thing in drawing)
     drawn += (f'<g stroke="#fff" stroke-width="{size * 0.22:g}" stroke-linejoin="round">{rim}</g>' + write(lines, 512, middle, size, colour)
