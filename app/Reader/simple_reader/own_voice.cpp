@@ -106,13 +106,15 @@ void endRecordingMode() {
 // ---- Recording: as long as a finger holds the button ----
 
 constexpr Ms shortest = 400ms;  // less is a tap
-Recording recording;
+bool isRecording = false;
+Recording recording;  // may have ended by itself, on a full disk
 Ms recordingBegan{0};
 
 void beginRecording() {
   stopOwnVoice();
   recording = record(recordingOf(book.frame));
-  if (!recording.running()) {
+  isRecording = recording.running();
+  if (!isRecording) {
     tell(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
     return;
   }
@@ -123,9 +125,9 @@ void beginRecording() {
 }
 
 void endRecording() {
-  if (!recording.running()) return;
+  if (!std::exchange(isRecording, false)) return;
   recordButtons.show(true);
-  if (now() - recordingBegan < shortest) {  // the older one stays
+  if (recording.running() && now() - recordingBegan < shortest) {  // the older one stays
     recording.drop();
     return showHelp();
   }
@@ -149,8 +151,8 @@ void touchRecord(const Touch& touch) {
 Voice replay;
 
 void startStopSound(bool starts) {
-  Log::show("startStopSound isRecordingInProgress "s + (recording.running() ? "true" : "false"));
-  if (recording.running()) {
+  Log::show("startStopSound isRecordingInProgress "s + (isRecording ? "true" : "false"));
+  if (isRecording) {
     tell("You cannot play the audio while recording.", 1000ms);
     return;
   }

@@ -145,6 +145,15 @@ TEST(Narration, TellsWhyNothingIsRecorded) {
   app.touch("recordingMode");
   app.pass(5s);
   EXPECT_FALSE(app.shows("recordingHelp"));
+
+  app.failOperation(5);  // the disk fills up while the child speaks
+  app.finger(1, Phase::began, 50, 634);
+  app.pass(2s);
+  app.finger(1, Phase::ended, 50, 634);
+  EXPECT_EQ(app.said(), Texts{"Please free some space on this device and try again."});
+  EXPECT_TRUE(app.shows("startRecording"));
+  app.pass(5s);
+
   app.touch("playSound");  // before there is anything to hear
   EXPECT_TRUE(app.shows("recordingHelp"));
   app.run([] { pretendMicrophone(false); });
