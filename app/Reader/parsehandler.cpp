@@ -91,13 +91,18 @@ std::string keyOf(const Json& record, bool isNew) {
   return key.empty() ? textAt(record, isNew ? "createdAt" : "downloadCount") : key;
 }
 
+void tellNoBooks(const StoreQuery& query, const std::string& why, Ms time) {
+  toast->destroy(query.asking);
+  toast->show(why, time);
+}
+
 void takeBatch(const StoreQuery& query, const Json& records) {
   std::vector<Book> books;
   for (auto& record : records)
     if (isTrue(record, "isFree") && !isOfKind(record, {"Toddler", "MyFaceBooks", "AutoPlayBooks"}))
       books.push_back(bookFrom(record));
   if (books.empty()) {
-    toast->show("Either no books available for this search or no more books exists.", 2000ms);
+    tellNoBooks(query, "Either no books available for this search or no more books exists.", 2000ms);
     if (query.isBack) return;
     allBooksArr.clear();
     offset = 0;
@@ -173,9 +178,9 @@ void LibraryClient::queryAllBooksLesserDownloadCount(const StoreQuery& query) {
     if (number != newestQuery) return;
     if (query.isBack) isBackQuery = false;
     if (reply.failed())
-      toast->show("Failed to connect to Jubra N Grow Store. Please try again.", 4000ms);
+      tellNoBooks(query, "Failed to connect to Jubra N Grow Store. Please try again.", 4000ms);
     else if (!reply.result.is_array() || reply.result.empty())
-      toast->show("No record matching this query found", 2000ms);
+      tellNoBooks(query, "No record matching this query found", 2000ms);
     else
       takeBatch(query, reply.result);
   });

@@ -21,6 +21,7 @@ struct StoreQuery {
   std::string title, fullname;     // parts of them
   bool newbooks = false;           // the newest first
   int limitCount = storeBatch;
+  Group asking{};  // the bubble that tells of it: it leaves when there is bad news
 };
 
 // How many books there are in a language, and in each of its categories.

@@ -92,14 +92,14 @@ std::string keyBefore() {
 }
 
 void askStore() {
-  toast->show("Connecting to Jubra N Grow Store...", 3000ms);
   StoreQuery query{.language = languageChoice == "All" ? "" : languageChoice,
                    .pointer = isBackQuery ? keyBefore() : currentDownloadPointer,
                    .isBack = isBackQuery,
                    .isFeatured = isFeatured == "true",
                    .title = titleChoice,
                    .fullname = fullNameChoice,
-                   .newbooks = currentTab == "newBooks"};
+                   .newbooks = currentTab == "newBooks",
+                   .asking = toast->show("Connecting to Jubra N Grow Store...", 3000ms)};
   if (categoryChoice != "Allbooks" && !globalSearchChoice) query.category = categoryChoice;
   if (!userName.empty()) {
     query.username = textAt(usersessiondata, "username");

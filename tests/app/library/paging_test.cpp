@@ -91,8 +91,9 @@ TEST(Store, ShowsTheListThatTheChildChoseLast) {
     app.touch("Reader/assets/ok.png");
     app.settle(1s);
   };
+  app.settle(3s);
   search("Enter title", "owl");
-  EXPECT_EQ(app.toasts().back(), "No record matching this query found");
+  EXPECT_EQ(app.toasts(), Texts{"No record matching this query found"});  // and nothing that says "wait"
   search("Enter author name", "o'neil");
   EXPECT_EQ(app.books(), Texts{"Why"});
   app.touch("assets/back.png");
