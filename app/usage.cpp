@@ -62,6 +62,7 @@ Overlay card;
 void showCard() {
   card.open("assets/house_card.png");
   card.closeButton();
+  card.group().children().front().onRelease([] { card.remove(); });  // nobody has to wait for it
   lastShown = clockTime();
   after(8s, [shown = card.group()] { shown.remove(); });
 }

@@ -70,6 +70,11 @@ TEST(Usage, ShowsTheHouseCardNowAndThen) {
   EXPECT_TRUE(app.shows("assets/house_card.png"));
   app.pass(10s);
   EXPECT_FALSE(app.find("assets/house_card.png"));  // it leaves by itself
+  app.pass(21s);
+  ask();
+  EXPECT_TRUE(app.shows("assets/house_card.png"));
+  app.touch(60, 600);  // beside it
+  EXPECT_FALSE(app.find("assets/house_card.png"));
 }
 
 TEST(DebugConsole, ShowsTheLastLinesWhenTheDeviceIsShaken) {
