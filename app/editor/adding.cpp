@@ -59,9 +59,13 @@ void redrawElement(int slot) {
 void popIn(int slot, std::function<void()> then) {
   const Object shown = elementViews[slot].shown;
   const projectObject& element = rowElements()[slot];
-  auto ended = [=] {
+  // What the child is busy with: an element, or a shelf.
+  auto now = [] {
+    return std::pair(selectedView() ? selectedView()->shown : Object(), layers.corners.visible());
+  };
+  auto ended = [=, before = now()] {
     const int slot = slotOf(shown);
-    if (slot != nothing && isInOpenFrame(rowElements()[slot])) then();
+    if (slot != nothing && isInOpenFrame(rowElements()[slot]) && now() == before) then();
   };
   const bool isPicture = element.kind() == Kind::picture,
              isLine = element.kind() == Kind::text && textKindOf(element.textSizeType).width == 0;

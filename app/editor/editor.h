@@ -72,7 +72,7 @@ void tellMissing(const projectObject& element, const std::string& what = "Asset 
 int addElement(projectObject element, Arrival arrival);
 void redrawElement(int slot);  // after its record got another picture
 // Pictures grow, lines of text shrink, the rest is there at once. `then` isn't called when the element has
-// gone or another frame is open by that time.
+// gone by that time, or the child has gone on to another frame, element or shelf.
 void popIn(int slot, std::function<void()> then);
 ElementView drawForEditing(projectObject& element, bool moving = false);  // in its frame, with its touch
 // It moves to the end of the lists and leaves an empty slot behind, as does a removed one. The selection goes

@@ -2,6 +2,7 @@
 #include "app/editor/shelf.h"
 #include "app/creator/parsehandler.h"
 #include "app/editor/effects.h"
+#include "app/editor/picking.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
 
@@ -166,6 +167,16 @@ TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
 }
 
 // Also when one arrives at the worst moment.
+TEST(Shelf, StaysOpenForAChildWhoIsFasterThanATextGrows) {
+  App app;
+  open(app, "Comic Book", {});
+  app.run([] { app::editor::pickFromShelf("Assets/Abc/Text/input_text.png"); });
+  app.pass(600ms);
+  app.touch("addAssets");
+  app.pass(1s);
+  EXPECT_TRUE(app.run([] { return app::editor::isShelfOpen(); }));
+}
+
 TEST(Shelf, KeepsItsFolderForTheRunOnlyInFullPages) {
   App app;
   auto folderIn = [&](const std::string& type, const std::string& next) {
