@@ -48,6 +48,14 @@ void stopEffectSlot(std::size_t slot) {
   if (!name.empty()) guarded([&] { stop(name); });
 }
 
+// The page waits for a child that is recording: turning it would cut off what the child says.
+void goOnByItself() {
+  if (isRecording)
+    autoAdvance = after(500ms, goOnByItself);
+  else
+    advanceFrame();
+}
+
 // ---- The sound behind a frame ----
 
 Sound loop;
@@ -74,8 +82,7 @@ void startPageEffects(int frame) {
   for (auto& effect : segments[0].sound.effects) {
     if (effect["effectType"] == "page") {
       autoAdvance.cancel();
-      if (effect.has("autoNextTimer"))
-        autoAdvance = after(effect.time("autoNextTimer"), [] { advanceFrame(); });
+      if (effect.has("autoNextTimer")) autoAdvance = after(effect.time("autoNextTimer"), goOnByItself);
       ++pageEffects;
       startEffect(effect);
     }

@@ -106,7 +106,6 @@ void endRecordingMode() {
 // ---- Recording: as long as a finger holds the button ----
 
 constexpr Ms shortest = 400ms;  // less is a tap
-bool isRecording = false;
 Recording recording;  // may have ended by itself, on a full disk
 Ms recordingBegan{0};
 

@@ -68,7 +68,7 @@ inline VoiceSource voiceSource = VoiceSource::book;
 inline bool isMuted = false, isAudioEnabled = true;
 
 // ---- The child's own voice (own_voice.cpp) ----
-inline bool isRecordingMode = false;
+inline bool isRecordingMode = false, isRecording = false;
 void buildOwnVoice(const Group& drawer);
 void showVoiceButtons(bool show);
 void stopOwnVoice();  // recording and replaying

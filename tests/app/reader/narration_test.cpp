@@ -222,3 +222,21 @@ TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
   app.pass(3s);
   EXPECT_EQ(app.page(), "Page:2");
 }
+
+TEST(FrameEffects, WaitForAChildThatIsRecording) {
+  Reading app(
+      book("<s><sound sndname='one.wav'><e effectName='none' effectType='page' autoNextTimer='4000'/>"
+           "</sound></s>"));
+  app.openFrame(250, 100);
+  app.touch("drawBtn");
+  app.pass(600ms);
+  app.touch("recordingMode");
+  app.pass(600ms);
+  app.finger(1, Phase::began, 50, 634);
+  app.pass(5s);
+  EXPECT_EQ(app.page(), "Page:1");
+  app.finger(1, Phase::ended, 50, 634);
+  EXPECT_GT(app.read("caches/Tales/recordings/p1_f1.wav").size(), 400'000u);
+  app.pass(1s);
+  EXPECT_EQ(app.page(), "Page:2");
+}
