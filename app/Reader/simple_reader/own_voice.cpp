@@ -96,6 +96,7 @@ void beginRecordingMode() {
 }
 
 void endRecordingMode() {
+  stopOwnVoice();  // another finger may still hold the button
   tell("Recording mode is now turned off.", 2000ms);
   setMute(false);
   readAgain();

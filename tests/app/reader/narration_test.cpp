@@ -136,6 +136,27 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "p1_f1.wav"}));
 }
 
+TEST(Narration, StopsRecordingWithItsMode) {
+  Reading app(book("<s><sound sndname='one.wav'/></s>"));
+  app.run([] { allowManyFingers(true); });  // as books with photos do
+  app.openFrame(250, 100);
+  for (auto tool : {"recordingMode", "normalMode"}) {
+    app.touch("drawBtn");
+    app.pass(600ms);
+    if (tool == "normalMode"s) app.finger(7, Phase::began, 50, 634);
+    app.pass(1s);
+    app.touch(tool);
+    app.pass(600ms);
+  }
+  const std::string file = "caches/Tales/recordings/p1_f1.wav";
+  const auto said = app.read(file);
+  EXPECT_GT(said.size(), 50'000u);
+  app.pass(1s);
+  app.finger(7, Phase::ended, 50, 634);
+  EXPECT_EQ(app.read(file), said);
+  EXPECT_FALSE(app.shows("startRecording"));
+}
+
 TEST(Narration, TellsWhyNothingIsRecorded) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
