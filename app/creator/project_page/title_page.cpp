@@ -57,6 +57,17 @@ void explainTypes() {
        }});
 }
 
+// Bubbles, questions and lists name the book: this much they have room for.
+void keepShort(const Field& entry) {
+  constexpr int longest = 60;
+  const std::string text = entry.text();
+  auto beginsLetter = [&](std::size_t at) { return (text[at] & 0xc0) != 0x80; };  // it may have many bytes
+  std::size_t end = 0;
+  for (int letters = 0; end < text.size(); ++end)
+    if (beginsLetter(end) && ++letters > longest) break;
+  if (end < text.size()) entry.text(text.substr(0, end));
+}
+
 Field entry(const char* placeholder, double y, double width, double height) {
   Field made = field({.width = width,
                       .height = height,
@@ -66,6 +77,7 @@ Field entry(const char* placeholder, double y, double width, double height) {
                       .ground = isCopy ? white : clear});
   made.at(562, y).into(page);
   made.onInput([](Input input) {
+    if (input == Input::editing) keepShort(titleField), keepShort(nameField);
     if (input == Input::submitted && deviceName != "Win32") endTyping();
   });
   return made;

@@ -43,6 +43,16 @@ std::string toast(App& app) {
 
 }  // namespace
 
+TEST(ProjectPage, KeepsTitlesAsLongAsThereIsRoomForThem) {
+  App app;
+  enter(app);
+  std::string long60;
+  for (int i = 0; i < 30; ++i) long60 += "\u00e4 ";
+  writeTitle(app, long60 + "and a sleeping cat on the keyboard");
+  app.touch("creator/ok_button.png");
+  EXPECT_EQ(app.run([] { return app::creator::book.ActualProjectName; }), long60);
+}
+
 TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   App app;
   enter(app);
