@@ -169,11 +169,11 @@ Move move(const Object& object, To to, Ms time, Way way) {
   state->number = ++moved;
   state->object = object;
   state->to = {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
-  state->time = time;
+  state->time = time < Ms(0.01) ? Ms(0) : time;  // a chain of shorter ones would never leave its frame
   state->start = now() + std::max(way.delay, Ms(0));
   state->easing = way.easing;
   state->then = std::move(way.then);
-  if (time.count() <= 0) state->notBefore = frameNumber() + 1;
+  if (state->time.count() <= 0) state->notBefore = frameNumber() + 1;
   if (way.delay.count() <= 0) begin(*state);
   moves().push_back(state);
   motionBegan();

@@ -1,6 +1,7 @@
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/iBookEffects/running.h"
 #include "app/Reader/sound.h"
+#include "app/grading.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
 
@@ -108,6 +109,25 @@ TEST(PageEffects, ShowSomethingAndLeaveNothing) {
       Reader::stop(name);
       EXPECT_TRUE(isAtRest()) << name << " without anything";
     }
+  });
+}
+
+// Whatever a book says, the app goes on.
+TEST(PageEffects, WithstandAnyNumbers) {
+  withBook([] {
+    const char* const numbers[] = {"0", "-1", "1", "0.5", "300", "1e300", "-1e300", "1e-300"};
+    const auto names = split(everything, "=\"");
+    for (int round = 0; round < 12; ++round)
+      for (const std::string name : visual) {
+        Effect wild = effect(name, everything);
+        for (auto& key : names)
+          if (const std::string last = key.substr(key.find_last_of(" \n") + 1); wild.number(last))
+            wild.set(last, numbers[random(0, 7)]);
+        Reader::initialize(wild);
+        inside::pass(300ms);
+        Reader::stop(name);
+      }
+    EXPECT_TRUE(isAtRest());
   });
 }
 

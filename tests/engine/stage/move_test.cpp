@@ -134,7 +134,9 @@ TEST(Move, WithoutTimeItEndsInTheNextFrame) {
   inApp([] {
     int turns = 0;
     auto ball = circle(5);
-    std::function<void()> turn = [&] { move(ball, {.rotation = ++turns * 90.0}, -3ms, {.then = turn}); };
+    std::function<void()> turn = [&] {
+      move(ball, {.rotation = ++turns * 90.0}, turns % 2 ? Ms(-3) : Ms(1e-300), {.then = turn});
+    };
     turn();
     EXPECT_EQ(ball.rotation(), 0);
     for (int frame = 1; frame <= 3; ++frame) {

@@ -43,7 +43,9 @@ TEST(Time, WhatIsDueTogetherFiresAsItWasStarted) {
 TEST(Time, NothingIsDueAtOnce) {
   inApp([] {
     int fired = 0;
-    std::function<void()> again = [&] { ++fired, after(-5ms, again); };  // a child typed the time
+    std::function<void()> again = [&] {  // a child typed the time
+      after(++fired % 2 ? -5ms : Ms(1e-300), again);
+    };
     after(0ms, again);
     EXPECT_EQ(fired, 0);
     for (int frame = 1; frame <= 3; ++frame) {
