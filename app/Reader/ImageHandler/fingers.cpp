@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "app/Reader/ImageHandler/inside.h"
 
@@ -10,9 +11,10 @@ Group help;
 Timer waiting;
 
 struct Fingers {
-  std::map<int, std::pair<double, double>> places{};
-  double dx = 0, dy = 0;                     // from the finger that came last to the object's middle
-  double apart = 0, xScale = 1, yScale = 1;  // when the second finger came
+  std::set<int> down{};
+  std::map<int, std::pair<double, double>> places{};  // of those that still count
+  double dx = 0, dy = 0;                              // from the finger that came last to the object's middle
+  double apart = 0, xScale = 1, yScale = 1;           // when the second finger came
 
   double distance() const {
     auto &one = places.begin()->second, &other = places.rbegin()->second;
@@ -22,15 +24,18 @@ struct Fingers {
 
 }  // namespace
 
-// Lifting any finger ends it all: the next touch begins anew.
+// Lifting any finger ends it all: the next touch begins anew. Those that stay down must not turn the page, so
+// the object keeps them to itself.
 void adjustable(const Object& object, std::function<void(Change)> changed) {
   object.onTouch([=, fingers = Fingers()](const Touch& touch) mutable {
     const Object& object = touch.target;
     auto& places = fingers.places;
     if (touch.ended()) {
-      releaseAllTouches();
       places.clear();
+      fingers.down.erase(touch.id);
+      if (fingers.down.empty()) releaseAllTouches();
     } else if (touch.began()) {
+      fingers.down.insert(touch.id);
       if (places.empty())
         holdAllTouches(object);
       else
