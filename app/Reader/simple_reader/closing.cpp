@@ -29,7 +29,7 @@ std::set<std::string> photosInUse() {
 void goHome() {
   if (!isFromLibrary()) {
     if (!leaving.running()) leaving = after(50ms, [] { goTo("topic_contents_layout"); });
-  } else if (isRated() || !registration) {
+  } else if (isRated() || !registration || book.frames.empty()) {  // nobody rates what didn't open
     goTo("Reader.store_main");
   } else {
     registration->showRatingPage();

@@ -33,6 +33,14 @@ TEST(ClosingABook, AsksForStarsOnce) {
   EXPECT_EQ(app.screen(), "Reader.store_main");
 }
 
+TEST(ClosingABook, AsksForNoStarsWhenItCouldNotBeOpened) {
+  Reading app({{"coordinates.xml", "<b"}}, {.fromLibrary = true});
+  app.run([] { app::registration = &app::readerDialogs; });
+  app.run([] { rate("false"); });
+  app.touch("Reader/assets/home.png");
+  EXPECT_EQ(app.screen(), "Reader.store_main");
+}
+
 TEST(ClosingABook, LeadsBackToTheCourse) {
   Reading app(square1);
   const auto before = app.all().size();
