@@ -20,6 +20,34 @@ struct Drag {
   bool hasMoved = false;
 } drag;
 
+// ---- Hundreds of others stand still meanwhile, and are painted as two pictures: below it, and above ----
+
+constexpr std::size_t many = 40;  // from here on that is quicker
+Group below, above;
+
+void standStill(const Object& moving) {
+  const Group frame = moving.parent();
+  below = group(), above = group();
+  for (Group into = below; auto& one : frame.children()) {
+    if (one == moving)
+      into = above;
+    else if (!(one == selectionBox))
+      one.into(into);
+  }
+  below.into(frame).toBack();
+  above.into(frame);
+  for (auto& part : {below, above}) part.asOnePicture(true);
+  selectionBox.toFront();
+}
+
+void standFreely() {
+  const Group frame = below.parent();
+  for (auto& one : below.children()) one.into(frame);
+  for (auto& view : elementViews)
+    if (view.shown.parent() == frame || view.shown.parent() == above) view.shown.into(frame);
+  for (auto& part : {below, above}) part.remove();
+}
+
 // Some of it always stays in its frame, so that it can be taken back.
 Box limitsOf(const ElementView& view, const projectObject& element) {
   const double left = workspace->editing.x + element.frame.frameX + 20,
@@ -45,6 +73,7 @@ void beginDrag(const Touch& touch, int slot) {
 
 void goOn(const Touch& touch, int slot) {
   if (rowElements()[slot].isLocked) return;
+  if (!drag.hasMoved && elementViews.size() >= many) standStill(touch.target);
   touch.target.at(std::clamp(touch.x + drag.x, drag.limits.left, drag.limits.right),
                   std::clamp(touch.y + drag.y, drag.limits.top, drag.limits.bottom));
   selectionBox.at(touch.target.x(), touch.target.y());
@@ -94,6 +123,7 @@ int lastFrameElement() {
 }
 
 void select(int slot) {
+  if (below) standFreely();
   selectedElement = slot;
   showSelectionBox();
   animationModeOn ? refreshAnimationsList() : refreshToolState();
@@ -122,6 +152,7 @@ void showSelectionBox() {
 }
 
 bool elementTouch(const Touch& touch) {
+  if (touch.ended() && below) standFreely();
   const int slot = slotOf(touch.target);
   if (slot == nothing || (isAnimationRecordingStarted && slot != selectedElement)) return true;
   if (isShelfOpen()) select(nothing);  // the tools come back in its place

@@ -222,6 +222,7 @@ class Batches : public GlPainter {
   }
 
   double sharpness() const override { return std::max(target_.toPixels.a, target_.toPixels.d); }
+  Source::Sharpness grain() const override { return {target_.toPixels.a, target_.toPixels.d, 0, 0}; }
 
   void paintInto(Source& source, const std::function<void()>& draw) override {
     flush();

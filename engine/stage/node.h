@@ -31,6 +31,8 @@ class Content {
 enum class Which { x, y, xScale, yScale, rotation, alpha, maskXScale, maskYScale };
 inline constexpr int movingValues = 8;
 
+struct AsOne;  // a group that is painted as one picture
+
 class Node {
  public:
   // What every touch and every frame reads stands first.
@@ -50,6 +52,7 @@ class Node {
   double maskX = 0, maskY = 0;
   std::shared_ptr<Source> mask;
   std::shared_ptr<Pixels> maskPixels;  // read at the first touch
+  std::shared_ptr<AsOne> asOne;
 
   std::unique_ptr<Content> content;
   std::string name;

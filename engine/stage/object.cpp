@@ -8,6 +8,24 @@
 #include "engine/stage/node.h"
 
 namespace engine {
+
+// It covers the canvas, pixel by pixel.
+struct AsOne : Source {
+  static inline int count = 0;
+  AsOne() { ++count; }
+  ~AsOne() override { --count; }
+  Sharpness offered(Sharpness) const override { return grain; }
+  Pixels pixels(Sharpness) override {
+    const int across = int(std::lround(width * grain.x)), down = int(std::lround(height * grain.y));
+    return {across, down, std::vector<std::uint32_t>(std::size_t(across) * down)};
+  }
+
+  Sharpness grain;
+  Matrix place;  // and opacity, with which it was painted
+  double alpha = 0;
+  bool isFresh = false;
+};
+
 namespace {
 
 bool anythingChanged = true;
@@ -84,8 +102,9 @@ bool takeChanged() { return std::exchange(anythingChanged, false); }
 
 void Node::changed() const {
   if (onChange) onChange();
-  if (anythingChanged) return;
+  if (anythingChanged && !AsOne::count) return;
   for (const Node* up = this; up; up = up->parent) {
+    if (up->asOne) up->asOne->isFresh = false;
     if (up == &stage() || up == &floaters()) anythingChanged = true;
     if (up != this && !up->visible) return;
   }
@@ -358,7 +377,34 @@ const Group& Group::unmask() const {
   return *this;
 }
 
+const Group& Group::asOnePicture(bool value) const {
+  if (!exists() || value == bool(node()->asOne)) return *this;
+  node()->asOne = value ? std::make_shared<AsOne>() : nullptr;
+  node()->changed();
+  return *this;
+}
+
 // ---- Painting ----
+
+static void paintChildren(Painter& painter, const Node& group, const Matrix& place, double alpha) {
+  for (Node* child = group.lowest; child; child = child->above) paintNode(painter, *child, place, alpha);
+}
+
+static void paintAsOne(Painter& painter, const Node& group, const Matrix& place, double alpha) {
+  if (!group.lowest) return;
+  AsOne& one = *group.asOne;
+  const auto grain = painter.grain();
+  if (!one.isFresh || !(one.place == place) || one.alpha != alpha || !(one.grain == grain)) {
+    one.grain = grain, one.place = place, one.alpha = alpha, one.isFresh = true;
+    one.width = std::ceil(canvasWidth * grain.x) / grain.x;
+    one.height = std::ceil(canvasHeight * grain.y) / grain.y;
+    painter.paintInto(one, [&] {
+      painter.shape({.width = one.width, .height = one.height}, {}, 1, Blend::erase);
+      paintChildren(painter, group, place, alpha);
+    });
+  }
+  painter.picture(one, {}, white, Blend::normal);
+}
 
 void paintNode(Painter& painter, const Node& node, const Matrix& parent, double alpha) {
   alpha *= node[Which::alpha];
@@ -368,7 +414,7 @@ void paintNode(Painter& painter, const Node& node, const Matrix& parent, double 
   if (node.isCut) painter.pushMask(nullptr, node.width, node.height, place * node.cutPlace());
   if (node.mask)
     painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, place * node.maskPlace());
-  for (Node* child = node.lowest; child; child = child->above) paintNode(painter, *child, place, alpha);
+  node.asOne ? paintAsOne(painter, node, place, alpha) : paintChildren(painter, node, place, alpha);
   if (node.mask) painter.popMask();
   if (node.isCut) painter.popMask();
 }

@@ -164,6 +164,10 @@ class Group : public Object {
   double maskXScale() const;
   double maskYScale() const;
   const Group& unmask() const;
+
+  // Painted once, and from then on as one picture for as long as nothing in it changes. It looks the same:
+  // for hundreds of things that stand still around one that moves. All in it has to blend normally.
+  const Group& asOnePicture(bool value) const;
 };
 
 Group group();

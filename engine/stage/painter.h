@@ -81,6 +81,8 @@ class Painter {
   // it offers another sharpness than before, what it held is taken over.
   virtual void paintInto(Source& source, const std::function<void()>& draw) = 0;
   virtual double sharpness() const = 0;  // pixels a unit of the canvas
+  // The same across and down: a window may stretch it.
+  virtual Source::Sharpness grain() const { return {sharpness(), sharpness(), 0, 0}; }
 };
 
 }  // namespace engine

@@ -129,6 +129,34 @@ TEST(Canvas, KeepsElementsAndViewsInStep) {
   });
 }
 
+// Meanwhile the others are painted as one picture below it, and one above.
+TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
+  App app;
+  open(app, "Comic Book", 0, 700, 430);
+  app.run([] {
+    using namespace app::editor;
+    for (int i = 0; i < 100; ++i)
+      arr[0][0].push_back(
+          sample::textOf("T" + std::to_string(i), 30 + i / 10 * 45, 200 + i % 10 * 45, frame[0][0][0]));
+  });
+  doubleTap(app, 300, 200);
+  auto order = [&] {
+    std::string all;
+    for (auto& seen : app.all())
+      if (seen.what.starts_with("T") && seen.what.size() < 4) all += seen.what;
+    return all;
+  };
+  const std::string before = order();
+  const Seen one = app.find("T42");
+  app.finger(1, Phase::began, one.x, one.y);
+  app.finger(1, Phase::moved, one.x + 50, one.y);
+  app.run([] { app::editor::addElement(sample::textOf("T!", 0, 0, {}), app::editor::Arrival::text); });
+  app.finger(1, Phase::moved, one.x + 90, one.y);
+  EXPECT_EQ(app.find("T42").x, one.x + 90);
+  app.finger(1, Phase::ended, one.x + 90, one.y);
+  EXPECT_EQ(order(), before + "T!T42");  // the last one stands in the text box
+}
+
 TEST(Canvas, ScrollsAPageThatIsHigherThanItsWindow) {
   App app;
   open(app, "Greeting", 0, 512, 600);

@@ -1,0 +1,106 @@
+// A page on which 200 pictures stand: dragging one of them has to keep the frame rate.
+#include <algorithm>
+#include <filesystem>
+#include <sstream>
+
+#include "app/creator/project.h"
+#include "app/editor/editor.h"
+#include "app/modules.h"
+#include "app/toast.h"
+#include "benchmarks/support.h"
+#include "engine/paint/surface.h"
+#include "engine/window/window.h"
+
+using namespace engine;
+using app::creator::arr, app::creator::frame;
+
+namespace {
+
+std::filesystem::path built() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
+double timeOf(const std::function<void()>& act) {
+  const auto start = std::chrono::steady_clock::now();
+  act();
+  return Ms(std::chrono::steady_clock::now() - start).count();
+}
+double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
+
+// Different pictures, as a child takes them from the packs: turned, mirrored, some faded.
+void fillPage() {
+  std::optional<bool> failed;
+  for (auto pack : {"Animals", "Food"}) {
+    std::filesystem::copy_file(built() / "world/web/VYP/packs" / (pack + ".zip"s),
+                               *onDisk(documents / "pack.zip"),
+                               std::filesystem::copy_options::overwrite_existing);
+    failed.reset();
+    unzip(documents / "pack.zip", documents / "", [&](bool isError) { failed = isError; });
+    while (!failed) waitForPosted(1s), runPosted();
+  }
+  std::vector<std::string> files;
+  for (auto& file : std::filesystem::recursive_directory_iterator(*onDisk(documents / "Assets")))
+    if (const std::string name = file.path(); name.ends_with(".png") && name.find("@2x") == name.npos)
+      files.push_back(name.substr(name.find("Assets/")));
+  std::ranges::sort(files);
+  frame = {app::editor::singlePage.newPage};
+  arr = {{{}}};
+  for (int i = 0; i < 200; ++i) {
+    app::creator::projectObject element;
+    element.object = files[i * 7 % files.size()];
+    element.x = 80 + i * 137 % 864, element.y = 60 + i * 61 % 440;
+    element.frame = frame[0][0][0];
+    element.rotation = 15 * (i % 24);
+    element.xScale = i % 2 ? 0.6 : -0.6, element.yScale = 0.6;
+    element.alpha = i % 5 ? 1 : 0.7;
+    arr[0][0].push_back(element);
+  }
+}
+
+void drag() {
+  const auto& shown = app::editor::elementViews.back().shown;
+  const double x = shown.x(), y = shown.y();
+  std::vector<double> moving, painting;
+  const double pressing = timeOf([&] { touchEvent(1, Phase::began, x, y); });
+  for (int i = 1; i <= 200; ++i) {
+    moving.push_back(timeOf([&] {
+      touchEvent(1, Phase::moved, x + i, y + i % 50);
+      passFrame(16ms);
+    }));
+    painting.push_back(timeOf([] { screenPixels(); }));
+  }
+  touchEvent(1, Phase::ended, x, y);
+  std::printf("%f %f %f\n", pressing, middle(moving), middle(painting));
+  quit();
+}
+
+int edit(const std::string& home) {
+  return runApp(
+      {.title = "A full page", .start = [=] {
+         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
+         setModules(app::allModules());
+         app::toast = &app::generalToast;
+         app::bookType = "Greeting";
+         fillPage();
+         goTo("creator.work_space_singlepanel");
+         after(500ms, app::editor::showFrameEditing);
+         after(6s, drag);  // the pictures are there, and nothing else moves
+       }});
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count == 2) return edit(words[1]);
+  const std::string home =
+      std::filesystem::temp_directory_path() / ("storymint-editor-" + std::to_string(getpid()));
+  std::filesystem::create_directories(home + "/documents");
+  OwnDisplay display;
+  std::istringstream told(startProgram({words[0], home}).output());
+  double pressing = 1e9, moving = 1e9, painting = 1e9;
+  told >> pressing >> moving >> painting;
+  std::filesystem::remove_all(home);
+  return table("A page of 200 pictures", {{"a touch that selects one", pressing, 16, "ms"},
+                                          {"a step of dragging it", moving, 2, "ms"},
+                                          {"painting the page", painting, 14, "ms"}});
+}
