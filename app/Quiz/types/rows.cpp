@@ -60,7 +60,8 @@ void letDrag(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row
   Answer& answer = sheet.answer();
   if (!answer.attempted) answer.numbers = inOrder(pictures.size());
   const auto items = lay(sheet, pictures, answer.numbers, row);
-  const double rim = sheet.question->isOnPage ? 20 : 70;
+  double rim = sheet.question->isOnPage ? 20 : 70;
+  for (auto& item : items) rim = std::min(rim, (item.width() - 40) / 2);  // small ones must meet, too
   for (std::size_t dragged = 0; dragged < items.size(); ++dragged) {
     items[dragged].onTouch([=](const Touch& touch) {
       Answer& answer = sheet.answer();
@@ -72,7 +73,7 @@ void letDrag(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row
       if (!touch.moved()) return;
       item.x(std::clamp(touch.x, row.slot(1), row.slot(4)));
       for (std::size_t other = 0; other < items.size(); ++other) {
-        if (other == dragged || !itemsOverlap(item, items[other], rim)) continue;
+        if (other == dragged || !itemsOverlap(item, items[other], rim, 0)) continue;
         std::swap(slots[dragged], slots[other]);
         items[other].x(row.slot(slots[other]));
         answer.attempted = true;

@@ -1,6 +1,7 @@
 // Each type of question under a child's fingers. Its pictures are missing, which keeps nobody from answering.
 #include "app/Quiz/quiz_main/screen.h"
 #include "tests/app/quiz/pupil.h"
+#include "tests/app/reader/book.h"
 
 using namespace engine;
 
@@ -49,6 +50,14 @@ TEST(QuizAnswer, PicturesTradeTheirSlots) {
     anna.drag({touchable(3), touchable(2)});
     EXPECT_EQ(anna.numbers(), (Numbers{2, 1, 3})) << row.type;
   }
+}
+
+TEST(QuizAnswer, SmallPicturesTradeTheirSlotsToo) {
+  Asked anna("SequenceArrange", three);
+  for (auto name : {"a", "b", "c"}) anna.write("documents/frogs/"s + name, dot());
+  anna.leaveAndComeBack();
+  anna.drag({{256, 342}, {436, 342}});
+  EXPECT_EQ(anna.numbers(), (Numbers{2, 1, 3}));
 }
 
 TEST(QuizAnswer, ThingsFindTheirPlaces) {
