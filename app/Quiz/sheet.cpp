@@ -38,7 +38,9 @@ Object Sheet::band(Colour colour, double width, double height) const {
   return rectangle(width, height).fill(colour).alpha(0.5).into(ground).swallowTouches();
 }
 
-void Sheet::sign(bool isRight, double x, double y) const { asset(isRight ? "right" : "wrong").at(x, y); }
+void Sheet::sign(bool isRight, double x, double y) const {
+  asset(isRight ? "right" : "wrong").at(x, y).swallowTouches();
+}
 
 void Drawn::remove() {
   ground.remove();

@@ -85,7 +85,7 @@ void letDrag(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row
 
 void drawArrows(const Sheet& sheet, std::size_t count, const Row& row, double scale) {
   for (int column = 1; column <= int(count); ++column)
-    sheet.asset("twoarrow").at(row.slot(column), row.y).scale(scale, 0.4).rotation(90);
+    sheet.asset("twoarrow").at(row.slot(column), row.y).scale(scale, 0.4).rotation(90).swallowTouches();
 }
 
 // Small pairs on a ground of their own.
@@ -110,7 +110,7 @@ Score scorePairs(const Question& question) {
 void drawSequence(const Sheet& sheet) {
   auto& pictures = sheet.question->options();
   const Fit& fit = fitOf(pictures.size());
-  Object arrow = sheet.asset("arrow").at(fit.arrowX, 462).scale(fit.arrowScale, 0.8);
+  Object arrow = sheet.asset("arrow").at(fit.arrowX, 462).scale(fit.arrowScale, 0.8).swallowTouches();
   if (!sheet.isReview) return letDrag(sheet, pictures, sequence);
 
   const Answer& answer = sheet.answer();

@@ -79,6 +79,12 @@ TEST(PageQuiz, WaitsForSubmitAndLeavesTheWayOut) {
   EXPECT_FALSE(ben.shows("Three"));
 }
 
+TEST(PageQuiz, StaysWhenItsArrowIsTouchedTwice) {
+  Page ben(question("SequenceArrange", "><i correct='1'/><i correct='2'/><i correct='3'/><i correct='4'/>"));
+  ben.doubleTap(512, 462);
+  EXPECT_TRUE(ben.showsAsset("submit_button"));
+}
+
 TEST(PageQuiz, RewardsByTheOutcome) {
   const std::string tiles =
       "image='x' tileScaleX='1' tileScaleY='1'>"
