@@ -81,8 +81,12 @@ void pose(const ElementView& view, const projectObject& element, const Places& p
 Path pictureFile(const std::string& object) {
   if (object.starts_with("Project/"))
     return documents / (toplevelPath + projectName + object.substr(object.rfind('/')));
-  if (!fileExists(documents / object) && fileExists(documents / (object + "e")))
-    creator::decryptfile::decryptFile(object + "e", object);
+  if (!fileExists(documents / object)) {
+    const auto dot = std::min(object.rfind('.'), object.size());
+    const std::string sharper = object.substr(0, dot) + "@2x" + object.substr(dot);
+    for (auto& file : {sharper, object})
+      if (fileExists(documents / (file + "e"))) creator::decryptfile::decryptFile(file + "e", file);
+  }
   return documents / object;
 }
 

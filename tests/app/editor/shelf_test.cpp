@@ -1,5 +1,6 @@
 // What the asset shelf shows, and what a touch on it brings onto the page.
 #include "app/editor/shelf.h"
+#include "app/creator/decryptfile.h"
 #include "app/creator/parsehandler.h"
 #include "app/editor/effects.h"
 #include "app/editor/picking.h"
@@ -102,6 +103,20 @@ TEST(Shelf, ShowsWhatACourseOffers) {
     EXPECT_EQ(row(app, "Assets/Fruits/Apples"), "B.png a.png ");
     EXPECT_EQ(row(app, "Assets/Animals"), "fox.png ");
   }
+}
+
+// There the pictures of packs lie enciphered, and plain ones are none of theirs.
+TEST(Shelf, DeciphersPicturesOnTheDesktop) {
+  App app({.beforeStart = [] { app::deviceName = "Win32"; }});
+  open(app, "Greeting", {fox, "Assets/Animals/fox@2x.png", cow});
+  app.run([] {
+    for (std::string file : {"Assets/Animals/fox.png", "Assets/Animals/fox@2x.png"}) {
+      EXPECT_TRUE(app::creator::decryptfile::encryptFile(file, file + "e"));
+      EXPECT_TRUE(removeFile(documents / file));
+    }
+  });
+  EXPECT_EQ(row(app, "Assets/Animals"), "fox.png ");
+  EXPECT_TRUE(app.has("documents/Assets/Animals/fox@2x.png"));  // as sharp as elsewhere
 }
 
 TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
