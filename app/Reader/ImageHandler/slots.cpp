@@ -189,9 +189,9 @@ void removeAll() {
   if (!newPhotos.empty() && slotList()) {
     for (auto& [who, photo] : newPhotos) {
       const Json& taken = slot(photo.first);
+      const double xScale = value(taken, "xScale", 1), yScale = value(taken, "yScale", 1);
       eachOf(who, [&](Json& slot) {
-        if (isEmpty(slot))
-          slot.update({{"name", photo.second}, {"xScale", taken["xScale"]}, {"yScale", taken["yScale"]}});
+        if (isEmpty(slot)) slot.update({{"name", photo.second}, {"xScale", xScale}, {"yScale", yScale}});
       });
     }
     newPhotos.clear();
