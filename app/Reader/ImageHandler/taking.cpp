@@ -82,6 +82,7 @@ void bring(int index, Source source, bool isCamera) {
 }  // namespace
 
 void offerSources(int index) {
+  if (screen.exists()) return;  // a thumb has rested on another place until now
   closeHelp();
   dialog.open(assets + "image_page.png", 0.4);
   dialog.closeButton(assets + "close_button.png", 40, 34);
