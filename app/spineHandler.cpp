@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Log.h"
+#include "app/Reader/convertXml.h"
 #include "app/effects/createSpine.h"
 #include "app/grading.h"
 
@@ -58,6 +59,8 @@ Path resolveCuePath(const std::string& path) {
 
 Spine enter(const Cue& cue) {
   const Path skeleton = resolveCuePath(cue["jsonPath"]), pictures = resolveCuePath(cue["assetsPath"]);
+  for (auto& path : {skeleton, pictures})
+    if (Reader::bookFile(path.name).empty()) return {};  // it names nothing, or leads out of the book
   return createSpine({.jsonPath = skeleton.name,
                       .assetsPath = pictures.name,
                       .sourcePath = skeleton.base,

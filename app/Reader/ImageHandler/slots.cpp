@@ -13,6 +13,7 @@ Group frame;                    // the places, below the frame's artwork
 Object artwork;
 std::vector<Object> views;
 std::map<double, std::pair<int, std::string>> newPhotos;  // by person: the place, and the photo's name
+bool isAdjusted = false;  // a photo has moved or grown since the list was kept
 Timer closing;
 
 // The open frame's own list, or null.
@@ -40,6 +41,7 @@ void eachOf(double who, const std::function<void(Json&)>& act) {
 
 // Now, since nobody knows how the app will end.
 void keepList() {
+  isAdjusted = false;
   if (!writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData)))
     print("The book's photos could not be noted yet");
 }
@@ -87,6 +89,7 @@ void edit(int index) {
   photo.onTap([] {});
   adjustable(photo, [=](Change change) {
     Json& place = slot(index);
+    isAdjusted = true;
     if (change == Change::place)
       place["x"] = photo.x(), place["y"] = photo.y();
     else
@@ -186,7 +189,7 @@ void removeAll() {
   closeHelp();
   leaveTaking();
   dialog.remove();
-  if (!newPhotos.empty() && slotList()) {
+  if ((isAdjusted || !newPhotos.empty()) && slotList()) {
     for (auto& [who, photo] : newPhotos) {
       const Json& taken = slot(photo.first);
       const double xScale = value(taken, "xScale", 1), yScale = value(taken, "yScale", 1);
