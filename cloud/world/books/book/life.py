@@ -55,6 +55,12 @@ def pops(drawing, x, y, size=120, after=0, sound=None):
                   **({"soundEffectName": sound} if sound else {}))
 
 
+def peeps(drawing, x, y, size=120, seconds=2):
+    """Comes up out of a place, and is gone again."""
+    return effect("transitScale", pngName=of(drawing, size), startX=x, startY=y, endX=x, endY=y - size * 0.4, startScaleX=0.3, startScaleY=0.3,
+                  endScaleX=1, endScaleY=1, delay=0, transitTime=seconds * 1000, removeOnComplete="true")
+
+
 def flashes(drawing, x, y, size=120, times=5, every=0.3):
     """Comes and goes. After an odd number it is gone."""
     return effect("blink", pngName=of(drawing, size), x=x, y=y, rate=every * 1000, loop=times)
@@ -161,7 +167,7 @@ def collage(*things):
 
 
 def wakes(drawing, x, y, then, size=200):
-    """A thing to touch: it starts something else, such as pops(...)."""
+    """A thing to touch: it starts something else, which goes on when the page is turned: peeps(...) leaves by itself."""
     return effect("callOtherEffect", touchImg=of(drawing, size), touchImgX=x, touchImgY=y, callEffectName=then.name, **then.values)
 
 
