@@ -5,13 +5,13 @@ using namespace engine;
 
 namespace {
 
-// Two pages with three places on each: the hero's, a friend's, and one more of the hero.
+// Two pages with three places on each: the hero's, a friend's without a size, and one more of the hero.
 Package photoBook() {
   std::string slots;
   for (auto [num, x] : {std::pair(1, 300), {2, 500}, {1, 700}})
-    slots += "<i num=\"" + std::to_string(num) + "\" name=\"nil\" x=\"" + std::to_string(x) +
-             R"(" y="400" xScale="0.5" yScale="0.5" defaultImg="res/face" defaultX=")" + std::to_string(x) +
-             R"(" defaultY="400" defaultScaleX="0.5" defaultScaleY="0.5"/>)";
+    slots += "<i num=\"" + std::to_string(num) + "\" name=\"nil\" x=\"" + std::to_string(x) + R"(" y="400")" +
+             (num == 1 ? R"( xScale="0.5" yScale="0.5")" : "") + R"( defaultImg="res/face" defaultX=")" +
+             std::to_string(x) + R"(" defaultY="400" defaultScaleX="0.5" defaultScaleY="0.5"/>)";
   auto page = [](int number) {
     return "<p><f><s><w text=\"a\"/><snd><e effectName=\"CaptureSelfImage\" effectType=\"page\" pageNum=\"" +
            std::to_string(number) + R"(" frameNum="1" bgImg="art" x="512" y="342"/></snd></s></f></p>)";
@@ -62,8 +62,10 @@ struct PhotoBook : Reading {
 
 TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
   PhotoBook app;
+  app.finger(2, Phase::began, 500, 400);  // a thumb rests on another place
   app.take(300);
-  EXPECT_TRUE(app.shows("Reader/assets/crop_area.png"));
+  app.finger(2, Phase::ended, 500, 400);
+  EXPECT_TRUE(app.shows("Reader/assets/crop_area.png") && !app.shows("Reader/assets/snap.png"));
   app.drag({{512, 342}, {480, 300}});
   app.save();
   EXPECT_EQ(app.said(), Texts{"Image has been saved in the gallery"});
