@@ -35,7 +35,8 @@ void callOtherEffect(const Effect& effect, Running& running) {
   button.at(*effect.number("touchImgX"), *effect.number("touchImgY"));
   button.scale(effect["flip"] == "true" ? -xScale : xScale, effect.number("yScale", 1));
   const Object overlay = addOverlay(effect, running);
-  running.timers.push_back(every(200ms, 6, [=](int) { button.visible(!button.visible()); }));
+  button.touchableWhenClear();  // it blinks, and a child is quick
+  running.timers.push_back(every(200ms, 6, [=](int firing) { button.alpha(firing % 2 ? 0 : 1); }));
 
   Effect called = effect;
   called.set("effectName", effect["callEffectName"]);

@@ -222,7 +222,7 @@ TEST(PageEffects, SoundsPlayInTurn) {
 TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
   withBook([] {
     start("callOtherEffect", everything + R"( callEffectName="leafFall")");
-    inside::pass(1200ms);
+    inside::pass(1100ms);                    // it blinks once more
     inside::drag({{400, 400}, {700, 100}});  // lifted elsewhere
     Reader::stop("callOtherEffect");
     inside::pass(1s);
