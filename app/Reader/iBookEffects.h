@@ -7,7 +7,7 @@
 namespace app::Reader {
 
 // Starts what `effectName` stands for, and plays the effect's own sound. An effect that runs already is left
-// alone. Throws when the effect's character can't be read.
+// alone.
 void initialize(const Effect& effect);
 
 // Ends the effect of this name, running or not, and the effect sound, whichever effect began it.
