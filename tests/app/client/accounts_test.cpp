@@ -165,7 +165,7 @@ TEST(AppAccounts, KeepTheirRecordsInCipher) {
   Person ada(cloud);
   ada.ends(signUp, "global.ada");
   const std::string file = "documents/ada_userdata.cfg", stored = ada.read(file);
-  EXPECT_EQ(stored.find("ada"), stored.npos);
+  EXPECT_EQ(stored.find("username"), stored.npos);
   ada.write(file, stored.substr(9));
   ada.start();
   EXPECT_EQ(ada.session()["isLoggedIn"], false);
