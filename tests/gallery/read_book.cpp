@@ -6,6 +6,7 @@
 #include <iostream>
 
 #include "app/main.h"
+#include "tests/gallery/package.h"
 #include "tests/gallery/strip.h"
 #include "tests/support/inside.h"
 
@@ -30,10 +31,7 @@ std::string ordinal() {
 
 int main(int count, char** given) {
   if (count < 3) return std::cerr << "read_book BOOK FOLDER [SECONDS [MOMENTS]]\n", 1;
-  files::path package = given[1];
-  if (!package.has_extension())
-    package = files::canonical("/proc/self/exe").parent_path().parent_path() / "world/web/VYP/books" /
-              (package.string() + ".zip");
+  const files::path package = builtPackage(given[1], "books");
   if (!files::exists(package)) return std::cerr << "There is no book " << package << "\n", 1;
   folder = given[2];
   const int moments = count > 4 ? std::stoi(given[4]) : 1, across = std::min(moments, 4);
@@ -43,13 +41,7 @@ int main(int count, char** given) {
   files::create_directories(home / "caches");
   files::copy_file(package, home / "caches/book.zip");
 
-  inside::begin({.folder = home,
-                 .script = app::startApp,
-                 .beforeStart = {},
-                 .settings = Json::object(),
-                 .seed = 1,
-                 .clock = 1'709'629'622,
-                 .simulator = false});
+  inside::begin({.folder = home, .script = app::startApp});
   bool failed = false;
   unzip(caches / "book.zip", caches / "", [&](bool isError) { failed = isError; });
   inside::settle();

@@ -7,6 +7,7 @@
 
 #include "app/main.h"
 #include "engine/paint/surface.h"
+#include "tests/gallery/package.h"
 #include "tests/support/inside.h"
 
 using namespace engine;
@@ -40,10 +41,7 @@ void saveQuestions(const std::string& name) {
 
 int main(int count, char** given) {
   if (count < 3) return std::cerr << "take_quiz QUIZ FOLDER\n", 1;
-  files::path quiz = given[1];
-  if (!quiz.has_extension())
-    quiz = files::canonical("/proc/self/exe").parent_path().parent_path() / "world/web/VYP/quizzes" /
-           (quiz.string() + ".zip");
+  const files::path quiz = builtPackage(given[1], "quizzes");
   if (!files::exists(quiz)) return std::cerr << "There is no quiz " << quiz << "\n", 1;
   folder = given[2];
   files::create_directories(folder);
@@ -55,13 +53,7 @@ int main(int count, char** given) {
   else
     files::copy_file(quiz, beside / "quiz.zip");
 
-  inside::begin({.folder = home,
-                 .script = app::startApp,
-                 .beforeStart = {},
-                 .settings = Json::object(),
-                 .seed = 1,
-                 .clock = 1'709'629'622,
-                 .simulator = false});
+  inside::begin({.folder = home, .script = app::startApp});
   unzip(documents / "quiz/quiz.zip", documents / "quiz", [](bool) {});
   inside::settle();
   for (auto& entry : files::recursive_directory_iterator(beside))

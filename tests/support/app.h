@@ -25,7 +25,7 @@ struct AppOptions {
   const Cloud* cloud = nullptr;         // none: the app finds no services
   engine::Json settings{};              // more settings
   unsigned seed = 1;
-  std::int64_t clock = 1'709'629'622;  // the time of day at the start: 5 March 2024, 09:07:02, in UTC
+  std::int64_t clock = inside::usualTime;  // the time of day at the start
   bool simulator = false;
   std::string folder{};  // of another app, to go on with what it has kept
 };

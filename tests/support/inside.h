@@ -46,13 +46,14 @@ std::vector<Seen> look();  // at everything but unnamed groups, from the bottom 
 Texts takeErrors();  // what callbacks have thrown. A test fails for those that it doesn't take.
 
 // ---- For App ----
+inline constexpr std::int64_t usualTime = 1'709'629'622;  // 5 March 2024, 09:07:02, in UTC
 struct Setup {
   std::string folder;
-  std::function<void()> script, beforeStart;
-  engine::Json settings;
-  unsigned seed;
-  std::int64_t clock;
-  bool simulator;
+  std::function<void()> script, beforeStart{};
+  engine::Json settings = engine::Json::object();
+  unsigned seed = 1;
+  std::int64_t clock = usualTime;
+  bool simulator = false;
 };
 void begin(const Setup& setup);
 struct Record {
