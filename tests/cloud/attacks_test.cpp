@@ -85,17 +85,18 @@ TEST_F(Attack, OnTheFileHandlesIsNoMissingFile) {
   get.timeout = 300ms;
   rlimit before{};
   prlimit(process(), RLIMIT_NOFILE, nullptr, &before);
-  std::set<int> seen;
-  auto open =
-      std::distance(std::filesystem::directory_iterator("/proc/" + std::to_string(process()) + "/fd"), {});
-  for (auto handles = rlim_t(open); handles < 60 && !seen.contains(200); ++handles) {
+  // With too few handles nobody gets an answer, with enough of them the file: the place between is looked for.
+  auto handles = rlim_t(
+      std::distance(std::filesystem::directory_iterator("/proc/" + std::to_string(process()) + "/fd"), {}));
+  int status = 0;
+  for (int tries = 0; tries < 60 && (status == 0 || status == 200); ++tries) {
     rlimit few{handles, before.rlim_max};
     prlimit(process(), RLIMIT_NOFILE, &few, nullptr);
-    seen.insert(httpNow(get).status);
+    status = httpNow(get).status;
+    handles += status == 200 ? -1 : 1;
   }
   prlimit(process(), RLIMIT_NOFILE, &before, nullptr);
-  EXPECT_TRUE(seen.contains(503));
-  EXPECT_FALSE(seen.contains(404));
+  EXPECT_EQ(status, 503);
 }
 
 TEST_F(Attack, WithLargeFilesTakesNoMemory) {
