@@ -64,13 +64,14 @@ OwnDisplay::OwnDisplay() {
     _exit(127);
   }
   close(ends[1]);
-  char number[20] = "";
-  if (read(ends[0], number, sizeof number - 1) <= 0) std::exit(1);
+  std::string display = ":";
+  for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) display += digit;
   close(ends[0]);
+  if (display == ":") std::exit(1);
   // The programs that run here keep the user's own books out of it.
   folder_ = std::filesystem::temp_directory_path() / ("storymint-benchmark-" + std::to_string(getpid()));
   setenv("XDG_DATA_HOME", folder_.c_str(), 1);
-  setenv("DISPLAY", (":" + std::to_string(std::atoi(number))).c_str(), 1);
+  setenv("DISPLAY", display.c_str(), 1);
 }
 
 OwnDisplay::~OwnDisplay() {
