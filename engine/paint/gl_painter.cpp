@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
+#include <numeric>
 #include <tuple>
 
 #include "engine/paint/shaders.h"
@@ -62,6 +64,13 @@ Pixels halved(const Pixels& large) {
       small.rgba.push_back((even >> 2 & 0xff00ff) | (odd >> 2 & 0xff00ff) << 8);
     }
   return small;
+}
+
+// A row at a time, since that runs many times as fast as one pixel after another.
+bool isOpaque(const Pixels& pixels) {
+  for (auto row = pixels.rgba.begin(); row != pixels.rgba.end(); row += pixels.width)
+    if (std::reduce(row, row + pixels.width, ~0u, std::bit_and()) >> 24 != 255) return false;
+  return true;
 }
 
 using Unused = std::vector<unsigned>;
@@ -370,8 +379,7 @@ class Batches : public GlPainter {
     int w = texture->width = pixels.width, h = texture->height = pixels.height;
     if (w > 0 && h > 0) {
       auto alpha = [&](int x, int y) { return pixels.rgba[std::size_t(y) * w + x] >> 24; };
-      texture->opaque =
-          std::ranges::all_of(pixels.rgba, [](std::uint32_t pixel) { return pixel >> 24 == 255; });
+      texture->opaque = isOpaque(pixels);
       for (int x = 0; x < w; ++x)
         texture->clearEdges = texture->clearEdges && !alpha(x, 0) && !alpha(x, h - 1);
       for (int y = 0; y < h; ++y)

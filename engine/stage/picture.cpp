@@ -121,7 +121,7 @@ struct File {
 // What decodes beside, until it is painted.
 struct Decoding {
   Source::Sharpness sharpness;
-  std::shared_future<Pixels> pixels;
+  std::future<Pixels> pixels;
 };
 
 class Picture : public Source, public std::enable_shared_from_this<Picture> {
