@@ -99,6 +99,7 @@ void openCreator() {
   bookType = "singlepanel";
   isShowPlotGenerator = "true";
   assetsToShow.reset();
+  categoriesList = gradesValue = nullptr;  // of the last course item
   goTo("creator.intermediate");
 }
 

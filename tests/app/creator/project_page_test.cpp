@@ -55,6 +55,7 @@ TEST(ProjectPage, KeepsTitlesAsLongAsThereIsRoomForThem) {
 
 TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   App app;
+  app.run([] { categoriesList = {"Story"}; });  // a course item graded them
   enter(app);
   app.touch("creator/delete_button.png");
   EXPECT_FALSE(app.find("creator/book.png"));
@@ -73,6 +74,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   EXPECT_EQ(folders(app), Texts{"TheFoxtheOwl"});
   EXPECT_TRUE(app.shows("Title: The Fox , the Owl"));
   EXPECT_NE(app.read(mine + "TheFoxtheOwl/frame.xml").find("frameWidth=\"502\""), std::string::npos);
+  EXPECT_EQ(app.read(mine + "TheFoxtheOwl/TheFoxtheOwl.xml").find("EditorRating"), std::string::npos);
 
   app.touch("assets/back.png");
   app.touch("assets/create.png");
