@@ -1,5 +1,7 @@
 #include "app/Reader/iBookEffects.h"
 
+#include <set>
+
 #include "app/Log.h"
 #include "app/Reader/iBookEffects/running.h"
 #include "app/toast.h"
@@ -10,6 +12,14 @@ namespace {
 // The sound of the effect that began last. Once one has played, the next ones are silent until a stop.
 Sound effectSound;
 std::optional<Voice> effectVoice;
+
+std::set<std::string> calledEffects;  // names that may still run
+
+void end(const std::string& name) {
+  calledEffects.erase(name);
+  const PageEffect* served = pageEffect(name);
+  if (served && served->player.stop) served->player.stop();
+}
 
 void start(const Effect& effect) {
   const std::string name = effect["effectName"];
@@ -27,17 +37,30 @@ void start(const Effect& effect) {
   }
 }
 
-}  // namespace
-
-void initialize(const Effect& effect) {
+void startWithSound(const Effect& effect) {
   if (effect.has("soundEffectName")) effectSound = loadSound(bookFile(effect["soundEffectName"]));
   start(effect);
   if (effectSound && !effectVoice) effectVoice = play(effectSound);
 }
 
+}  // namespace
+
+void initialize(const Effect& effect) {
+  if (const std::string name = effect["effectName"]; calledEffects.contains(name)) end(name);
+  startWithSound(effect);
+}
+
+void callEffect(const Effect& effect) {
+  calledEffects.insert(effect["effectName"]);
+  startWithSound(effect);
+}
+
+void stopCalledEffects() {
+  for (auto& name : std::set(calledEffects)) stop(name);
+}
+
 void stop(const std::string& effectName) {
-  const PageEffect* served = pageEffect(effectName);
-  if (served && served->player.stop) served->player.stop();
+  end(effectName);
   if (effectVoice) effectVoice->stop();
   effectVoice.reset();
   effectSound = {};

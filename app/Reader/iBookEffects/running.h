@@ -31,6 +31,10 @@ struct PageEffect {
 };
 const PageEffect* pageEffect(std::string_view name);  // none of that name: null
 
+// Starts an effect for a child's touch. It goes on until the book is closed or another one of its name
+// begins.
+void callEffect(const Effect& effect);
+
 // An effect that starts only when it isn't running, and leaves nothing behind.
 Player once(void (*start)(const Effect&, Running&));
 // One that takes every start.

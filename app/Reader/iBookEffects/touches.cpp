@@ -5,8 +5,6 @@
 namespace app::Reader {
 namespace {
 
-std::vector<std::string> calledEffects;
-
 // When the last store page was opened, and two minutes for what the child does there.
 void noteStoreVisit() {
   const std::int64_t lastTimeForAd = clockTime() + 120;
@@ -42,21 +40,15 @@ void callOtherEffect(const Effect& effect, Running& running) {
   called.set("effectName", effect["callEffectName"]);
   button.onRelease(
       [=] {
-        const std::string name = called["effectName"];
-        calledEffects.push_back(name);
-        initialize(called);
+        callEffect(called);
         if (!called.has("stopTimer")) return;
         after(called.time("stopTimer"), [=] {
-          stop(name);
+          stop(called["effectName"]);
           overlay.remove();
         });
       },
       anywhere);
   button.swallowTouches();
-}
-
-void stopCalledEffects() {
-  for (auto& name : std::exchange(calledEffects, {})) stop(name);
 }
 
 void appsPromotion(const Effect& effect, Running& running) {

@@ -233,6 +233,19 @@ TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
   });
 }
 
+TEST(PageEffects, ACalledEffectMakesWayForAPagesOwn) {
+  withBook([] {
+    start("callOtherEffect", everything + R"( callEffectName="bam")");
+    inside::touch(400, 400);
+    Reader::stop("callOtherEffect");
+    start("bam", R"(pngName="b" x="500" y="300" transitTime="100")");
+    inside::pass(200ms);
+    EXPECT_EQ(texts(), Texts{"Owl/effects/b.png"});
+    Reader::stop("bam");
+    EXPECT_TRUE(isAtRest());
+  });
+}
+
 TEST(PageEffects, APromotionOpensItsStoreAlone) {
   App app({.script = [] { folderName = "Owl"; }});
   for (std::string link : {"https://example.org/owls", "file:///etc/passwd"}) {
