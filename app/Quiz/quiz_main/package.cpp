@@ -12,13 +12,16 @@
 namespace app::Quiz::quiz_main {
 namespace {
 
-const Path archive = documents / "quiz.zip", unpacked = temporary / "quiz";
+const Path archive = documents / "quiz.zip", visits = temporary / "quiz";
 
 std::string quizXmlPath, quizImageFolder;
 std::function<void(const xmlNode&)> whenFound;
 HttpCall request;
 Timer waiting;
 int visit = 0;
+
+// Each visit has its own: the package of an earlier one may still be arriving.
+Path unpacked() { return visits / std::to_string(visit); }
 
 std::optional<xmlNode> readQuiz(const Path& file) {
   auto text = fileExists(file) ? readFile(file) : std::nullopt;
@@ -41,9 +44,9 @@ void packageFailed(const std::string& message) {
 
 void zipListener(bool isError) {
   removeFile(archive);
-  auto quizRoot = isError ? std::nullopt : readQuiz(unpacked / quizXmlPath);
+  auto quizRoot = isError ? std::nullopt : readQuiz(unpacked() / quizXmlPath);
   if (!quizRoot) return packageFailed("Error: Quiz not found.");
-  copyFile(unpacked / quizXmlPath, documents / quizXmlPath);
+  copyFile(unpacked() / quizXmlPath, documents / quizXmlPath);
   whenFound(*quizRoot);
 }
 
@@ -52,14 +55,14 @@ void downloadQuizPackage(const std::string& address) {
     waiting = after(500ms, [=] { downloadQuizPackage(address); });
     return;
   }
-  removeTree(unpacked);
+  removeTree(visits);
   requestId = request = http({.url = address, .into = archive}, [](const HttpAnswer& answer) {
     requestId = {};
     Reader::startDownload();  // of a book that has waited meanwhile
     if (answer.error == fileNotWritten) return packageFailed("The quiz could not be saved. " + makeRoom());
     if (!answer.ok()) return packageFailed("");
-    unzip(archive, unpacked, [asked = visit](bool isError) {
-      if (asked == visit) zipListener(isError);
+    unzip(archive, unpacked(), [asked = visit, folder = unpacked()](bool isError) {
+      asked == visit ? zipListener(isError) : void(removeTree(folder));
     });
   });
 }
@@ -79,8 +82,8 @@ std::string getXmlPath(const std::string& path, const std::string& separator) {
 Path resolveQuizImagePath(const std::string& value) {
   const std::string course = textAt(usersessiondata, "username") + "_" + classCode + "/";
   const std::string inCourse = course + (value.find('/') == value.npos ? quizImageFolder : "") + value;
-  for (auto& place : {documents / inCourse, documents / (quizImageFolder + value), unpacked / inCourse,
-                      unpacked / (quizImageFolder + value)})
+  for (auto& place : {documents / inCourse, documents / (quizImageFolder + value), unpacked() / inCourse,
+                      unpacked() / (quizImageFolder + value)})
     if (fileExists(place)) return place;
   return documents / inCourse;
 }
@@ -103,7 +106,7 @@ void leaveQuiz() {
     Reader::startDownload();
   }
   removeFile(archive);
-  removeTree(unpacked);
+  removeTree(visits);
 }
 
 }  // namespace app::Quiz::quiz_main

@@ -40,7 +40,7 @@ TEST(QuizPackage, ComesForTheTimeOfAVisit) {
   anna.write("documents/_first/Animals_Quiz/mine.xml", "mine");
   anna.open("Animals");
   EXPECT_TRUE(anna.canStart());
-  EXPECT_TRUE(anna.has("temporary/quiz/Animals_Quiz/quiz.xml"));
+  EXPECT_TRUE(anna.has("temporary/quiz"));
   anna.leave();
   EXPECT_FALSE(anna.has("temporary/quiz"));
   EXPECT_FALSE(anna.has("documents/quiz.zip"));
@@ -49,6 +49,20 @@ TEST(QuizPackage, ComesForTheTimeOfAVisit) {
   cloud.stop();
   anna.open("Animals");  // without its pictures
   EXPECT_TRUE(anna.canStart());
+}
+
+TEST(QuizPackage, LeavesNothingWhenItArrivesTooLate) {
+  Cloud cloud;
+  Pupil anna(cloud);
+  anna.run([] {
+    app::folderName = "Animals_Quiz/quiz.xml";
+    app::quizPath = "quizzes/Animals.zip";
+    goTo("Quiz.quiz_main");
+    while (app::requestId.running()) waitForPosted(1s), runPosted();
+    goTo("topic_contents_layout");  // while it is being unpacked
+  });
+  anna.settle();
+  EXPECT_FALSE(anna.run([]() -> bool { return !listFolder(temporary / "quiz").empty(); }));
 }
 
 TEST(QuizPackage, WaitsForABook) {
