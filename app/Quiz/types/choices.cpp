@@ -37,8 +37,15 @@ bool isSingleRight(const Question& question, int option) {
 bool isOneOfTheRight(const Question& question, int option) {
   return childOf(question.answers(), option - 1).has("correct");
 }
+// Pages take the words as they stand. In the classroom capitals don't matter, and where no option says what
+// is right, the first one is the affirmative.
 bool isTrue(const Question& question, int option) {
-  return childOf(question.answers(), option - 1)["text"] == question.answers()["correct"];
+  auto words = [&](const std::string& text) { return question.isOnPage ? text : lowerCase(text); };
+  const std::string correct = words(question.answers()["correct"]);
+  auto says = [&](const xmlNode& option) { return words(option["text"]) == correct; };
+  if (question.isOnPage || std::ranges::any_of(question.options(), says))
+    return says(childOf(question.answers(), option - 1));
+  return option == (correct == "true" || correct == "yes" ? 1 : 2);
 }
 
 bool isChosen(const Question& question, int option) {
@@ -154,14 +161,6 @@ void drawTrueFalse(const Sheet& sheet) {
   drawOptions(sheet, sheet.question->isOnPage ? trueFalseOnPage : trueFalse,
               {.isRight = isTrue, .hasPictures = false});
 }
-// Where no option says what is right, the first one is the affirmative.
-Score scoreTrueFalse(const Question& question) {
-  const std::string correct = question.answers()["correct"];
-  const int chosen = chosenOption(question);
-  const bool isTold =
-      std::ranges::any_of(question.options(), [&](auto& option) { return option["text"] == correct; });
-  if (isTold || question.isOnPage) return oneRight(isTrue(question, chosen));
-  return oneRight((chosen == 1) == (correct == "True" || correct == "Yes"));
-}
+Score scoreTrueFalse(const Question& question) { return oneRight(isTrue(question, chosenOption(question))); }
 
 }  // namespace app::Quiz

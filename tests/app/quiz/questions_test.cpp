@@ -50,6 +50,8 @@ TEST(QuizQuestion, CountsWhatIsRight) {
       {"TrueFalse", R"( correct="Ja"><o text="Ja"/><o text="Nein"/>)", {2}, 0, 1},
       {"TrueFalse", R"( correct="True"><o text="true"/><o text="false"/>)", {1}, 1, 1},
       {"TrueFalse", R"( correct="True"><o text="true"/><o text="false"/>)", {1}, 0, 1, true},
+      {"TrueFalse", R"( correct="true"><o text="True"/><o text="False"/>)", {1}, 1, 1},
+      {"TrueFalse", R"( correct="yes"><o text="True"/><o text="False"/>)", {1}, 1, 1},
       {"TrueFalse", R"( correct="no"><o text="true"/><o text="false"/>)", {2}, 1, 1},
 
       {"SequenceArrange", row, {3, 1, 2}, 3, 3},
