@@ -136,7 +136,8 @@ void tapped(int frame) {
   if (!book.isFrameOpen) {
     book.frame = frame;
     openFrame();
-  } else if (bookType != "Toddler" && bookType != "AutoPlayBooks" && bookType != "MyFaceBooks") {
+  } else if (!isGameOpen() && bookType != "Toddler" && bookType != "AutoPlayBooks" &&
+             bookType != "MyFaceBooks") {
     book.isFrameOpen = false;
     closeFrame();
   }
