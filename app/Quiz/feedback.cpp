@@ -21,12 +21,16 @@ std::string inLines(const std::string& feedback) {
 
 }  // namespace
 
-void Sheet::offerFeedback() const {
-  const Look look = question->isOnPage ? onPage : inClass;
-  Object open = asset("info1").at(centreX, look.buttonY).scale(look.buttonScale);
-  Object close = asset("info2").at(centreX, look.buttonY).scale(look.buttonScale).hide();
-  Group panel = group().into(ground);
-  open.onRelease([=, words = inLines(question->answers()["feedback"])] {
+Group offerFeedback(const Question& question) {
+  const Look look = question.isOnPage ? onPage : inClass;
+  Group offer = group();
+  auto button = [&](const std::string& name) {
+    return quizAsset(name).at(centreX, look.buttonY).scale(look.buttonScale).into(offer);
+  };
+  Object open = button("info1"), close = button("info2").hide();
+  Group panel = group().into(offer);
+  open.onRelease([=, words = inLines(question.answers()["feedback"])] {
+    offer.toFront();  // a reward goes on bringing pictures
     open.hide();
     close.show();
     Object ground = rectangle(880, look.height).fill(black).alpha(look.alpha).into(panel).swallowTouches();
@@ -40,6 +44,7 @@ void Sheet::offerFeedback() const {
     close.hide();
     removeAll(panel);
   });
+  return offer;
 }
 
 }  // namespace app::Quiz

@@ -44,6 +44,7 @@ void Sheet::sign(bool isRight, double x, double y) const {
 
 void Drawn::remove() {
   ground.remove();
+  feedback.remove();
   sound.stop();
 }
 
@@ -52,8 +53,8 @@ Drawn draw(Question& question, const Host& host, bool isReview, const Group& int
   sheet.ground.into(into);
   host.heading(sheet);
   if (const Type* type = question.type()) type->draw(sheet);
-  Drawn drawn{sheet.ground, {}};
-  if (isReview && question.answers().has("feedback")) sheet.offerFeedback();
+  Drawn drawn{.ground = sheet.ground};
+  if (isReview && question.answers().has("feedback")) drawn.feedback = offerFeedback(question);
   if (!isReview && question.asked().has("snd"))
     drawn.sound = play(openStream(host.sound(question.asked()["snd"])));
   return drawn;

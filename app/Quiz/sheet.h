@@ -39,12 +39,13 @@ struct Sheet {
   Object asset(const std::string& name) const { return quizAsset(name).into(ground); }
   Object band(Colour colour, double width, double height) const;  // behind answers in review
   void sign(bool isRight, double x, double y) const;
-  void offerFeedback() const;  // the words of the question's author
 };
 inline constexpr Colour childsBlue{0, 0, 1}, rightGreen{0, 1, 0};
 
+Group offerFeedback(const Question& question);  // a button for the words of its author
+
 struct Drawn {
-  Group ground;
+  Group ground, feedback;
   Voice sound;
   void remove();  // what is still being typed counts
 };

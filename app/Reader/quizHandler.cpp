@@ -49,6 +49,7 @@ void review() {
   drawn.remove();  // what is still being typed counts
   questionArea(true);
   rewardAnswer(queans);
+  drawn.feedback.toFront();  // a reward may be as large as the page
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ TEST(PageQuiz, JudgesATouchAtOnceAndRewardsIt) {
   EXPECT_FALSE(ben.showsAsset("wrong"));
   EXPECT_TRUE(ben.showsAsset("right"));
   EXPECT_EQ(ben.sounds(), Texts{"right.wav"});
-  EXPECT_TRUE(ben.showsAsset("info1"));
+  EXPECT_GT(ben.find(quizAsset("info1")).order, ben.find("Tales/effects/r.png").order);
   EXPECT_FALSE(ben.find("Reader/assets/home.png").covered);
 
   ben.turn(-1);
@@ -79,9 +79,10 @@ TEST(PageQuiz, WaitsForSubmitAndLeavesTheWayOut) {
   EXPECT_FALSE(ben.shows("Three"));
 }
 
-TEST(PageQuiz, StaysWhenItsArrowIsTouchedTwice) {
+TEST(PageQuiz, StaysWhereverItIsTouchedTwice) {
   Page ben(question("SequenceArrange", "><i correct='1'/><i correct='2'/><i correct='3'/><i correct='4'/>"));
-  ben.doubleTap(512, 462);
+  ben.doubleTap(512, 462);  // its arrow
+  ben.doubleTap(700, 560);  // beside all that it shows
   EXPECT_TRUE(ben.showsAsset("submit_button"));
 }
 
