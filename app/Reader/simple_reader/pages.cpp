@@ -136,8 +136,7 @@ void tapped(int frame) {
   if (!book.isFrameOpen) {
     book.frame = frame;
     openFrame();
-  } else if (!isGameOpen() && bookType != "Toddler" && bookType != "AutoPlayBooks" &&
-             bookType != "MyFaceBooks") {
+  } else if (bookType != "Toddler" && bookType != "AutoPlayBooks" && bookType != "MyFaceBooks") {
     book.isFrameOpen = false;
     closeFrame();
   }
