@@ -66,9 +66,9 @@ def button(path, width, height, colour, caption="", icon=None, size=24):
     picture(path, width, height, key(width, height, colour, min(height * 0.4, 30)), content)
 
 
-def badge(path, size, colour, icon):
-    """A small round button or mark that says all with its icon."""
-    picture(path, size, size, key(size, size, colour, size / 2 - 0.5),
+def badge(path, size, colour, icon, right=0, below=0):
+    """A small round button or mark that says all with its icon. `right`, `below`: what the picture leaves free there."""
+    picture(path, size + right, size + below, key(size, size, colour, size / 2 - 0.5),
             put(icon, size / 2, size / 2 - 1.5, size * 0.56, ink_on(colour)))
 
 

@@ -28,7 +28,9 @@ letter_block(HERE + "LearnAlphabetBig/ques/fill.png", "", "#fffdf4", "#fff",
 for word, drawing in WORDS.items():
     stretched(f"{HERE}LearnWords/{word}.png", 250, 250, 1, 1.3, put(drawing, 125, 125, 240))
 picture(HERE + "LearnWords/asset_delete.png", 200, 154, put("framed-picture", 100, 77, 150))
-picture(HERE + "LearnWords/cursor.png", 110, 110, put("backhand-index-pointing-up", 58, 58, 100))
+POINTING = put("backhand-index-pointing-up", 62, 62, 100)
+picture(HERE + "LearnWords/cursor.png", 124, 124,
+        f'<g stroke="#fff" stroke-width="14" stroke-linejoin="round">{POINTING}</g>', POINTING)
 
 # A plane pulls the row of letters: (507, 125), letters from x 100 on.
 picture(HERE + "LearnWords/plane.png", 990, 104,
@@ -59,7 +61,7 @@ stretched(HERE + "LearnCounting/layer1.png", 850, 166, 0.83, 1,
           '<path d="M0 0H850V130Q850 160 820 160H30Q0 160 0 130Z" fill="#3a2610" opacity=".2" transform="translate(0 5)"/>'
           '<path d="M0 0H850V130Q850 160 820 160H30Q0 160 0 130Z" fill="#fff"/>'
           f'<path d="M6 0H844V128Q844 154 818 154H32Q6 154 6 128Z" fill="{PAPER}"/>',
-          *(f'<circle cx="{58 + 65 * k}" cy="120" r="27" fill="#f3e3c0"/>' for k in range(1, 11)))
+          *(f'<circle cx="{58 + 65 * k}" cy="120" r="27" fill="#f3e3c0"/>' for k in range(10)))
 picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("party-popper", 92, 150, 120),
         put("party-popper", 468, 150, 120, flip=True),
         text("Well done!", 280, 150, 280, 160, 60, GREEN))
@@ -97,9 +99,9 @@ picture(HERE + "bubble.png", 120, 120,
 
 # ---- Signs and buttons that several games use ----
 
-for path in (HERE, "Reader/assets/"):
-    badge(path + "right.png", 52, GO, "ph:check-bold")
-    badge(path + "wrong.png", 52, STOP, "ph:x-bold")
+for name, colour, icon in (("right", GO, "ph:check-bold"), ("wrong", STOP, "ph:x-bold")):
+    badge(f"Reader/assets/{name}.png", 52, colour, icon)
+    badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)  # to the left of the row that it judges
 button("Reader/assets/solve.png", 200, 50, INFO, "Show me", "ph:lightbulb-fill", 26)
 
 for number, (colour, drawing) in enumerate((("#4a90d9", "star"), ("#e2674a", "paw-prints"), ("#5aa85a", "four-leaf-clover"),
