@@ -22,6 +22,7 @@ struct Board {
   std::vector<std::size_t> path;  // of tiles, from the first on
   std::vector<Word> words;
   std::vector<std::string> found;  // in this order
+  Timer clearing;
   std::optional<int> finger;
   Group lines;
   Text word, scoreText;
@@ -72,6 +73,7 @@ void solve() {
 // ---- The path of the finger ----
 
 void clearPath() {
+  board.clearing.cancel();
   for (auto& tile : board.tiles) {
     tile.isSelected = false;
     tile.square.fill(white).scale(1);
@@ -114,16 +116,16 @@ void testWord() {
   if (found == board.words.end()) {
     for (auto i : board.path) swing(board.tiles[i].view, {.rotation = -3}, {.rotation = 6}, {.rotation = 0});
     swing(board.word, {.x = centreX - 6}, {.x = centreX + 12}, {.x = centreX});
-    run.after(800ms, clearPath);
+    board.clearing = run.after(800ms, clearPath);
     return;
   }
-  if (found->isFound) return void(run.after(50ms, clearPath));
+  board.clearing = run.after(found->isFound ? 50ms : 200ms, clearPath);
+  if (found->isFound) return;
   found->isFound = true;
   board.found.push_back(found->text);
   board.scoreText.text("Score: " + std::to_string(board.found.size()));
   pulse(board.scoreText);
   for (auto i : board.path) pulse(board.tiles[i].view);
-  run.after(200ms, clearPath);
   layFoundList();
   if (board.found.size() == board.words.size()) StarEffect();
 }
@@ -133,6 +135,7 @@ void touchBoard(const Touch& touch) {
     touch.hold();
     if (board.finger) return;
     board.finger = touch.id;
+    clearPath();  // the last one may still be there: a quick child is right, too
     board.word.text("");
     board.allWords.remove();
   }

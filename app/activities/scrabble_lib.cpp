@@ -80,8 +80,7 @@ void clearWord() {
 void reveal(Word& word) {
   word.isFound = true;
   for (auto& cell : word.cells) {
-    cell.letter.show();
-    pulse(cell.square, 1.5, 400ms);
+    for (const Object& part : {cell.square, Object(cell.letter.show())}) pulse(part.toFront(), 1.5, 400ms);
   }
 }
 

@@ -48,7 +48,7 @@ void Spelling::fly(Letter& letter, const Object& place) {
 void Spelling::spellAloud(std::size_t from) {
   if (from < row.size()) {
     swell(row[from].picture, 1, inRow, 400ms);
-    return run.say(spokenLetter(row[from].name), [=, this] { spellAloud(from + 1); });
+    return run.say(spokenLetter(row[from].name.substr(0, 1)), [=, this] { spellAloud(from + 1); });
   }
   swell(thing, 0.1, asPicture, 400ms);
   run.say(word, [this] {

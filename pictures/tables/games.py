@@ -129,7 +129,7 @@ picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset="
 
 # ---- The palette of colours: its swatches, 13 of them, get their colours from the code, as the chosen one at (699, 469) ----
 
-WOOD = ("M-20 -262C230 -270 372 -190 380 -60C386 40 330 44 322 92C312 150 340 190 250 222C130 262 -40 262 -170 226C-330 180 "
+WOOD = ("M-20 -262C230 -270 372 -190 380 -60C386 40 330 44 322 92C310 130 300 196 226 222C116 262 -40 262 -170 226C-330 180 "
         "-392 80 -388 -20"
         "C-380 -170 -220 -256 -20 -262ZM318 -34A34 30 0 1 0 250 -34A34 30 0 1 0 318 -34Z")
 picture(HERE + "paint_pallete.png", 800, 560,

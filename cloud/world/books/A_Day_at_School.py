@@ -32,6 +32,7 @@ page(whole("A cat sits at the window. How do you spell it?", "classroom", put("c
 page(whole("", "meadow", learns_word("cat")))
 page(whole("", "meadow", spells("cat", "dog", level="first")))
 page(whole("", "classroom", makes_words("cat", "cat", "at", "act")))
-page(whole("", "classroom", searches_words(["cats", "oxxu", "wx n", "bedx"], "cat", "sun", "cow", "bed")))
+page(whole("", "classroom", searches_words(["cats", "oxxu", "wx n", "bedx"], "cat", "sun", "cow", "bed",
+                                            ask="Find cat, sun, cow and bed!")))
 page(whole("The bell rings. Goodbye, school! See you tomorrow!", "evening", friend("bear", 340, 800, 380, "wave", **bella),
            friend("rabbit-face", 700, 800, 340, "wave", shirt=YELLOW), below=True))

@@ -82,6 +82,7 @@ TEST(CrossWord, IsFoundFromLetterToLetter) {
   game.spell({{0, 0}, {1, 0}, {2, 0}});
   game.pass(100ms);
   EXPECT_TRUE(game.shows("Score: 1")) << "it was known";
+  game.spell({{1, 1}, {1, 2}});                  // no word, and at once the next one
   game.spell({{3, 0}, {3, 1}, {3, 2}, {2, 2}});  // the last is a hole
   game.pass(300ms);
   EXPECT_TRUE(game.shows("Score: 2"));
