@@ -60,6 +60,7 @@ void turn(const Tile& tile, std::function<void()> then = {}) {
 }
 
 void turnBack(const Tile& tile) { move(tile.cover.show(), {.xScale = 1}, 200ms); }
+bool isOpen(const Tile& tile) { return heading(tile.cover).xScale < 1; }  // or on the way
 
 void retireSolve() {
   game.solve.alpha(0.5).onTouch([] {});
@@ -77,11 +78,11 @@ void celebrate() {
 }
 
 void touchTile(int touched) {
-  if (!game.isTouchable) return;
+  const Tile& tile = game.tiles[touched];
+  if (!game.isTouchable || isOpen(tile)) return;  // a second finger may still lie on it
   game.isTouchable = false;
   game.result.text("Number of trials : " + std::to_string(++game.trials));
   auto goOn = [] { game.isTouchable = true; };
-  const Tile& tile = game.tiles[touched];
   if (!game.first) {
     game.first = touched;
     return turn(tile, goOn);

@@ -30,6 +30,17 @@ TEST(MemoryGame, PairsStayOpenAndOthersClose) {
   EXPECT_TRUE(game.shows("creator/star1.png"));
 }
 
+TEST(MemoryGame, OpensATileOnceForTwoFingers) {
+  Memory game;
+  auto tile = game.find("one");
+  for (int finger : {1, 2}) game.finger(finger, Phase::began, tile.x, tile.y);
+  for (int finger : {1, 2}) {
+    game.finger(finger, Phase::ended, tile.x, tile.y);
+    game.pass(250ms);
+  }
+  EXPECT_TRUE(game.shows("Number of trials : 1") && !game.printed("Right Tiles"));
+}
+
 TEST(MemoryGame, KnowsTheFewestTrials) {
   Memory game;
   for (auto word : {"one", "1", "2", "two", "three", "3"}) game.open(word);
