@@ -134,7 +134,7 @@ void makeMovable(std::size_t index) {
     if (touch.began()) {
       if (piece.isHeld) return;  // by another finger
       touch.hold();
-      stopMoves(shown);
+      stopMoves(shown.toFront());
       *offset = {shown.x() - touch.x, shown.y() - touch.y};
       piece.isHeld = true;
       piece.isPlaced = false;

@@ -106,6 +106,10 @@ TEST(Puzzle, PiecesSnapIntoTheirOwnPlaces) {
   EXPECT_EQ(game.find("part1").x, 324.5);
   EXPECT_EQ(game.find("part1").y, 297);
 
+  game.finger(1, Phase::began, 200, 297);
+  EXPECT_GT(game.find("part1").order, game.find("part2").order) << "what is held lies on top";
+  game.finger(1, Phase::ended, 200, 297);
+
   game.put(3, 900, 600);  // out of the way
   const Box second = game.find("part2").bounds;
   game.finger(1, Phase::began, second.left + 5, second.top + 5);
