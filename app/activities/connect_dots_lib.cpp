@@ -105,7 +105,7 @@ void notePoints() {
   area.fill(Colour{0.3, 0.7, 0.4});
   finished.show().toFront();
   area.onTouch([](const Touch& touch) {
-    if (touch.began()) noted += markPoint(run, touch.x, touch.y);
+    if (touch.began()) noted += markPoint(run, touch, {1, 1, 0});
   });
 }
 

@@ -89,9 +89,9 @@ Group layLetter(Run& run, const Effect& effect, const Path& letter, const Path& 
 
 Object layPicture(Run& run, const Path& file) { return run.add(picture(file)).at(804, 327).scale(0.85); }
 
-std::string markPoint(Run& run, double x, double y) {
-  run.add(circle(5)).at(x, y).fill(yellow);
-  return "\t\t<coordinates x=\"" + numberText(x) + "\" y=\"" + numberText(y) + "\"/>\n";
+std::string markPoint(Run& run, const Touch& touch, Colour colour) {
+  run.add(circle(5)).at(touch.x, touch.y).fill(colour);
+  return "\t\t<coordinates x=\"" + numberText(touch.x) + "\" y=\"" + numberText(touch.y) + "\"/>\n";
 }
 
 }  // namespace app::activities

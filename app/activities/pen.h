@@ -53,7 +53,7 @@ Group layLetter(Run& run, const Effect& effect, const Path& letter, const Path& 
 Object layPicture(Run& run, const Path& file);  // beside it
 const Colour yellow{1, 252 / 255., 0};
 
-// What an author has touched: a yellow point stays there, and this is what a book says of it.
-std::string markPoint(Run& run, double x, double y);
+// What an author has touched: a point stays there, and this is what a book says of it.
+std::string markPoint(Run& run, const Touch& touch, Colour colour = yellow);
 
 }  // namespace app::activities

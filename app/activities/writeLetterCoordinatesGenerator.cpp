@@ -23,7 +23,7 @@ void init(const Effect& effect) {
   Group letter = layLetter(run, effect, "test/" + name + ".png", "test/" + name + "_mask.png");
   layPicture(run, "test/test_pic.png");
   letter.onTouch([](const Touch& touch) {
-    if (touch.began()) element += markPoint(run, touch.x, touch.y);
+    if (touch.began()) element += markPoint(run, touch);
   });
 }
 
