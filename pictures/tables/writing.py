@@ -14,6 +14,8 @@ HERE = "Reader/sketch_kit/"
 def trace(strokes, scale, top, wide):
     """A pale way with a dotted line. Each stroke begins at its number, or at its dot, and an arrow says where it goes."""
     left = left_of(strokes, scale)
+    if left + min(x for stroke in strokes for x, _ in line_of(stroke)) * scale < wide / 2 + 2.5:
+        raise ValueError(f"{strokes[0]} is wider than its picture")
     path, line = "".join(strokes), 'fill="none" stroke-linecap="round" stroke-linejoin="round"'
     drawing = (f'<path d="{path}" {line} stroke="#86a9c9" stroke-width="{(wide + 5) / scale:g}"/>'
                f'<path d="{path}" {line} stroke="#d8e8f6" stroke-width="{wide / scale:g}"/>'
@@ -105,8 +107,9 @@ robot(HERE + "robo2.png", "#f2a03d", "#ffe27a", '<path d="M819 192L776 166V206ZM
 
 
 def desk_key(path, *drawing):
-    """Shown a little narrow on the desk and at two thirds of its size beside a painting: neither looks wrong."""
-    picture(path, 132, 120, *drawing)
+    """Shown a little narrow on the desk, where it stands close to the reader's own buttons, and at two thirds of its size
+    beside a painting: neither looks wrong."""
+    picture(path, 106, 96, '<g transform="scale(.8)">', *drawing, "</g>")
 
 
 desk_key(HERE + "eraser.png", key(132, 120, PLAIN, 34), put("eraser", 66, 56, 86))

@@ -17,6 +17,11 @@ def ground(name, *drawings):
     return {"bgImg": art(1024, 684, place(name, 1024, 684) + "".join(drawings))} if name else {}
 
 
+def paper(on):
+    """A large sheet to draw on."""
+    return ground(on, box(62, 42, 900, 560, 26, "#ffffff"))
+
+
 def asks(words):
     """What the narrator says at the start of a game that says nothing itself."""
     return {"soundEffectName": say(words)}
@@ -33,8 +38,7 @@ def writes(what, caption, on="classroom", kind=None):
 def draws(what, on="classroom"):
     """Draw around a thing and in it, on a large sheet: one of the OBJECTS of pictures/kit/writing.py."""
     sheet = dict(x=512, y=322, frameW=900, frameH=560)
-    return effect("TraceFullPage", drawType="object", pngName=f"res/{what}", **sheet, **asks(f"Draw a {what}!"),
-                  **ground(on, box(62, 42, 900, 560, 26, "#ffffff")))
+    return effect("TraceFullPage", drawType="object", pngName=f"res/{what}", **sheet, **asks(f"Draw a {what}!"), **paper(on))
 
 
 def traces(letter):
@@ -46,7 +50,7 @@ def traces(letter):
                   pic=f"res/{kind}/{letter}_pic.png", sound=say(f"{word} Follow the stars!", pace=0.75))
 
 
-def joins_dots(outline, colour, says, *details):
+def joins_dots(outline, colour, says, *details, on="classroom"):
     """Join numbered dots with a finger, and a picture appears: its outline as an SVG path of straight lines in a square of 100, with
     a dot at each corner, and what is drawn on it then."""
     size = 430
@@ -55,7 +59,8 @@ def joins_dots(outline, colour, says, *details):
     drawing = (f'<g transform="translate({edge} {edge}) scale({size / 100})"><path d="{outline}" fill="{colour}" stroke="#47301c" '
                f'stroke-width="2.4" stroke-linejoin="round"/>{"".join(details)}</g>')
     picture = art(size + 2 * edge, size + 2 * edge, drawing)
-    return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says), **asks("Join the dots!"))
+    return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says), **asks("Join the dots!"),
+                  **paper(on))
 
 
 # ---- Pictures ----
