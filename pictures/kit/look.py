@@ -108,12 +108,12 @@ def field(x, y, width, height, label, left):
     return text(label, start - 14, y, start - 14 - left, 56, 23, align="end")
 
 
-def balloon(width, height, tail):
+def balloon(width, height, tail, root=None):
     """A speech bubble. The tip of its tail is the place `tail` on the upper or lower edge; the bubble itself ends 30 before
-    that edge."""
+    that edge. `root`: where the tail begins, when it doesn't stand upright."""
     x, y = tail
     top, bottom = (32, height - 6) if y < height / 2 else (2, height - 36)
-    root = min(max(x, 60), width - 60)
+    root = min(max(root or x, 60), width - 60)
     foot = top + 8 if y < height / 2 else bottom - 8
     shape = ('<g fill="{0}">' + box(2, top, width - 4, bottom - top, 26, "{0}")
              + f'<path d="M{root - 22} {foot}L{x} {y}L{root + 22} {foot}Z"/></g>')
@@ -121,10 +121,12 @@ def balloon(width, height, tail):
             f'<g stroke="{CHILD}" stroke-width="4" stroke-linejoin="round">{shape.format(CHILD)}</g>' + shape.format("#ffffff"))
 
 
-def bubble(path, width, height, words, drawing, tail, ok=False, above=0):
+def bubble(path, width, height, words, drawing, tail, ok=False, above=0, root=None):
     """Help in a speech bubble. An OK button has its place in the middle, 40 above the bubble's lower edge. `above`: what the
-    picture leaves free over the bubble."""
+    picture leaves free over the bubble. A tail may reach out above it: the middle stays the same."""
+    reach = max(0, 2 - tail[1])
     room = height - 58 - (50 if ok else 0)
     middle = (42 if tail[1] < height / 2 else 12) + room / 2
-    picture(path, width, height + above, f'<g transform="translate(0 {above})">', balloon(width, height, tail),
+    picture(path, width, height + above + 2 * reach, f'<g transform="translate(0 {above + reach})">',
+            balloon(width, height, tail, root),
             put(drawing, 52, middle, 64), text(words, (width + 84) / 2, middle, width - 122, room, 23), "</g>")

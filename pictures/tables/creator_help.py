@@ -9,7 +9,6 @@ HERE = "creator/"
 for name, width, height, tail, words in (
         ("edit_frame", 380, 130, (290, 2), "Tap a picture twice to work on it."),
         ("preview", 380, 130, (290, 2), "Tap a picture twice to see it large."),
-        ("add_asset", 370, 150, (105, 2), "Touch here, and choose something for your picture!"),
         ("select_pagelayout", 420, 130, (210, 2), "How many pictures shall this page have?"),
         ("new_book", 310, 140, (155, 2), "Touch here to make a new book!"),
         ("existing_book", 340, 130, (170, 2), "Your books wait here."),
@@ -18,6 +17,9 @@ for name, width, height, tail, words in (
         ("start_animation", 340, 130, (300, 2), "Touch here, then move it!"),
         ("stop_animation", 340, 130, (300, 2), "Is it there? Then touch here.")):
     bubble(f"{HERE}bird_help/{name}.png", width, height, words, "parrot", tail)
+# Its tail passes by the button for texts.
+bubble(HERE + "bird_help/add_asset.png", 370, 150, "Touch here, and choose something for your picture!", "parrot", (131, -59),
+       root=162)
 # Its centre is that of the toolbar; the words stand below it.
 bubble(HERE + "bird_help/asset_property.png", 440, 120, "Up here you can change its size, turn it and more.", "parrot", (220, 2),
        above=220)
