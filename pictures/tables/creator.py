@@ -110,8 +110,8 @@ title_page(HERE + "title_page_preview.png",
 title_page(HERE + "title_page_new.png",
            *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
                (562, 153, 320, 76), (562, 251, 320, 66), (552, 345, 320, 62))),
-           *(text(words, 176, y - 84, 160, 60, 25, align="end")
-             for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
+           *(text(words, x, y - 84, 160, 60, 25, align="end")
+             for x, y, words in ((176, 153, "Title"), (176, 251, "Made by"), (166, 345, "Kind of book"))),
            made_by_you(300, 588))
 # The book in which it lies, seen from above.
 picture(HERE + "depth.png", 648, 634,
