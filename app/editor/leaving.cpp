@@ -30,9 +30,11 @@ void buildBookControls() {
           [] { goTo(creator::screensOf(bookType).preview); });
   if (isSubmit == "true") control("creator/save_button.png", 60, 422, layers.controls, save);
   if (hasStoryIdeas())
-    control("creator/generateplot.png", 60, 318, layers.controls, [] { PlotGenerator::init("Creator"); });
+    control("creator/generateplot.png", 60, 318, layers.controls, {}).onRelease([] {
+      PlotGenerator::init("Creator");
+    });
   if (mayGiveFeedback())
-    control("creator/give_feedback.png", 964, 318, layers.controls, [] {
+    control("creator/give_feedback.png", 964, 318, layers.controls, {}).onRelease([] {
       if (showGradingEditor) showGradingEditor();
     });
 }
