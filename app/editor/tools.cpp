@@ -16,7 +16,6 @@ constexpr double upper = 36, middle = 86, lower = 136;
 
 enum Works {
   usually,  // on a selected element that is neither pinned nor missing
-  alsoPinned,
   alsoMissing,
   always
 };
@@ -64,7 +63,7 @@ std::vector<Tool> pictureTools() {
       {656, upper, "to_front_button", "toFront", [] { moveToFront(selectedElement); }, "ToFront"},
       {deletesBelowFront ? 748.0 : 656.0, lower, "replace", "replaceImg", replaceOnShelf, "Replace"},
       {748, upper, "lock", "lockOff", [] { pin(true); }, "", usually, isUnpinned},
-      {748, upper, "unlock", "lockOn", [] { pin(false); }, "", alsoPinned, isPinned},
+      {748, upper, "unlock", "lockOn", [] { pin(false); }, "", always, isPinned},
       {deletesBelowFront ? 656.0 : 748.0, lower, "delete_button", "objectDelete", deleteElement, "",
        alsoMissing},
   };
@@ -86,7 +85,7 @@ std::vector<Tool> textTools() {
                    [] { moveToFront(selectedElement); }, "ToFront"});
   if (canPin) {
     tools.push_back({775, upper, "lock", "lockOffText", [] { pin(true); }, "", usually, isUnpinned});
-    tools.push_back({775, upper, "unlock", "lockOnText", [] { pin(false); }, "", alsoPinned, isPinned});
+    tools.push_back({775, upper, "unlock", "lockOnText", [] { pin(false); }, "", always, isPinned});
   }
   return tools;
 }
@@ -103,7 +102,7 @@ std::vector<std::pair<Object, bool (*)()>> changing;  // and whether it shows
 bool mayUse(Works works) {
   const auto* element = selectedRecord();
   if (works == always || !element) return works == always;
-  if (element->isLocked && workspace->pinStopsTools && works != alsoPinned) {
+  if (element->isLocked && workspace->pinStopsTools) {
     toast->show("The selected item is currently pinned. Please unpin it to execute this operation.", 2000ms);
     return false;
   }

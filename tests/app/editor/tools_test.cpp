@@ -87,6 +87,26 @@ TEST(Tools, LeaveAPinnedPictureAlone) {
   }
 }
 
+// The pack of a pinned picture has been deleted.
+TEST(Tools, LetAMissingPictureBeUnpinnedAndDeleted) {
+  App app;
+  open(app, "Comic Book");
+  app.touch("lockOff");
+  app.run([] {
+    EXPECT_TRUE(removeFile(documents / fox));
+    app::editor::showFrameEditing();
+  });
+  app.pass(600ms);
+  app.touch("creator/asset_delete.png");
+  app.pass(600ms);
+  app.touch("objectDelete");
+  EXPECT_TRUE(app.shows("creator/asset_delete.png"));
+  app.touch("lockOn");
+  app.touch("objectDelete");
+  app.pass(600ms);
+  EXPECT_FALSE(app.shows("creator/asset_delete.png"));
+}
+
 TEST(Tools, WriteAndColourTexts) {
   for (std::string type : {"Comic Book", "Greeting"}) {
     SCOPED_TRACE(type);
