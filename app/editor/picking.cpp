@@ -28,7 +28,7 @@ void addPicture(const std::string& file) {
 void addText(const std::string& file) {
   projectObject element;
   element.isText = true;
-  element.textstr = "Text.";
+  element.textstr = firstWords;
   for (auto& kind : textKinds)
     if (file == kind.shelfPicture) element.textSizeType = kind.textSizeType;
   element.r = currentTextColor.r, element.g = currentTextColor.g, element.b = currentTextColor.b;

@@ -55,10 +55,10 @@ void addPack(const std::string& name, const AssetPack& pack) {
   namespace ask = creator::helpAnimation;
   const bool isComing = pack.status == "DOWNLOAD" || pack.status == "DOWNLOADING";
   const Object icon = row.addFolder(name, {});
-  picture(isComing ? "creator/downloading.png" : "creator/download_show.png")
-      .at(icon.x(), icon.y())
-      .into(row.view.content())
-      .onRelease([=] { isComing ? ask::cancelDownload(pack) : ask::wantToDownload(pack); });
+  const Object badge = picture(isComing ? "creator/downloading.png" : "creator/download_show.png")
+                           .at(icon.x(), icon.y())
+                           .into(row.view.content());
+  row.view.onRelease(badge, [=] { isComing ? ask::cancelDownload(pack) : ask::wantToDownload(pack); });
 }
 
 void addFolder(const std::string& name) {

@@ -14,10 +14,9 @@ void write() {
   if (!element || element->kind() != Kind::text) return;
   hasWritten = true;
   std::string typed = textBox.text();
-  if (typed.ends_with('\n')) {
-    typed.back() = ' ';
-    textBox.text(typed);
-  }
+  if (element->textstr == firstWords && typed.starts_with(firstWords)) typed.erase(0, firstWords.size());
+  if (typed.ends_with('\n')) typed.back() = ' ';
+  if (typed != textBox.text()) textBox.text(typed);
   const Text shown = selectedView()->shown;
   const double width = shown.width(), height = shown.height();
   shown.text(typed);

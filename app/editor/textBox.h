@@ -5,6 +5,7 @@
 
 namespace app::editor {
 
+inline constexpr std::string_view firstWords = "Text.";  // of a new text, until the child writes its own
 inline Field textBox;
 inline bool hasWritten = false;  // since the text was selected
 

@@ -157,8 +157,8 @@ TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
     app.pass(1s);
     EXPECT_EQ(elements(app)[1], c.text);
     const double left = app.find("Text.").bounds.left;
-    app.type(" Hi");  // it grows to the right
-    EXPECT_EQ(app.find("Text. Hi").bounds.left, left);
+    app.type("Hi you");  // in place of the first words, and it grows to the right
+    EXPECT_EQ(app.find("Hi you").bounds.left, left);
   }
 }
 
@@ -220,6 +220,11 @@ TEST(Shelf, ShowsWhatBecomesOfPacks) {
   });
   EXPECT_EQ(app.all("creator/download_show.png").size(), 1u);
   EXPECT_EQ(app.all("creator/downloading.png").size(), 1u);
+  const Box badge = app.find("creator/download_show.png").bounds;
+  app.drag({{badge.left + 40, badge.top + 20}, {badge.left + 15, badge.top + 20}});  // that was to scroll
+  app.pass(2s);
+  EXPECT_LT(app.find("creator/download_show.png").bounds.left, badge.left);
+  EXPECT_FALSE(app.shows("Asset Pack: \"Sea\""));
   openFolder(app, "Sea");
   EXPECT_TRUE(app.shows("Asset Pack: \"Sea\""));
   app.touch("creator/no.png");
