@@ -40,10 +40,11 @@ void eachOf(double who, const std::function<void(Json&)>& act) {
 }
 
 // Now, since nobody knows how the app will end.
-void keepList() {
+bool keepList() {
   isAdjusted = false;
-  if (!writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData)))
-    print("The book's photos could not be noted yet");
+  const bool isKept = writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData));
+  if (!isKept) print("The book's photos could not be noted yet");
+  return isKept;
 }
 
 void draw();
@@ -113,13 +114,6 @@ void offerChanges(int index) {
   button("delete_all_button.png", 682, removePerson);
 }
 
-Object drawPhoto(int index, const Path& file, double width) {
-  const Json& place = slot(index);
-  return circle(width / 2).fill(Fill(file)).at(value(place, "x"), value(place, "y")).into(frame).onTap([=] {
-    offerChanges(index);
-  });
-}
-
 Object drawSlot(int index) {
   const Json& place = slot(index);
   const Path file = photoFile(textAt(place, "name"));
@@ -128,7 +122,9 @@ Object drawSlot(int index) {
   loaded.remove();
   if (width > 0) {
     isHelpShown = true;
-    return drawPhoto(index, file, width).scale(value(place, "xScale", 1), value(place, "yScale", 1));
+    Object photo = circle(width / 2).fill(Fill(file)).at(value(place, "x"), value(place, "y")).into(frame);
+    photo.scale(value(place, "xScale", 1), value(place, "yScale", 1));
+    return photo.onTap([=] { offerChanges(index); });
   }
   const std::string outline = textAt(place, "defaultImg");
   const double x = value(place, "defaultX"), y = value(place, "defaultY");
@@ -158,16 +154,19 @@ std::string newName(int index) {
          numberText(person(slot(index))) + "_" + std::to_string(clockTime());
 }
 
-void keepPhoto(int index, const std::string& name, double width) {
-  slot(index)["name"] = name;
+bool keepPhoto(int index, const std::string& name) {
+  const Json before = std::exchange(slot(index)["name"], name);
+  if (!keepList()) {
+    slot(index)["name"] = before;
+    return false;
+  }
   newPhotos[person(slot(index))] = {index, name};
-  keepList();
+  if (!isHelpShown)  // behind the bubble that tells of the saving
+    showHelp({"adjust_pic_help.png", value(slot(0), "x"), value(slot(0), "y") + 150, 2250ms});
   views[index].remove();
-  views[index] = drawPhoto(index, photoFile(name), width);
+  views[index] = drawSlot(index);
   artwork.toFront();
-  if (isHelpShown) return;
-  showHelp({"adjust_pic_help.png", value(slot(0), "x"), value(slot(0), "y") + 150});
-  isHelpShown = true;
+  return true;
 }
 
 void init(const Effect& effect) {

@@ -20,14 +20,20 @@ void goBack(int index) {
 void save(int index, const Object& photo, const Object& ring) {
   closeHelp();
   const std::string name = newName(index);
-  const double width = ring.width() * ring.xScale(), half = 0.9 * width / 2;
+  // A larger ring takes more of the photo, and not a larger face: the places in the book are made for one
+  // size.
+  const double grown = ring.xScale(), half = 0.9 * ring.width() / 2;
+  photo.at(ring.x() + (photo.x() - ring.x()) / grown, ring.y() + (photo.y() - ring.y()) / grown);
+  photo.scale(photo.xScale() / grown);
   const Box face{ring.x() - half, ring.y() - half, ring.x() + half, ring.y() + half};
   const bool isSaved = savePicture(photo, photoFile(name), {.area = face});
   goBack(index);
-  if (!isSaved)
-    return void(toast->show("Your photo could not be saved. Please free some space on this device.", 4000ms));
-  keepPhoto(index, name, width);
-  toast->show("Image has been saved in the gallery", 2000ms);
+  if (isSaved && keepPhoto(index, name)) {
+    toast->show("Image has been saved in the gallery", 2000ms);
+  } else {
+    removeFile(photoFile(name));
+    toast->show("Your photo could not be saved. Please free some space on this device.", 4000ms);
+  }
 }
 
 void cut(int index) {

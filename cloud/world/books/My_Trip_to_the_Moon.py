@@ -5,6 +5,7 @@ book("My Trip to the Moon", "Sci-Fi", "Jonas Weller", "Put your own face into th
      kind="MyFaceBooks", featured=True)
 
 SUIT = "#e8ecf2"
+WHOLE, WIDE, SMALL = 400, 267, 198  # as large as each other once the frame is open: one photo fits into all helmets
 
 
 def me(x, y, size, does="stand"):
@@ -22,25 +23,25 @@ def sledge(bump):
 
 cover("space", put("rocket", 500, 600, 480), put("star", 800, 700, 90))
 
-page(whole("This is me. I am the captain of this rocket.", "meadow", put("rocket", 250, 640, 420, turn=-45), *me(680, 930, 440, "wave")))
+page(whole("This is me. I am the captain of this rocket.", "meadow", put("rocket", 250, 640, 420, turn=-45), *me(680, 930, WHOLE, "wave")))
 page(
     wide("“Three, two, one… GO!” I said.", "meadow", put("office-building", 880, 300, 170),
-         grows(art(230, 230, put("rocket", 115, 115, 220, turn=-45)), (520, 340), (520, -200), times=1, seconds=2.5, after=3.2),
-         on("GO", sparks("fire", 470, 570, 320, 470, size=26)), *me(180, 470, 220, "cheer")),
+         grows(art(320, 320, put("rocket", 160, 160, 220, turn=-45)), (520, 340), (520, -200), times=1, seconds=2.5, after=3.2),
+         on("GO", sparks("fire", 470, 570, 320, 470, size=26)), *me(180, 470, WIDE, "cheer")),
     small("The houses grew small. The clouds grew small.", "meadow", put("cloud", 390, 330, 110),
           glides("cloud", (130, 180), (130, 600), 140, seconds=6, way="topToDown"), put("house", 250, 450, 46), put("house-with-garden", 320, 455, 40)),
     small("And the moon grew BIG.", box(0, 0, 497, 497, 0, "#171a45"), put("star", 60, 220, 24), put("star", 440, 250, 30), grows("full-moon", (250, 320), size=290, times=4, seconds=3),
           glides("rocket", (90, 530), (190, 420), 90, seconds=4, way="downToTop")))
-page(whole("On the moon I jumped so high that I met a star.", "space", *me(512, 800, 400, "jump"), put("glowing-star", 760, 420, 150),
+page(whole("On the moon I jumped so high that I met a star.", "space", *me(512, 800, WHOLE, "jump"), put("glowing-star", 760, 420, 150),
            shines(760, 420)))
 page(
     small("Somebody was there. It was purple, and it was shy.", "space", on("purple", pops("alien-monster", 370, 390, 120)), shines(370, 430, "wisp"),
-          *me(140, 470, 200)),
-    small("I gave it half of my cheese sandwich.", "space", put("alien-monster", 370, 380, 130), *me(140, 470, 210, "hold"),
+          *me(140, 470, SMALL)),
+    small("I gave it half of my cheese sandwich.", "space", put("alien-monster", 370, 380, 130), *me(140, 470, SMALL, "hold"),
           visits("sandwich", (180, 390), (330, 390), 60, seconds=2)),
-    wide("It showed me how to slide down a crater on a pizza box.", "space", trots(sledge(0), sledge(12), (150, 300), (650, 370), seconds=3), *me(860, 480, 220, "cheer")))
-page(whole("Then I flew home, because it was nearly time for dinner.", "space", put("rocket", 440, 630, 640),
-           face(1, 440 + 0.12 * 640, 630 - 0.255 * 640, 0.2 * 640)))
-page(whole("“What did you do today?” asked Mum. “Nothing much,” I said. “And who is that?”", "kitchen", *me(280, 950, 400),
+    wide("It showed me how to slide down a crater on a pizza box.", "space", trots(sledge(0), sledge(12), (150, 300), (650, 370), seconds=3), *me(860, 480, WIDE, "cheer")))
+page(whole("Then I flew home, because it was nearly time for dinner.", "space", put("rocket", 420, 880, 1200),
+           face(1, 420 + 0.12 * 1200, 880 - 0.255 * 1200, 0.2 * 1200)))
+page(whole("“What did you do today?” asked Mum. “Nothing much,” I said. “And who is that?”", "kitchen", *me(280, 950, WHOLE),
            friend("woman-medium-light-skin-tone", 760, 950, 440, "hold", shirt="#cf7a9b", trousers="#4a5f86"),
            on("that", pops("alien-monster", 530, 840, 190, sound=bells("C5 G5 E6")))))

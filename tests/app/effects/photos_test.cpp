@@ -85,13 +85,46 @@ TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
   EXPECT_EQ(later.names(), (Texts{hero, friends, "nil", "nil", friends, "nil"}));
 }
 
-TEST(PhotoSlots, WhatCantBeSavedChangesNothing) {
+TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
+  for (int fault = 1, operations = 1; fault <= operations + 1; ++fault) {
+    PhotoBook app;
+    app.take(300);
+    const int before = app.diskOperations();
+    app.failOperation(fault);
+    app.save();
+    operations = app.diskOperations() - before;
+    const bool isSaved = app.said() == Texts{"Image has been saved in the gallery"};
+    EXPECT_TRUE(isSaved || app.toasts() == Texts{"Your photo could not be saved. Please free some space on "
+                                                 "this device."});
+    EXPECT_EQ(app.photos(), isSaved);
+    app.kill();
+    EXPECT_EQ(PhotoBook(app.folder()).photos(), isSaved) << "after fault " << fault;
+    EXPECT_TRUE(isSaved || fault <= operations);
+  }
+}
+
+// A larger ring takes more of the photo in.
+TEST(PhotoSlots, AFaceFitsItsPlaceHoweverLargeItsRingWas) {
+  std::vector<double> widths;
+  for (double apart : {20, 40}) {
+    PhotoBook app;
+    app.take(300);
+    app.finger(1, Phase::began, 502, 342);
+    app.finger(2, Phase::began, 522, 342);
+    app.finger(2, Phase::moved, 502 + apart, 342);
+    app.finger(2, Phase::ended, 502 + apart, 342);
+    app.finger(1, Phase::ended, 502, 342);
+    app.save();
+    for (auto& seen : app.all())
+      if (seen.shows && seen.what.find("recordings/page") != std::string::npos)
+        widths.push_back(seen.width * seen.xScale);
+  }
+  ASSERT_EQ(widths.size(), 2u);
+  EXPECT_EQ(widths[0], widths[1]);
+}
+
+TEST(PhotoSlots, MissingSourcesLeaveThePlace) {
   PhotoBook app;
-  app.take(300);
-  app.failOperation(1);
-  app.save();
-  EXPECT_EQ(app.said(), Texts{"Your photo could not be saved. Please free some space on this device."});
-  EXPECT_TRUE(app.photos() == 0 && app.shows("Reader/assets/face.png"));
   app.run([] { setPhotoSources({}); });
   app.touch(300, 400);
   app.touch("Reader/assets/gallery_pick.png");

@@ -117,7 +117,7 @@ def segment(name, frame, moving, heard):
 def photo_slots():
     """image_data.xml: the faces of all frames. A photo is as wide as the ring in which the child cuts it out, less its edge."""
     ring, outline = 270, 200
-    pages = ""
+    pages, sizes = "", {}
     for page in about.pages:
         frames = ""
         for frame, *_ in page:
@@ -125,6 +125,8 @@ def photo_slots():
             for face in frame.faces:
                 x, y = (round(place, 2) for place in frame.on_screen(face.x, face.y))
                 size = face.size * frame.scale
+                if not 0.98 < size / sizes.setdefault(face.person, size) < 1.02:
+                    raise ValueError(f"The photo of {face.person} comes in one size, but a place in {frame.text!r} has another")
                 slots += tag("image", dict(num=face.person, name="nil", x=x, y=y, xScale=round(size / ring, 3), yScale=round(size / ring, 3),
                                            defaultImg="res/face", defaultX=x, defaultY=y, defaultScaleX=round(size / outline, 3),
                                            defaultScaleY=round(size / outline, 3)))
