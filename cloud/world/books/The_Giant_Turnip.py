@@ -40,7 +40,7 @@ page(
 page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse took hold of the cat’s tail…", "farm", put("mouse", 300, 830, 230, flip=True),
            put("cat", 640, 740, 380, flip=True)))
 page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 420, 940, 1.1), put("dog", 820, 880, 150), put("cat", 930, 900, 120), put("mouse", 700, 940, 70),
-           on("POP", grows(art(460, 560, turnip(230, 330, 330) + '<path d="M65 330C70 440 180 470 230 550C280 470 390 440 395 330Z" fill="#f6ecd9"/>'),
+           on("POP", grows(art(460, 640, turnip(230, 400, 330) + '<path d="M65 400C70 510 180 540 230 620C280 540 390 510 395 400Z" fill="#f6ecd9"/>'),
                            (620, 800), (600, 500), size=460, times=1.5, seconds=0.6, turn=25))))
 page(whole("There was turnip soup on Monday, turnip pie on Tuesday and turnip cake on Wednesday. “Next year,” said Grandma, “we’ll plant peas.”",
            "kitchen", put("pot-of-food", 250, 700, 230), put("pie", 512, 720, 220), put("shortcake", 770, 710, 210), put("mouse", 512, 900, 130),
