@@ -2,6 +2,7 @@
 
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/simple_reader/screen.h"
+#include "app/dialogs.h"
 #include "app/main.h"
 #include "app/toast.h"
 #include "app/usage.h"
@@ -65,6 +66,7 @@ void create() {
 void exit() {
   keysCome.cancel();
   keys.remove();
+  if (registration) registration->removeRatingPage();
   leaving.cancel();
   autoAdvance.cancel();
   releaseBackgroundLoop();

@@ -23,7 +23,7 @@ void end(const std::string& name) {
 
 void start(const Effect& effect) {
   const std::string name = effect["effectName"];
-  if (name == "none") return;
+  if (name.empty() || name == "none") return;
   const PageEffect* served = pageEffect(name);
   if (!served) {
     toast->show(

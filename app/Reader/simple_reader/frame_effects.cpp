@@ -36,7 +36,8 @@ const std::set<std::string, std::less<>> covering{"CaptureSelfImage",
 
 // The name is noted first: an effect that fails half-way is stopped like any other, and the next ones start.
 void startEffect(const Effect& effect) {
-  slots.push_back(effect["effectName"]);
+  const std::string name = effect["effectName"];
+  slots.push_back(name.empty() ? "none" : name);
   guarded([&] { initialize(effect); });
 }
 

@@ -172,10 +172,12 @@ int frameFrom(int page, int frame, int direction) {
   return frame >= 1 && frame <= book.frameCount(page) ? frame : 0;
 }
 
+// Frame 0 shows the whole page.
 void openIn(int page, int frame) {
-  if (page != book.page) showPage(page);
-  book.frame = frame;
   book.isFrameOpen = frame > 0;
+  if (frame == 0) releaseBackgroundLoop();
+  if (page != book.page || frame == 0) showPage(page);
+  book.frame = frame;
   if (frame > 0) openFrame();
 }
 
@@ -294,7 +296,7 @@ bool nextStep() {
   const int next = book.isFrameOpen ? frameFrom(book.page, book.frame, 1) : 0;
   if (next) {
     openIn(book.page, next);
-  } else if (book.page == book.lastPage()) {
+  } else if (book.page >= book.lastPage()) {
     return false;
   } else if (book.isFrameOpen) {
     openIn(book.page + 1, frameFrom(book.page + 1, 0, 1));
@@ -330,7 +332,8 @@ void advanceFrame(std::optional<int> ordinal) {
   }
   int page = 1, frame = *ordinal;
   while (page < book.lastPage() && frame > book.frameCount(page)) frame -= book.frameCount(page++);
-  openIn(page, frame);
+  const int next = frameFrom(page, frame - 1, 1);  // itself, unless it has no size
+  openIn(page, next ? next : frameFrom(page, frame, -1));
 }
 
 Ordinal frameOrdinal() {

@@ -33,6 +33,16 @@ TEST(ClosingABook, AsksForStarsOnce) {
   EXPECT_EQ(app.screen(), "Reader.store_main");
 }
 
+TEST(ClosingABook, TakesTheStarsAlong) {
+  Reading app(square1, {.device = "Win32", .fromLibrary = true});
+  app.run([] { app::registration = &app::readerDialogs; });
+  app.pass(250ms);
+  app.touch("Reader/assets/home.png");
+  app.key("escape");
+  EXPECT_EQ(app.screen(), "Reader.store_main");
+  EXPECT_FALSE(app.find("Reader/assets/registration/rate_page.png"));
+}
+
 TEST(ClosingABook, AsksForNoStarsWhenItCouldNotBeOpened) {
   Reading app({{"coordinates.xml", "<b"}}, {.fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });

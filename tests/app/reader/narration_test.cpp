@@ -199,6 +199,8 @@ TEST(Narration, KeepsTheSoundBehindGoingFromFrameToFrame) {
   EXPECT_EQ(other.sounds(), Texts{});
   other.turn(-1);
   EXPECT_EQ(other.sounds(), Texts{"one.wav"});
+  other.turn(-1);  // the cover
+  EXPECT_EQ(other.sounds(), Texts{});
 }
 
 TEST(FrameEffects, RunAsLongAsTheirFrameOrTheirWord) {
@@ -232,11 +234,11 @@ TEST(FrameEffects, RunAsLongAsTheirFrameOrTheirWord) {
 }
 
 TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
-  const std::string next =
-      "<s><sound><e effectName='none' effectType='page' autoNextTimer='2000'/></sound></s>";
+  const std::string next = "<s><sound><e effectType='page' autoNextTimer='2000'/></sound></s>";
   Reading app(book(next, next));
   app.openFrame(250, 100);
-  app.pass(1900ms);
+  EXPECT_EQ(app.said(), Texts{});
+  app.pass(1700ms);
   EXPECT_EQ(app.page(), "Page:1");
   app.pass(200ms);
   EXPECT_EQ(app.page(), "Page:2");

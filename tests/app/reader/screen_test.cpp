@@ -132,6 +132,15 @@ TEST(ReadingScreen, JumpsToAPage) {
   app.pass(600ms);
   EXPECT_EQ(app.page(), "Page:5");
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
+
+  // One without a size can't be opened, but its neighbour can.
+  app.touch("drawBtn");
+  app.pass(600ms);
+  app.fill("5", "4");
+  app.touch("Reader/assets/ok.png");
+  app.pass(600ms);
+  EXPECT_EQ(app.page(), "Page:5");
+  EXPECT_NEAR(app.find("page").xScale, 2.5, 0.0001);
 }
 
 TEST(ReadingScreen, ListensToKeysOnTheDesktop) {
@@ -151,4 +160,9 @@ TEST(ReadingScreen, ListensToKeysOnTheDesktop) {
   EXPECT_EQ(app.screen(), "topic_contents_layout");
   app.key("escape");
   EXPECT_EQ(app.screen(), "topic_contents_layout");
+
+  Reading broken({{"coordinates.xml", "<b"}}, {.device = "Win32"});
+  broken.pass(250ms);
+  broken.key("right");
+  EXPECT_FALSE(broken.find("page"));
 }
