@@ -177,6 +177,7 @@ TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
   });
   EXPECT_LT(took, 1000);  // a fraction of it on a tablet, but tests run slowly under their sanitizers
   EXPECT_EQ(app.run([] { return int(knownBooks.size()); }), 301);
+  EXPECT_TRUE(app.find("Fox100")) << "it has lost its title";
 }
 
 TEST(BookList, TellsWhatTheStoreSays) {
