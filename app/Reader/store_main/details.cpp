@@ -208,6 +208,7 @@ void openShownBook() {
                  "This book has enhanced effects which need the latest version of the app. Please update the "
                  "app and open this book",
                  {"OK"});
+  if (!buttons[Open].visible()) return;  // the desktop's key is there all the time
   openStoreBook(shown);
   if (deviceName != "Win32")
     ga.enterScene(analyticsTag + (booksCounter == 5 ? " Reader 5th Book opened" : " Reader Book opened"));

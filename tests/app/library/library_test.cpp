@@ -118,6 +118,11 @@ TEST(LibraryHome, HearsTheDesktopsKeys) {
   app.pass(300ms);
   EXPECT_EQ(app.toasts().back(), "No more books present.");
   app.download("Fox");
+  app.touch("Reader/assets/delete_button.png");
+  app.key("enter");
+  EXPECT_FALSE(app.shows("Reader/assets/help_page.jpg")) << "the book is gone";
+  app.touch("Reader/assets/download_button.png");
+  app.settle(10ms);
   app.key("enter");
   app.pass(500ms);
   for (auto key : {"escape", "left", "enter"}) app.key(key);  // the help stands alone
