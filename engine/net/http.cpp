@@ -15,6 +15,7 @@
 #include "engine/base/process.h"
 #include "engine/files/disk.h"
 #include "engine/net/curl.h"
+#include "engine/net/services.h"
 
 using namespace std::string_view_literals;
 
@@ -72,6 +73,7 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
   std::unique_ptr<disk::NewFile> file;
   std::string problem;  // found here, not by the network
   CURLcode result = CURLE_OK;
+  bool isSecondTry = false;
   std::promise<void>* waiting = nullptr;
 
   bool hearsBeginning = false, hearsProgress = false;
@@ -85,6 +87,7 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
   void hearHeader(std::string_view line);
   bool hear(std::string_view piece);
   bool store(std::string_view piece);
+  bool canTryAgain();
   void settle();
 
   template <class Call>
@@ -262,6 +265,14 @@ bool State::store(std::string_view piece) {
 
 // ---- After ----
 
+// Nothing has been sent yet when nobody is there.
+bool State::canTryAgain() {
+  if (result != CURLE_COULDNT_CONNECT || over || std::exchange(isSecondTry, true)) return false;
+  if (!findServicesAgain()) return false;
+  alive = Clock::now();
+  return true;
+}
+
 // Makes the answer whole: one error, or all of it with its file in place.
 void State::settle() {
   if (problem.empty() && result != CURLE_OK) problem = errorText(result);
@@ -348,7 +359,13 @@ class Network {
       else if (state->over)
         state->file = nullptr;
       else
-        beside([state] { state->settle(); }, [state] { state->end(); });
+        beside(
+            [state] {
+              const bool isTriedAgain = state->canTryAgain();
+              if (!isTriedAgain) state->settle();
+              return isTriedAgain;
+            },
+            [this, state](bool isTriedAgain) { isTriedAgain ? add(state) : state->end(); });
     }
   }
 
@@ -383,12 +400,12 @@ HttpCall http(HttpRequest request, HttpEvents events) {
 HttpAnswer httpNow(const HttpRequest& request) {
   Blocking blocking;
   auto state = std::make_shared<State>(request);
-  if (state->prepare()) {
-    std::promise<void> done;
-    state->waiting = &done;
-    perProcess<Network>().add(state);
-    done.get_future().wait();
-  }
+  if (state->prepare()) do {
+      std::promise<void> done;
+      state->waiting = &done;
+      perProcess<Network>().add(state);
+      done.get_future().wait();
+    } while (state->canTryAgain());
   state->settle();
   return std::move(state->answer);
 }

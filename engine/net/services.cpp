@@ -11,6 +11,7 @@
 #include <sstream>
 #include <thread>
 
+#include "engine/base/process.h"
 #include "engine/data/settings.h"
 #include "engine/files/disk.h"
 
@@ -79,6 +80,11 @@ pid_t launch(const LocalServices& services) {
   return 0;
 }
 
+struct Found {
+  std::mutex mutex;
+  std::optional<LocalServices> services;
+};
+
 }  // namespace
 
 LocalServices usualServices() {
@@ -118,10 +124,21 @@ bool findServices(const LocalServices& services) {
   if (!setting("applicationId").empty() && setting("localServices") != "true") return true;
   auto block = startServices(services);
   if (!block || !block->is_object()) return false;
+  {
+    auto& found = perProcess<Found>();
+    std::lock_guard lock(found.mutex);
+    found.services = services;
+  }
   (*block)["localServices"] = "true";
   bool isKnown = true;
   for (auto& [name, value] : block->items()) isKnown = isKnown && setting(name) == textAt(*block, name);
   return isKnown || changeSettings(*block);
+}
+
+bool findServicesAgain() {
+  auto& found = perProcess<Found>();
+  std::lock_guard lock(found.mutex);  // many requests fail at once
+  return found.services && startServices(*found.services);
 }
 
 }  // namespace engine

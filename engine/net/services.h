@@ -21,4 +21,8 @@ std::optional<Json> startServices(const LocalServices& services = usualServices(
 // the settings take over their addresses and keys.
 [[nodiscard]] bool findServices(const LocalServices& services = usualServices());
 
+// For requests that reach nobody: somebody may have ended the local services that were found. True: they
+// answer.
+[[nodiscard]] bool findServicesAgain();
+
 }  // namespace engine

@@ -219,6 +219,36 @@ TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
   std::filesystem::remove_all(folder);
 }
 
+TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
+  char made[] = "/tmp/storymint-service-XXXXXX";
+  const std::string folder = mkdtemp(made);
+  const LocalServices services{
+      std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud",
+      folder,
+      {"--empty"}};
+  ASSERT_TRUE(openSettings(folder + "/app/settings.json"));
+  ASSERT_TRUE(findServices(services));
+  auto end = [&] {
+    pid_t process = 0;
+    std::ifstream(folder + "/running") >> process;
+    ASSERT_GT(process, 0);
+    kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
+  };
+  const HttpRequest request{.url = setting("webAddress") + "/VYP/nothing"};
+  end();
+  EXPECT_EQ(httpNow(request).status, 404);
+  end();
+  std::vector<int> answers;
+  for (int i = 0; i < 3; ++i)
+    http(request, {.ended = [&](const HttpAnswer& answer) { answers.push_back(answer.status); }});
+  while (answers.size() < 3 && waitForPosted(10s)) runPosted();
+  EXPECT_EQ(answers, (std::vector{404, 404, 404}));
+  end();
+  std::filesystem::remove_all(folder);
+  trust(*cloud);
+}
+
 TEST_F(Service, TakesItsSettingsToTheApp) {
   LocalServices services{"", cloud->folder()};  // it runs, so the program isn't needed
   ASSERT_TRUE(openSettings(cloud->folder() + "/other/settings.json"));
