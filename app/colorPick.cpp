@@ -59,8 +59,10 @@ void open(const Look& look, const ColourChosen& onDone, Colour start) {
 
 void endsByOk(const Object& okButton, const Group& popup, const Object& behind, double away,
               std::function<void()> chosen) {
+  auto keys = std::make_shared<Listener>(onKey([](const Key& key) { return key.name != "back"; }));
   okButton.onRelease([=] {
     if (heading(popup).alpha == 0) return;  // it is leaving already
+    keys->remove();
     constexpr Ms quickly = 250ms;  // whoever has a new colour wants to use it
     move(behind, {.alpha = 0}, quickly);
     move(popup, {.y = away, .alpha = 0}, quickly, {.then = [=] {

@@ -5,7 +5,7 @@ WORDS = {
     "bee": "honeybee",
     "bell": "bell", "bird": "bird", "boat": "sailboat", "book": "closed-book", "bus": "bus", "cake": "birthday-cake",
     "car": "automobile",
-    "cat": "cat-face", "chair": "chair", "cow": "cow-face", "crab": "crab", "cup": "teacup-without-handle", "dog": "dog-face",
+    "cat": "cat-face", "chair": "chair", "cow": "cow-face", "crab": "crab", "cup": "hot-beverage", "dog": "dog-face",
     "door": "door", "drum": "drum", "duck": "duck", "ear": "ear", "egg": "egg", "fish": "tropical-fish", "flower": "tulip",
     "fox": "fox",
     "frog": "frog", "goat": "goat", "hat": "top-hat", "horse": "horse-face", "house": "house", "ice": "ice", "jar": "jar",

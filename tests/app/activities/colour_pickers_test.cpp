@@ -35,6 +35,18 @@ TEST(ColourPickers, OfferSwatchesOnAPalette) {
   EXPECT_EQ(ok(app), (std::vector{1.0, 148 / 255.0, 0.0, 0.5}));
 }
 
+TEST(ColourPickers, KeepKeysFromThePageBehind) {
+  App app;
+  app.run([] { onKey([](const Key&) { return print("heard"), true; }); });
+  app.run([] { app::Reader::colorPick::show(take); });
+  app.pass(1s);
+  app.key("right");
+  EXPECT_FALSE(app.printed("heard"));
+  app.touch("Reader/sketch_kit/ok_button.png");
+  app.key("right");
+  EXPECT_TRUE(app.printed("heard"));
+}
+
 TEST(ColourPickers, OfferEveryColourOfASquareAndABar) {
   constexpr double side = 273.6, left = 512 - 0.575 * side, top = 342 - 0.575 * side;
   App app;

@@ -1,6 +1,7 @@
 """Learning activities: a page asks the child to do something. Each takes the whole screen, 1024 x 684, and stands on a ground of
 its own: a place by name. Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
 from kit import box, put
+from kit.letters import width_of
 from kit.places import place
 from kit.words import ALPHABET
 from kit.writing import HEIGHT, OBJECTS, SHAPES, WIDTH, line_of, stars
@@ -164,8 +165,14 @@ def finds_differences(scene, *differences, things=(), ask="What is different?"):
                   bgImg=art(1024, 684, box(0, 0, 1024, 684, 0, "#d3ecf5")), **asks(ask))
 
 
+TILES = {3: 205, 4: 197, 5: 142, 6: 142}  # how large they are, by the number of pairs
+
+
 def finds_pairs(*pairs, ask, on=None):
     """Three to six pairs: finds_pairs(("cat", "kitten"), ("dog", "puppy"), ..., ask="Who belongs together?"). Each is a short word,
     or art (180 x 180)."""
+    for word in (item for pair in pairs for item in pair if isinstance(item, str)):
+        if width_of(word, 30) > TILES[len(pairs)] - 20:
+            raise ValueError(f"{word} doesn't fit on a tile")
     ones, others = zip(*pairs)
     return effect("MemoryGame", objects1=ones, objects2=others, quesText=ask, **asks(ask), **ground(on))
