@@ -108,7 +108,7 @@ std::optional<int> swiping;
 void turn(const Touch& touch) {
   if (!isInputArmed || touch.phase != Phase::ended) return;
   const double end = touch.x, start = touch.xStart;
-  if (isGameOpen() && std::abs(end - start) > edge) return;  // there fingers move a lot: only taps count
+  if (isGameOpen() && touch.movedBy(edge)) return;  // there fingers move a lot: only taps count
   if (end < start - edge)
     nextStep();
   else if (end > start + edge)

@@ -118,7 +118,8 @@ TEST(Activities, GoOnWhenAnotherVoiceReads) {
     app.pass(700ms);
   }
   EXPECT_TRUE(app.shows("Number of trials : 1"));
-  app.drag({{900, 600}, {700, 600}});
+  app.drag({{100, 600}, {300, 600}});
+  app.drag({{20, 600}, {20, 300}});
   EXPECT_EQ(app.page(), "Page:1") << "a finger that misses a game turns no page";
 }
 
