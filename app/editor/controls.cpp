@@ -12,11 +12,19 @@ Group waiting(const Group& layer) {
   return bar;
 }
 
+// A bar on its way out has done its work: a second touch isn't meant for it.
+bool isInBarOnItsWayOut(Group into) {
+  while (into && !(into.parent() == layers.bars) && !(into.parent() == layers.shelves)) into = into.parent();
+  return into && !(into == shown);
+}
+
 }  // namespace
 
 Object control(const Path& file, double x, double y, const Group& into, std::function<void()> act) {
-  Object made = picture(file).at(x, y).onPress(std::move(act)).onTap([] {});
-  return made.into(into);
+  auto press = [=, act = std::move(act)] {
+    if (act && !isInBarOnItsWayOut(into)) act();
+  };
+  return picture(file).at(x, y).onPress(press).onTap([] {}).into(into);
 }
 
 bool isOffered(std::string_view tool) {

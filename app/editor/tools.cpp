@@ -116,10 +116,9 @@ bool mayUse(Works works) {
 Object add(const Tool& tool, const Group& bar) {
   if (*tool.word && !isOffered(tool.word)) return {};
   const std::string file = "creator/"s + tool.picture + ".png";
-  // A bar on its way out belonged to another selection.
-  auto use = [tool, bar] {
+  auto use = [tool] {
     stopHelp();
-    if (!isShown(bar) || !mayUse(tool.works)) return;
+    if (!mayUse(tool.works)) return;
     tool.act();
     showSelectionBox();
   };

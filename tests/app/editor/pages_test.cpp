@@ -52,6 +52,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/page_options.png");
   app.pass(600ms);
   app.touch("creator/insert_button.png");
+  app.touch("creator/insert_button.png");  // children touch twice
   app.pass(600ms);
   EXPECT_EQ(where(app), "5.1.1");
   app.touch("creator/templates/icon4.png");
@@ -66,6 +67,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/prev.png");
   app.touch("creator/page_options.png");
   app.pass(600ms);
+  app.touch("creator/delete_button.png");
   app.touch("creator/delete_button.png");
   app.pass(600ms);
   EXPECT_TRUE(app.shows("This is page 4"));
