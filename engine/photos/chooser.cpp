@@ -85,6 +85,7 @@ class Chooser : public PhotoDialog {
     list_->setTextElideMode(Qt::ElideMiddle);
     list_->setVerticalScrollMode(QListView::ScrollPerPixel);
     QScroller::grabGesture(list_->viewport(), QScroller::TouchGesture);
+    (new QVBoxLayout(list_))->addWidget(nothing_, 0, Qt::AlignCenter);
     connect(back_, &QPushButton::clicked, [this] { open(QFileInfo(folder_).path()); });
     connect(list_, &QListView::clicked, [this](const QModelIndex& index) { choose(album_->at(index)); });
 
@@ -97,6 +98,7 @@ class Chooser : public PhotoDialog {
   void open(const QString& folder) {
     folder_ = folder;
     album_->open(folder);
+    nothing_->setVisible(album_->rowCount({}) == 0);
     back_->setEnabled(!QDir(folder).isRoot());
     opened_.start();
   }
@@ -112,6 +114,7 @@ class Chooser : public PhotoDialog {
 
   QPushButton* back_ = new QPushButton("Back");
   QListView* list_ = new QListView;
+  QLabel* nothing_ = new QLabel("There are no pictures here.");
   Album* album_ = new Album(this);
   QString folder_;
   QElapsedTimer opened_;
