@@ -9,7 +9,8 @@ namespace {
 const std::string here = "Reader/assets/";
 
 Object previousArrow, nextArrow, homeButton, drawerButton;
-Text pageCounter;
+Group pageCounter;
+Text pageNumber;
 
 // The drawer comes down over the top of the screen.
 constexpr double hidden = -200;
@@ -74,7 +75,9 @@ void buildControls() {
   buildDrawer();
   drawerButton = part(picture(here + "draw_button.png")).name("drawBtn").at(40, 40).hide();
   drawerButton.onRelease(openDrawer);
-  pageCounter = part(text("", {.size = 20})).name("pageNum").at(centreX + 400, 25);
+  pageCounter = part(group()).at(centreX + 400, 25);
+  roundedRectangle(84, 30, 15).fill(black).alpha(0.45).into(pageCounter);  // some games have a light ground
+  pageNumber = text("", {.size = 20}).name("pageNum").into(pageCounter);
   pageCounter.onRelease([] {
     if (frameOrdinal().number != 0) openDrawer();
   });
@@ -109,9 +112,13 @@ void refreshControls(bool keepCurtains) {
 void raiseArrows() {
   previousArrow.toFront();
   nextArrow.toFront();
+  drawer.toFront();  // the word that is marked stays below it
 }
-void raisePageCounter() { pageCounter.toFront(); }
-void showOrdinal() { pageCounter.text("Page:" + std::to_string(frameOrdinal().number)); }
+void raisePageCounter() {
+  pageCounter.toFront();
+  drawer.toFront();
+}
+void showOrdinal() { pageNumber.text("Page:" + std::to_string(frameOrdinal().number)); }
 
 void offerDrawer() {
   if (book.isFrameOpen && bookType != "AutoPlayBooks" && deviceName != "Amazon" && !isOffline &&

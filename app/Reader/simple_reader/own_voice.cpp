@@ -107,7 +107,7 @@ void endRecordingMode() {
 // ---- Recording: as long as a finger holds the button ----
 
 constexpr Ms shortest = 400ms;  // less is a tap
-Recording recording;  // may have ended by itself, on a full disk
+Recording recording;            // may have ended by itself, on a full disk
 Ms recordingBegan{0};
 
 void beginRecording() {
@@ -207,6 +207,10 @@ void showVoiceButtons(bool show) {
     else
       buttons.hide();
   }
+  if (show)
+    recordingHelp.toFront();
+  else
+    hideRecordingHelp();
 }
 
 void stopOwnVoice() {

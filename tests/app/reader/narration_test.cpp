@@ -67,6 +67,11 @@ TEST(Narration, MarksEachWordInItsTime) {
   app.doubleTap(250, 100);
   app.pass(600ms);
   EXPECT_EQ(app.sounds(), Texts{"one.wav"});
+
+  app.touch("drawBtn");
+  app.pass(600ms);
+  EXPECT_EQ(marked(app), 200);
+  EXPECT_LT(app.find(marker).order, app.find("myVoice").order);
 }
 
 TEST(Narration, IsSilentWhereSomethingIsMissing) {
@@ -177,6 +182,8 @@ TEST(Narration, TellsWhyNothingIsRecorded) {
 
   app.touch("playSound");  // before there is anything to hear
   EXPECT_TRUE(app.shows("recordingHelp"));
+  app.turn();
+  EXPECT_GT(app.find("recordingHelp").order, app.find("curtain").order);
   app.run([] { pretendMicrophone(false); });
   app.touch("startRecording");
   EXPECT_EQ(app.said(), Texts{"There is no microphone that could hear you."});
