@@ -205,23 +205,27 @@ class Window : public QWindow {
     if (!hidden) systemEvent(SystemEvent::resume);
   }
 
+  // When it happened, however late the app comes to it.
+  static Ms timeOf(const QInputEvent& event) {
+    return event.timestamp() ? Ms(double(event.timestamp())) : Ms(Clock::now().time_since_epoch());
+  }
   // The second tap of a double tap isn't for the screen that the first one has opened.
-  bool isMeant() {
-    const auto time = Clock::now();
-    if (time < deafUntil_ || (time < pressedAt_ + 500ms && pressedOn_ != currentScreen())) return false;
+  bool isMeant(Ms time) {
+    if (Clock::now() < deafUntil_ || (time < pressedAt_ + 500ms && pressedOn_ != currentScreen()))
+      return false;
     pressedAt_ = time;
     pressedOn_ = currentScreen();
     return true;
   }
-  void touch(int id, Phase phase, QPointF at) {
-    handle([=, this] {
-      if (phase == Phase::began && !isMeant()) return;
+  void touch(const QInputEvent& event, int id, Phase phase, QPointF at) {
+    handle([=, this, time = timeOf(event)] {
+      if (phase == Phase::began && !isMeant(time)) return;
       engine::touchEvent(id, phase, at.x() * canvasWidth / width(), at.y() * canvasHeight / height());
     });
   }
   void mouse(const QMouseEvent& event, Phase phase) {
     bool left = phase == Phase::moved ? event.buttons() & Qt::LeftButton : event.button() == Qt::LeftButton;
-    if (left) touch(0, phase, event.position());
+    if (left) touch(event, 0, phase, event.position());
   }
   void fingers(const QTouchEvent& event) {
     for (auto& point : event.points()) {
@@ -230,7 +234,7 @@ class Window : public QWindow {
                     : point.state() == QEventPoint::Pressed  ? Phase::began
                     : point.state() == QEventPoint::Released ? Phase::ended
                                                              : Phase::moved;
-      touch(point.id() + 1, phase, point.position());
+      touch(event, point.id() + 1, phase, point.position());
     }
   }
 
@@ -248,7 +252,8 @@ class Window : public QWindow {
 
   QOpenGLContext context_;
   QTimer frame_;
-  Clock::time_point clockAt_ = Clock::now(), frameAt_{}, deafUntil_{}, pressedAt_{};
+  Clock::time_point clockAt_ = Clock::now(), frameAt_{}, deafUntil_{};
+  Ms pressedAt_{-500};
   std::string pressedOn_;
   bool handling_ = false, deaf_ = false, changed_ = true, asleep_ = false, wasSeen_ = false;
   std::atomic<bool> woken_ = false;

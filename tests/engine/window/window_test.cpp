@@ -22,13 +22,15 @@ extern "C" void __lsan_enable() __attribute__((weak));
 
 void doubleTap() {
   QWindow* window = QGuiApplication::topLevelWindows().front();
+  quint64 time = 1000;  // in ms; the app may come to them much later
   for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonPress,
                     QEvent::MouseButtonRelease}) {
     const bool down = kind == QEvent::MouseButtonPress;
     const QPointF at(100, 100);
-    QCoreApplication::postEvent(
-        window,
-        new QMouseEvent(kind, at, at, Qt::LeftButton, down ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier));
+    auto* event =
+        new QMouseEvent(kind, at, at, Qt::LeftButton, down ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+    event->setTimestamp(time += 60);
+    QCoreApplication::postEvent(window, event);
   }
 }
 
