@@ -163,7 +163,7 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
       ++guesses;
     }
     if (number > 0) return;
-    std::this_thread::sleep_for(1500ms);
+    while (guesses < 15) std::this_thread::sleep_for(10ms);
     int before = guesses;
     auto start = std::chrono::steady_clock::now();
     Client(*cloud).logIn("ben@example.org", "secret");
@@ -171,7 +171,7 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
     right.password = app["ftpPassword"];
     EXPECT_EQ(ftpMakeFolder(right, "/VYP/ben"), FtpError());
     std::this_thread::sleep_until(start + 3s);
-    EXPECT_LT(guesses - before, 25);
+    EXPECT_LT((guesses - before) * 3s, 25 * (std::chrono::steady_clock::now() - start));
     isOver = true;
   });
 }

@@ -71,29 +71,26 @@ TEST_F(Attack, BySilenceKeepsNobodyOut) {
 
   // Whoever sends a letter now and then is not held for ever.
   int slow = silent(webPort);
-  auto start = std::chrono::steady_clock::now();
   pollfd end{slow, POLLRDHUP, 0};
-  for (char letter : "\x16\x03\x01\x02"s + std::string(60, 'x'))
-    if (send(slow, &letter, 1, MSG_NOSIGNAL) != 1 || poll(&end, 1, 500) != 0) break;
-  EXPECT_LT(std::chrono::steady_clock::now() - start, 15s);
+  const auto letters = "\x16\x03\x01\x02"s + std::string(60, 'x');
+  std::size_t sent = 0;
+  while (sent < letters.size() && send(slow, &letters[sent], 1, MSG_NOSIGNAL) == 1 && poll(&end, 1, 500) == 0)
+    ++sent;
+  EXPECT_LT(sent, letters.size());
   close(slow);
 }
 
 TEST_F(Attack, OnTheFileHandlesIsNoMissingFile) {
   ASSERT_EQ(httpNow(app.stored("PUT", "handles/a", "one")).status, 200);
-  auto get = app.stored("GET", "handles/a");
-  get.timeout = 300ms;
   rlimit before{};
   prlimit(process(), RLIMIT_NOFILE, nullptr, &before);
-  // With too few handles nobody gets an answer, with enough of them the file: the place between is looked for.
-  auto handles = rlim_t(
-      std::distance(std::filesystem::directory_iterator("/proc/" + std::to_string(process()) + "/fd"), {}));
-  int status = 0;
-  for (int tries = 0; tries < 60 && (status == 0 || status == 200); ++tries) {
+  // One handle fewer each time, until the last is needed for the line and none is left for the file.
+  const auto open = std::filesystem::directory_iterator("/proc/" + std::to_string(process()) + "/fd");
+  int status = 200;
+  for (auto handles = rlim_t(std::distance(open, {}) + 20); status == 200 && handles > 0; --handles) {
     rlimit few{handles, before.rlim_max};
     prlimit(process(), RLIMIT_NOFILE, &few, nullptr);
-    status = httpNow(get).status;
-    handles += status == 200 ? -1 : 1;
+    status = httpNow(app.stored("GET", "handles/a")).status;
   }
   prlimit(process(), RLIMIT_NOFILE, &before, nullptr);
   EXPECT_EQ(status, 503);

@@ -169,15 +169,14 @@ TEST_F(CloudFiles, StopOnTheirWayAsATestWants) {
   }
   EXPECT_EQ(come, 400'000);
   cloud->heal();
-  while (!answer && waitForPosted(10s)) runPosted();
-  ASSERT_TRUE(answer);
+  while (!answer)
+    if (waitForPosted(10s)) runPosted();
   EXPECT_EQ(answer->body, book);
 }
 
 TEST_F(CloudFiles, FailAsATestWants) {
   stored("PUT", "fail/a", "0123456789");
   auto get = app.stored("GET", "fail/a");
-  get.timeout = 300ms;
   auto how = [&](const std::string& how) {
     cloud->fail({{.service = "storage", .path = "fail/", .how = how, .first = 2, .count = 1}});
     EXPECT_EQ(httpNow(get).body, "0123456789");
@@ -185,7 +184,6 @@ TEST_F(CloudFiles, FailAsATestWants) {
     EXPECT_EQ(httpNow(get).body, "0123456789");
     return answer;
   };
-  EXPECT_EQ(how("silent").error, "The request timed out.");
   EXPECT_NE(how("refused").error, "");
   EXPECT_NE(how("cut").error, "");
   EXPECT_EQ(how("503").status, 503);
@@ -193,6 +191,9 @@ TEST_F(CloudFiles, FailAsATestWants) {
   EXPECT_EQ(how("noETag").headers.count("etag"), 0);
   EXPECT_EQ(how("garbage").status, 200);
   EXPECT_NE(how("garbage").body, "0123456789");
+  cloud->fail({{.service = "storage", .path = "fail/", .how = "silent"}});
+  get.timeout = 300ms;
+  EXPECT_EQ(httpNow(get).error, "The request timed out.");
 }
 
 }  // namespace engine

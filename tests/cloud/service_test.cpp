@@ -1,6 +1,7 @@
 // The services as a process: what they withstand, and when they end.
 #include <netinet/in.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 
@@ -22,7 +23,8 @@ TEST_F(Service, StartsWithAWorldThatIsAlive) {
     EXPECT_TRUE(httpNow({.url = url, .into = documents / "fetched.zip"}).ok()) << url;
     std::optional<bool> failed;
     unzip(documents / "fetched.zip", folder, [&](bool isError) { failed = isError; });
-    while (!failed && waitForPosted(10s)) runPosted();
+    while (!failed)
+      if (waitForPosted(10s)) runPosted();
     EXPECT_EQ(failed, false) << url;
   };
   auto xml = [](const Path& file) {
@@ -165,6 +167,7 @@ TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
 }
 
 TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
+  prctl(PR_SET_CHILD_SUBREAPER, 1);  // the services outlive the app that has started them
   char made[] = "/tmp/storymint-service-XXXXXX";
   std::string folder = mkdtemp(made);
   LocalServices services{
@@ -208,10 +211,9 @@ TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
   };
   end(first);
   std::this_thread::sleep_for(600ms);
-  EXPECT_EQ(kill(process, 0), 0) << "an app still uses them";
+  EXPECT_TRUE(waitpid(process, nullptr, WNOHANG) <= 0 && kill(process, 0) == 0) << "an app still uses them";
   end(second);
-  for (int wait = 0; wait < 500 && kill(process, 0) == 0; ++wait) std::this_thread::sleep_for(10ms);
-  EXPECT_NE(kill(process, 0), 0) << "nobody uses them any more";
+  EXPECT_EQ(waitpid(process, nullptr, 0), process) << "nobody uses them any more";
 
   pid_t third = app(one);
   EXPECT_EQ(read(one), address) << "addresses are kept";

@@ -37,7 +37,8 @@ class World : public testing::Test {
     ASSERT_TRUE(writeFile(documents / "member", content));
     std::optional<bool> failed;
     addToZip(documents / name, documents / "member", as, [&](bool isError) { failed = isError; });
-    while (!failed && waitForPosted(10s)) runPosted();
+    while (!failed)
+      if (waitForPosted(10s)) runPosted();
     ASSERT_EQ(failed, false);
   }
 
@@ -134,7 +135,8 @@ TEST_F(World, HasItsCharactersEncipheredByEachService) {
         httpNow({.url = app["webAddress"] + "/VYP/packs/" + name, .into = documents / "fetched.zip"}).ok());
     std::optional<bool> failed;
     unzip(documents / "fetched.zip", documents / folder, [&](bool isError) { failed = isError; });
-    while (!failed && waitForPosted(10s)) runPosted();
+    while (!failed)
+      if (waitForPosted(10s)) runPosted();
   };
   fetch("fox.zip", "out");
   fetch("efox.zip", "desktop");

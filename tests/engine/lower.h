@@ -10,6 +10,7 @@
 #include "engine/base/events.h"
 #include "engine/files/faults.h"
 #include "engine/files/files.h"
+#include "tests/support/folder.h"
 
 namespace engine {
 
@@ -22,11 +23,7 @@ inline void finishWork() {
 class Lower : public testing::Test {
  protected:
   Lower() {
-    // In memory where that is possible: thousands of syncs take their time on a disk.
-    bool inMemory = access("/dev/shm", W_OK) == 0;
-    std::string made =
-        (inMemory ? "/dev/shm"s : std::filesystem::temp_directory_path().string()) + "/lower-XXXXXX";
-    root = mkdtemp(made.data());
+    root = freshFolder("lower");
     std::filesystem::create_directory(root / "resources");
     start();
     listening_ = onPrint([this](std::string_view line) { log.emplace_back(line); });

@@ -16,6 +16,7 @@
 #include "engine/paint/surface.h"
 #include "engine/screens/alert.h"
 #include "tests/support/cloud.h"
+#include "tests/support/folder.h"
 
 using namespace engine;
 
@@ -36,7 +37,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Record, printed, opened, copied, diskOperatio
 
 namespace {
 
-constexpr int patience = 60'000;  // ms
+constexpr int patience = 200'000;  // ms; a busy machine has its time
 
 // ---- Messages: their length, then JSON in a binary form that keeps every number and text as it is ----
 
@@ -93,13 +94,7 @@ void answer(int socket, const std::function<Json()>& act) {
 // ---- In the test's process ----
 
 App::App(AppOptions options) : options_(std::move(options)), folder_(options_.folder) {
-  if (folder_.empty()) {
-    // In memory where there is such a place: the app waits for the disk at every step that must last.
-    const char* memory = "/dev/shm";
-    std::filesystem::path place = access(memory, W_OK) == 0 ? memory : std::filesystem::temp_directory_path();
-    std::string made = place / "storymint-app-XXXXXX";
-    folder_ = mkdtemp(made.data());
-  }
+  if (folder_.empty()) folder_ = freshFolder("storymint-app");
   start();
 }
 
@@ -345,6 +340,13 @@ void App::failOperation(int n) {
 void App::dieAtOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::die); }, n);
   mayDie_ = true;
+}
+
+bool comesTrue(const std::function<bool()>& isSo) {
+  const auto giveUp = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
+  for (; !isSo(); usleep(10'000))
+    if (std::chrono::steady_clock::now() > giveUp) return false;
+  return true;
 }
 
 void withEveryFault(const AppOptions& options, const std::function<void(App&)>& prepare,

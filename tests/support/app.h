@@ -116,6 +116,9 @@ class App {
   Texts errors_;
 };
 
+// Looks until it is so; false when it hasn't come about after minutes.
+bool comesTrue(const std::function<bool()>& isSo);
+
 // Runs a test within an app that has an empty stage (see inside.h).
 inline void inApp(std::function<void()> test) { App app({.script = std::move(test)}); }
 

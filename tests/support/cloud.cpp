@@ -1,7 +1,9 @@
 #include "tests/support/cloud.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
 #include <signal.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,6 +13,7 @@
 #include <sstream>
 
 #include "engine/net/services.h"
+#include "tests/support/folder.h"
 
 namespace {
 
@@ -20,6 +23,18 @@ std::string contents(const std::string& file) {
   return text.str();
 }
 
+// As the services do while they choose: whoever chooses now passes it by, and they themselves can still
+// listen there.
+int holdPort(const std::string& address) {
+  sockaddr_in at{};
+  at.sin_family = AF_INET;
+  at.sin_port = htons(std::uint16_t(std::atoi(address.c_str() + address.rfind(':') + 1)));
+  int held = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
+  setsockopt(held, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  bind(held, reinterpret_cast<sockaddr*>(&at), sizeof at);
+  return held;
+}
+
 }  // namespace
 
 Cloud::Cloud(World world, const std::string& host, const std::string& program)
@@ -27,13 +42,13 @@ Cloud::Cloud(World world, const std::string& host, const std::string& program)
   if (program.empty())
     program_ =
         std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
-  std::string folder = std::filesystem::temp_directory_path() / "storymint-cloud-XXXXXX";
-  folder_ = mkdtemp(folder.data());
+  folder_ = freshFolder("storymint-cloud");
   start();
 }
 
 Cloud::~Cloud() {
   kill();
+  freePorts();
   std::filesystem::remove_all(folder_);
 }
 
@@ -43,6 +58,11 @@ void Cloud::start() {
   auto settings = engine::startServices({program_, folder_, options});
   ASSERT_TRUE(settings) << contents(folder_ + "/log.txt");
   settings_ = *settings;
+  freePorts();
+}
+
+void Cloud::freePorts() {
+  for (int port : std::exchange(heldPorts_, {})) close(port);
 }
 
 void Cloud::end(int signal) {
@@ -51,6 +71,9 @@ void Cloud::end(int signal) {
   while (waitpid(process, nullptr, 0) < 0 && errno == EINTR) {
   }
   std::ofstream(folder_ + "/running", std::ios::trunc);
+  // Until they start again no other test's services take their place.
+  for (auto name : {"applicationId", "storageHost", "ftpPort"})
+    heldPorts_.push_back(holdPort(engine::textAt(settings_, name)));
 }
 
 void Cloud::stop() { end(SIGTERM); }

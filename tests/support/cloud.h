@@ -48,8 +48,10 @@ class Cloud {
 
  private:
   void end(int signal);
+  void freePorts();
   std::string folder_;
   World world_;
   std::string host_, program_;
   engine::Json settings_;
+  std::vector<int> heldPorts_{};
 };

@@ -23,10 +23,11 @@ std::atomic<int> changes = 0, faultAt = 0;
 std::atomic<Fault> fault = Fault::none;
 
 void finishWork() {
-  auto giveUp = std::chrono::steady_clock::now() + 30s;
+  auto heardAt = std::chrono::steady_clock::now();
   while (pendingWork() > 0) {
-    if (waitForPosted(100ms)) runPosted();
-    if (std::chrono::steady_clock::now() > giveUp)
+    if (waitForPosted(100ms))
+      runPosted(), heardAt = std::chrono::steady_clock::now();
+    else if (std::chrono::steady_clock::now() > heardAt + 60s)
       throw std::runtime_error("What runs beside the app doesn't end");
   }
 }

@@ -166,7 +166,7 @@ TEST(Faults, ASilentStorageLeavesTheAppAwake) {
     auto passed = [&] { return std::chrono::steady_clock::now() - begun; };
     while (passed() < 1s)
       if (waitForPosted(100ms)) runPosted();
-    EXPECT_LT(passed(), 3s);
+    EXPECT_LT(passed(), 7s);  // it waits 8 s for the storage
   });
   ravi.kill();  // it would go on trying
 }

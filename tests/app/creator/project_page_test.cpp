@@ -171,9 +171,9 @@ TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
           writeFile(folder / ("Fox" + std::to_string(i) + ".xml"), i % 100 ? cover : cover.substr(0, 900)));
       EXPECT_TRUE(writeFile(folder / "arr.xml", elements));
     }
-    const auto start = std::chrono::steady_clock::now();
+    const auto start = std::clock();  // the time that this process works, however busy the machine is
     showBookList();
-    return int((std::chrono::steady_clock::now() - start) / 1ms);
+    return int((std::clock() - start) * 1000 / CLOCKS_PER_SEC);
   });
   EXPECT_LT(took, 1000);  // a fraction of it on a tablet, but tests run slowly under their sanitizers
   EXPECT_EQ(app.run([] { return int(knownBooks.size()); }), 301);

@@ -48,7 +48,7 @@ TEST(CourseBook, OpensAsSoonAsItIsHere) {
   app.openItem("Fox");
   EXPECT_TRUE(app.shows("Reader/assets/downloading_info.png"));
   store.cloud.fail({{.service = "web", .path = "Cat.zip", .how = "wait"}});
-  for (int i = 0; i < 100 && app.screen() != "Reader.simple_reader"; ++i) app.hears("Reader/assets/home.png");
+  EXPECT_TRUE(app.hears([&] { return app.screen() == "Reader.simple_reader"; }));
   EXPECT_EQ(app.openBook(), "Fox");
   EXPECT_EQ(app.status("Owl"), "DOWNLOADED");
   EXPECT_NE(app.status("Cat"), "DOWNLOADED");

@@ -77,7 +77,7 @@ TEST(Downloads, OutliveTheWayThroughTheMenu) {
   app.pass(10s);  // the house's card goes
   app.touch("assets/back.png");
   store.cloud.heal();
-  for (int i = 0; i < 100 && !app.has("caches/Fox.zip"); ++i) usleep(20'000);
+  EXPECT_TRUE(comesTrue([&] { return app.has("caches/Fox.zip"); }));
   app.write("caches/Left.zip", "half an archive");
   app.write("caches/Unzipped/page", "a book's");
   app.touch("assets/read.png");  // it is here, and not yet unpacked

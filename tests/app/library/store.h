@@ -129,14 +129,15 @@ struct Child : App {
   }
   void closeDetails() { touch("Reader/assets/close_button.png"); }
 
-  // What comes from beside is heard, until this shows; for answers that don't end.
+  // What comes from beside is heard until it is so, or until this shows; for answers that don't end.
+  bool hears(const std::function<bool()>& isSo) {
+    return comesTrue([&] {
+      run([] { engine::runPosted(); });
+      return isSo();
+    });
+  }
   bool hears(const std::string& target) {
-    for (int i = 0; i < 100 && !shows(target); ++i)
-      run([] {
-        engine::waitForPosted(engine::Ms(50));
-        engine::runPosted();
-      });
-    return shows(target);
+    return hears([&] { return shows(target); });
   }
   Texts books() {  // on the page, by their objectIds
     Texts names;

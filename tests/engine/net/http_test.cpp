@@ -16,7 +16,8 @@ using namespace engine;
 
 namespace {
 
-// Answers each connection with what `answer` makes of the request, byte for byte, and closes it.
+// Answers each connection with what `answer` makes of the request, byte for byte, and closes it. To an empty
+// answer it says nothing until the caller has gone.
 class SmallServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
@@ -68,6 +69,8 @@ class SmallServer {
       }
       requests.push_back(request);
       std::string answer = answer_(request);
+      while (answer.empty() && read()) {
+      }
       if (secure)
         SSL_write(secure, answer.data(), int(answer.size()));
       else
@@ -152,16 +155,15 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
     if (is("/endless"))
       return "HTTP/1.1 302 Found\r\nLocation: /endless\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"s;
     if (is("/cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this"s;
-    if (is("/slow")) std::this_thread::sleep_for(300ms);
+    if (is("/silent")) return ""s;
     return ok("new");
   });
   EXPECT_EQ(events({.url = server.url("/missing")}), "began 404, ended 404 gone");
   EXPECT_EQ(events({.url = server.url("/moved")}), "began 200, ended 200 new");
   EXPECT_EQ(events({.url = server.url("/endless")}), "ended Number of redirects hit maximum amount");
   EXPECT_EQ(events({.url = server.url("/cut")}), "began 200, ended Transferred a partial file");
-  EXPECT_EQ(events({.url = server.url("/slow"), .timeout = 100ms}), "ended The request timed out.");
-  EXPECT_EQ(events({.url = server.url("/slow")}), "began 200, ended 200 new");
-  EXPECT_EQ(httpNow({.url = server.url("/slow"), .timeout = 100ms}).error, "The request timed out.");
+  EXPECT_EQ(events({.url = server.url("/silent"), .timeout = 100ms}), "ended The request timed out.");
+  EXPECT_EQ(httpNow({.url = server.url("/silent"), .timeout = 100ms}).error, "The request timed out.");
   EXPECT_EQ(events({.url = "http://localhost:1/"}), "ended Couldn't connect to server");
   EXPECT_EQ(events({.url = "http:///localhost:1/"}), "ended The address names no server.");
   EXPECT_EQ(events({.url = server.url("/"), .bodyFile = documents / "missing"}),

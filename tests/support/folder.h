@@ -1,0 +1,16 @@
+#pragma once
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <string>
+
+// A fresh folder for a test, in memory where there is room: app and services wait for the disk at every step
+// that must last.
+inline std::string freshFolder(const std::string& name) {
+  const char* memory = "/dev/shm";
+  const bool hasRoom = access(memory, W_OK) == 0 && std::filesystem::space(memory).available > 2'000'000'000;
+  std::string made =
+      std::filesystem::path(hasRoom ? memory : std::filesystem::temp_directory_path()) / (name + "-XXXXXX");
+  return mkdtemp(made.data());
+}
