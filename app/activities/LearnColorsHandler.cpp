@@ -83,7 +83,8 @@ void touchOption(const Object& option, const std::string& touched) {
   feedback = run.add(picture(asQuestion(touched))).at(option.x(), option.y());
   feedback.scale(question.xScale(), question.yScale());
   if (touched == name) {
-    move(feedback, {.x = question.x(), .y = question.y()});
+    move(feedback, {.x = question.x(), .y = question.y(), .xScale = asked.x, .yScale = asked.y}, 500ms,
+         {.then = [] { feedback.remove(); }});  // it has become one with the asked picture
     wrongInARow = 0;
     ++found;
     showIcon();

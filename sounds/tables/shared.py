@@ -12,7 +12,7 @@ for place in (f"{LEARN}/clapping.mp3", "creator/clapping.mp3"):
 
 # No child is scolded: two soft notes downwards.
 sound("Reader/sounds/wrong.wav", marimba("E4 C4", every=0.18))
-sound(f"{LEARN}/this_is_wrong.mp3", marimba("E4 C4", every=0.18), say("Oops! Let's try again.", at=0.5))
+sound(f"{LEARN}/this_is_wrong.mp3", marimba("E4 C4", every=0.18), say("Almost! This is how you spell it.", at=0.5))
 sound(f"{LEARN}/noyouneedto.mp3", marimba("E4 C4", every=0.18), say("Not quite. You need to touch", at=0.5))
 
 # Things that are touched, placed and thrown.

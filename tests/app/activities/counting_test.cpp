@@ -42,6 +42,15 @@ TEST(Identify, EndsWithSixRightOnes) {
   EXPECT_FALSE(game.shows(kit + "LearnColors/options/blue.png"));
 }
 
+TEST(Identify, TakesARightOneWhileTheAskedPictureSwells) {
+  Colours game;
+  const std::string asked = kit + "LearnColors/ques/red.png", option = kit + "LearnColors/options/red.png";
+  for (int i = 0; i < 1000 && !(game.shows(option) && game.find(asked).xScale > 1.5); ++i) game.pass(100ms);
+  game.touch(option);
+  game.pass(1s);
+  for (auto& seen : game.all(asked)) EXPECT_EQ(seen.xScale, 0.9);
+}
+
 TEST(Identify, SaysAgainWhatIsAskedFor) {
   Colours game;
   game.pass(9900ms);
