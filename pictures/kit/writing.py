@@ -87,8 +87,8 @@ SHAPES = {
 PATTERNS = {
     "waves": [f"M-4 {y}Q14 {y - 26} 32 {y}T68 {y}T104 {y}" for y in (16, 50, 84)],
     "zigzag": [f"M-4 {y}L14 {y - 24}L32 {y}L50 {y - 24}L68 {y}L86 {y - 24}L104 {y}" for y in (28, 62, 96)],
-    "bumps": [f"M-4 {y}A18 22 0 0 1 32 {y}A18 22 0 0 1 68 {y}A18 22 0 0 1 104 {y}" for y in (26, 61, 96)],
-    "castle": [f"M-4 {y}V{y - 22}H18V{y}H40V{y - 22}H62V{y}H84V{y - 22}H104V{y}" for y in (26, 61, 96)],
+    "bumps": [f"M-4 {y}A18 18 0 0 1 32 {y}A18 18 0 0 1 68 {y}A18 18 0 0 1 104 {y}" for y in (26, 61, 96)],
+    "castle": [f"M-4 {y}V{y - 18}H18V{y}H40V{y - 18}H62V{y}H84V{y - 18}H104V{y}" for y in (26, 61, 96)],
     "rain": [f"M{x + 7} 4L{x - 7} 96" for x in (2, 26, 50, 74, 98)],
     "spiral": ["M50 52A8 8 0 0 1 66 52A20 20 0 0 1 26 52A30 30 0 0 1 86 52A41 41 0 0 1 4 52"],
 }
