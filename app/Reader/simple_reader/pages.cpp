@@ -103,7 +103,9 @@ void removePage() {
 
 // ---- A finger turns the page: it swipes, or taps at an edge ----
 
-std::optional<int> swiping;
+// Which finger, and where it went down: it may be lifted over a game, which keeps that to itself.
+using Beginning = std::tuple<int, double, double>;
+std::optional<Beginning> swiping;
 
 void turn(const Touch& touch) {
   if (!isInputArmed || touch.phase != Phase::ended) return;
@@ -121,8 +123,9 @@ void turn(const Touch& touch) {
 }
 
 void swipe(const Touch& touch) {
-  if (touch.began()) swiping = touch.id;
-  if (!touch.ended() || swiping != touch.id) return;
+  const Beginning beginning{touch.id, touch.xStart, touch.yStart};
+  if (touch.began()) swiping = beginning;
+  if (!touch.ended() || swiping != beginning) return;
   swiping.reset();
   turn(touch);
 }

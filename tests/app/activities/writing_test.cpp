@@ -65,6 +65,18 @@ TEST(Trace, SaysTheWordAndSaysItAgain) {
   EXPECT_EQ(game.sounds(), (Texts{"A.mp3", "A.mp3"}));
 }
 
+TEST(Trace, TurnsNoPageWhenTheFingerSlipsOffTheSlate) {
+  std::string effect = slate;
+  effect.insert(effect.find("drawType"), "effectType=\"page\" ");
+  Reading app({{"coordinates.xml", square},
+               {"output.xml", "<b><p><f><s><sound>" + effect + "</sound></s></f></p></b>"}});
+  app.openFrame();
+  app.pass(500ms);
+  app.drag({{20, 600}, {200, 600}});  // slides in from beside the slate
+  app.drag({{84, 500}, {45, 500}});
+  EXPECT_EQ(app.page(), "Page:1");
+}
+
 TEST(TraceFullPage, PaintsThroughAndThrough) {
   Game game(
       R"(<effect effectName="TraceFullPage" drawType="object" pngName="res/fish" frameW="600" frameH="600"
