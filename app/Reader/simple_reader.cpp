@@ -35,11 +35,11 @@ void readBook() {
   book = {};
   userImageData = nullptr;
   book.frames = convertXmlToArray("coordinates").value_or(Pages<FrameRectangle>());
-  if (!fileExists(bookFile("output.xml"))) bookType = "Text";
-  const bool hasPhotos = bookType == "MyFaceBooks";
-  if (hasPhotos || bookType == "TextEffect" || bookType == "Toddler" || bookType == "AutoPlayBooks")
-    book.narration = convertOutputXmlToArray("output");
-  if (hasPhotos) userImageData = convertXmlToSelfImageDataArray("image_data").value_or(nullptr);
+  for (auto told : {"TextEffect", "Toddler", "AutoPlayBooks", "MyFaceBooks"})
+    if (bookType == told) book.narration = convertOutputXmlToArray("output");
+  if (!book.narration) bookType = "Text";  // a damaged book can still be leafed through
+  if (bookType == "MyFaceBooks")
+    userImageData = convertXmlToSelfImageDataArray("image_data").value_or(nullptr);
 
   if (platform().name == "iPhone OS" && !platform().simulator) book.voiceEnding = ".aif";
   if (!fileExists(bookFile(isOffline ? "pages/page0.jpge" : "pages/page0.jpg"))) book.pictureEnding = ".png";

@@ -112,6 +112,10 @@ TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
                                                         : second)
         << kind << pages;
   }
+  Reading damaged({{"coordinates.xml", "<b>" + page + page + "</b>"}, {"output.xml", "<b><p"}},
+                  {.kind = "AutoPlayBooks"});
+  damaged.turn();
+  EXPECT_EQ(arrows(damaged), "<>");  // it doesn't go on by itself
 }
 
 TEST(ReadingScreen, JumpsToAPage) {
