@@ -132,7 +132,8 @@ void Bubbles::finish() {
   spawner_.cancel();
   rising_.remove();
   if (!question_.answer.empty()) {
-    questionMark_.anchor(left).x(questionMark_.bounds().left);
+    const double start = questionMark_.bounds().left;
+    questionMark_.anchor(left).x(start);
     swell(questionMark_.text(question_.answer), 4, 1, 1000ms);
   }
   StarEffect();
