@@ -33,6 +33,6 @@ page(whole("", "meadow", learns_word("cat")))
 page(whole("", "meadow", spells("cat", "dog", level="first")))
 page(whole("", "classroom", makes_words("cat", "cat", "at", "act")))
 page(whole("", "classroom", searches_words(["cats", "oxxu", "wx n", "bedx"], "cat", "sun", "cow", "bed",
-                                            ask="Find cat, sun, cow and bed!")))
+                                            ask="Find cat, sun, cow and bed!", on="meadow")))
 page(whole("The bell rings. Goodbye, school! See you tomorrow!", "evening", friend("bear", 340, 800, 380, "wave", **bella),
            friend("rabbit-face", 700, 800, 340, "wave", shirt=YELLOW), below=True))
