@@ -24,13 +24,9 @@ void rubAt(const Touch& touch) {
 }
 
 void rub(const Touch& touch) {
-  if (touch.began()) {
-    handComes.cancel();
-    hand.remove();
-    rubAt(touch);
-  } else if (touch.moved() && std::hypot(touch.x - lastX, touch.y - lastY) > 10) {
-    rubAt(touch);
-  }
+  handComes.cancel();
+  hand.remove();
+  if (touch.began() || (touch.moved() && std::hypot(touch.x - lastX, touch.y - lastY) > 10)) rubAt(touch);
 }
 
 void showHand() {

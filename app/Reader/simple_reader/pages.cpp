@@ -147,7 +147,7 @@ void tapped(int frame) {
 
 void touchFrame(const Touch& touch, int frame) {
   if (touch.began()) {
-    touch.hold();
+    if (!isGameOpen()) touch.hold();  // into a game a finger may slide from beside it
     if (!tapWindow.running()) {
       taps = 0;
       tapWindow = after(500ms, [] { taps = 0; });

@@ -1,6 +1,7 @@
 // Pictures to colour, to rub free and to put together.
 #include "engine/engine.h"
 #include "tests/app/activities/game.h"
+#include "tests/app/reader/book.h"
 
 using namespace engine;
 
@@ -81,6 +82,20 @@ TEST(MagicPaint, ShowsThePictureWhereItIsRubbed) {
   EXPECT_EQ(game.colourAt(300, 372), red);
   EXPECT_NE(game.colourAt(700, 372), green);
   EXPECT_FALSE(game.shows(hand));
+}
+
+TEST(MagicPaint, IsRubbedByAFingerThatSlidesIn) {
+  Reading app({{"coordinates.xml", square},
+               {"effects/halves.png", halves(300, 180)},
+               {"output.xml",
+                R"(<b><p><f><s><sound><effect effectName="MagicPaint" effectType="page" pngName="halves.png"/>
+                   </sound></s></f></p></b>)"}});
+  app.openFrame();
+  app.pass(2500ms);
+  const std::string hand = "Reader/sketch_kit/LearnWords/cursor.png";
+  ASSERT_TRUE(app.shows(hand));
+  app.drag({{512, 100}, {512, 400}});
+  EXPECT_FALSE(app.shows(hand));
 }
 
 struct Jigsaw : Game {
