@@ -36,7 +36,8 @@ Group offerFeedback(const Question& question) {
     Object ground = rectangle(880, look.height).fill(black).alpha(look.alpha).into(panel).swallowTouches();
     ground.at(centreX, look.from).scale(0.05, 0.1);
     move(ground, {.y = look.to, .xScale = 1, .yScale = 1}, 190ms, {.then = [=] {
-           text(words, {.size = look.wordsSize, .width = 840}).at(centreX, look.wordsY).into(panel);
+           const TextStyle style{.size = look.wordsSize, .width = 840};
+           text(words, fitting(words, style, look.height - 10)).at(centreX, look.wordsY).into(panel);
          }});
   });
   close.onRelease([=] {

@@ -11,8 +11,9 @@ Object Sheet::picture(const std::string& name, double width, double height) cons
   return shown.into(ground).swallowTouches();
 }
 
-Text Sheet::words(const std::string& text, double size, double wrapsAt) const {
-  Text shown = engine::text(text, {.size = size, .width = wrapsAt, .colour = black});
+Text Sheet::words(const std::string& text, TextStyle style, double height) const {
+  style.colour = black;
+  Text shown = engine::text(text, fitting(text, style, height));
   shown.into(ground).swallowTouches();
   return shown;
 }
@@ -22,6 +23,11 @@ Path quizAssetFile(const std::string& name, const std::string& ending) {
 }
 Object quizAsset(const std::string& name, const std::string& ending) {
   return picture(quizAssetFile(name, ending));
+}
+
+TextStyle fitting(const std::string& text, TextStyle style, double height) {
+  while (style.size > 8 && measure(text, style).height > height) --style.size;
+  return style;
 }
 
 void removeAll(const Group& group) {
@@ -49,8 +55,9 @@ void Drawn::remove() {
 }
 
 Drawn draw(Question& question, const Host& host, bool isReview, const Group& into) {
-  const Sheet sheet{&question, &host, isReview, group()};
+  const Sheet sheet{&question, &host, isReview, group(), group()};
   sheet.ground.into(into);
+  sheet.backdrop.into(sheet.ground);
   host.heading(sheet);
   if (const Type* type = question.type()) type->draw(sheet);
   Drawn drawn{.ground = sheet.ground};

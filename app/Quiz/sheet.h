@@ -17,6 +17,9 @@ struct Host {
 Path quizAssetFile(const std::string& name, const std::string& ending = ".png");
 Object quizAsset(const std::string& name, const std::string& ending = ".png");
 
+// The style in letters so small that the text gets no higher than this.
+TextStyle fitting(const std::string& text, TextStyle style, double height);
+
 void removeAll(const Group& group);  // but not the group
 
 // Whether two things still meet or touch when a rim has been cut off both.
@@ -28,13 +31,15 @@ struct Sheet {
   const Host* host;
   bool isReview;
   Group ground;
+  Group backdrop;  // behind the question's text
 
   Answer& answer() const { return question->answer; }
 
   // Pictures and words keep the touches on them: two quick ones on a cat would close the frame below.
   // Where a picture is missing, a blank card of this size can still be touched and moved.
   Object picture(const std::string& name, double width = 160, double height = 160) const;
-  Text words(const std::string& text, double size = 30, double wrapsAt = 0) const;
+  // Long texts get smaller letters, so that they stay below this height.
+  Text words(const std::string& text, TextStyle style = {.size = 30}, double height = canvasHeight) const;
 
   Object asset(const std::string& name) const { return quizAsset(name).into(ground); }
   Object band(Colour colour, double width, double height) const;  // behind answers in review

@@ -23,7 +23,7 @@ void drawHeading(const Quiz::Sheet& sheet) {
   if (question["type"] == "ToddlerQuiz") return drawToddlerQuiz(sheet);
   if (!sheet.question->type()) return;
   if (question.has("bg")) {
-    Object ground = picture(sheet.host->picture(question["bg"])).at(centreX, centreY).into(sheet.ground);
+    Object ground = picture(sheet.host->picture(question["bg"])).at(centreX, centreY).into(sheet.backdrop);
     if (question["type"] == "MultipleChoiceSingleAnswer") {
       ground.at(numberIn(question, "bgX", centreX), numberIn(question, "bgY", centreY));
       ground.scale(numberIn(question, "xScale", 1), numberIn(question, "yScale", 1));
@@ -61,7 +61,9 @@ void drawText(const Quiz::Sheet& sheet, Anchor anchor) {
   const double x = isOverRows ? 472 : numberIn(asked, "textX", 472);
   const double y = isOverRows ? 139 : numberIn(asked, "textY", 139);
   if (isOverRows || asked.has("text"))
-    sheet.words((isOverRows ? "Q. " : "") + asked["text"], 30, 800).anchor(anchor).at(x, y);
+    sheet.words((isOverRows ? "Q. " : "") + asked["text"], {.size = 30, .width = 800})
+        .anchor(anchor)
+        .at(x, y);
   else if (asked.has("textImg"))
     sheet.picture(asked["textImg"]).anchor(topLeft).at(x, y);
 }

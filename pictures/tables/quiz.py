@@ -2,10 +2,10 @@
 
 Where things stand in the classroom's, in canvas units:
 top line      boards (205, 32), (472, 32) and, 1.55 wide, (812, 32), for white text; back (38, 36); faces (974, 98)
-start, result board (430, 330); Start, flag and Review (430, 606) at 1.3; engine (824, 412), its wheels on the rails
+start, result board (430, 330); Start, flag and Review (430, 606) at 1.3; engine (824, 436), its wheels on the rails
 start board   its two lines (430, 330) and (430, 376)
 result board  grade (430, 246) above the stars; numbers (396, 368), 408, 448 and 488; marks (542, 402) and (542, 446)
-question      carriage (512, 362); character (186, 632); hands (900, 300); Prev (62, 640), Next and Result (962, 640);
+question      carriage (512, 362); character (760, 632); hands (900, 300); Prev (62, 640), Next and Result (962, 640);
               Submit and feedback (512, 645)"""
 from kit import *
 
@@ -45,7 +45,7 @@ for name, colour, more in (("blank_box", WAY, 'fill-opacity=".45" stroke-dasharr
 
 # ---- The train ----
 
-RAILS = 598
+RAILS = 622
 
 picture(HERE + "train_bg.jpg", 1024, 684, sky(1024, 684, "#d4eefa", "#eef8fc", "#fff8e6"),
         hill([(0, 520), (240, 480), (520, 526), (800, 478), (1024, 510)], "#cfeac6"),
@@ -90,11 +90,11 @@ picture(HERE + "flag.png", 76, 76, put("chequered-flag", 38, 38, 72))
 picture(HERE + "train_engine.png", 400, 400, put("locomotive", 200, 200, 398))
 
 # The carriage carries the whole question.
-picture(HERE + "train.png", 1000, 520, *(f'<circle cx="{x}" cy="474" r="36" fill="#4a4f5c"/><circle cx="{x}" cy="474" r="20" '
-                                         f'fill="#c7ccd6"/><circle cx="{x}" cy="474" r="7" fill="#4a4f5c"/>'
-                                         for x in (150, 240, 760, 850)),
-        box(0, 456, 1000, 20, 10, "#4a4f5c"), box(10, 4, 980, 468, 34, "#b5322a"), box(10, 0, 980, 464, 34, "#d9483a"),
-        box(22, 12, 956, 440, 26, "#fffdf6"))
+picture(HERE + "train.png", 1000, 560, *(f'<circle cx="{x}" cy="526" r="34" fill="#4a4f5c"/><circle cx="{x}" cy="526" r="20" '
+                                         f'fill="#c7ccd6"/><circle cx="{x}" cy="526" r="7" fill="#4a4f5c"/>'
+                                         for x in (130, 220, 780, 870)),
+        box(0, 522, 1000, 20, 10, "#4a4f5c"), box(10, 4, 980, 532, 34, "#b5322a"), box(10, 0, 980, 528, 34, "#d9483a"),
+        box(22, 12, 956, 506, 26, "#fffdf6"))
 for number, animal, cover in ((1, "fox", BLUE), (2, "rabbit-face", GREEN)):
     picture(f"{HERE}character{number}.png", 110, 110, reader(animal, 55, 102, 92, cover))
 for number, turn in ((1, -14), (2, 14)):

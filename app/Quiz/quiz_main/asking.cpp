@@ -21,12 +21,16 @@ void showTime(int seconds) {
 
 // ---- A question ----
 
+constexpr double carriageTop = 100;  // within its rim
+
 void drawHeading(const Sheet& sheet) {
   const Type* type = sheet.question->type();
   if (!type) return;
   Log::show(type->logLine);
   const std::string number = std::to_string(ride.currentQuestion) + ". ";
-  sheet.words(number + sheet.question->asked()["text"], 30, 800).at(472, type->textY);
+  const double room = 2 * (type->textY - carriageTop);
+  sheet.words(number + sheet.question->asked()["text"], {.size = 30, .width = 800}, room)
+      .at(472, type->textY);
 }
 
 const Host host{.heading = drawHeading,

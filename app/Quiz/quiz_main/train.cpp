@@ -33,7 +33,7 @@ Group newCarriage() {
   Group made = group();
   made.into(layers.carriages);
   quizAsset("train").at(centreX, 362).into(made);
-  quizAsset(ride.isReviewMode ? "character2" : "character1").at(186, 632).into(made);
+  quizAsset(ride.isReviewMode ? "character2" : "character1").at(760, 632).into(made);
   return made;
 }
 
@@ -48,7 +48,7 @@ void depart(std::function<void()> then) {
 
 void buildTrain() {
   quizAsset("train_bg", ".jpg").at(centreX, centreY).into(layers.platform);
-  engine = quizAsset("train_engine").anchor(left).at(engineX, 412).into(layers.train);
+  engine = quizAsset("train_engine").anchor(left).at(engineX, 436).into(layers.train);
 }
 
 Group offerTrip(const std::string& button, std::function<void()> then) {

@@ -39,7 +39,8 @@ void drawBlanks(const Sheet& sheet) {
   const double x = !question.isOnPage && platform().name == "Win" ? 214 : 114;
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = 204 + 65 * double(i);
-    if (rows[i].name == "ques") sheet.words(rows[i]["text"]).anchor(left).at(114, y);
+    if (rows[i].name == "ques")
+      sheet.words(rows[i]["text"], {.size = 30, .width = 870}, 50).anchor(left).at(114, y);
     if (rows[i].name != "blankbox") continue;
 
     const std::string& typed = question.answer.texts[i];
@@ -53,7 +54,8 @@ void drawBlanks(const Sheet& sheet) {
     });
     if (!sheet.isReview) continue;
     sheet.sign(isRight(question, i), x + 260, y);
-    if (!isRight(question, i)) sheet.words(rows[i]["correct"]).anchor(left).at(x + 300, y);
+    if (!isRight(question, i))
+      sheet.words(rows[i]["correct"], {.size = 30, .width = 680 - x}, 65).anchor(left).at(x + 300, y);
   }
 }
 

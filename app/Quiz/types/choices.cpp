@@ -11,16 +11,23 @@ struct Look {
   std::string box;
   double boxScale = 1;
   double x = 174, y = 254, step = 80;  // of the boxes beside texts
-  double textX = 204;                  // where those texts begin
-  double captionX = 0;                 // of a picture's caption, from its box on
-  double lonePictureY = 329;           // of a picture without a caption
-  double imageY = 372;                 // of the question's own picture
+  double textX = 212;                  // where those texts begin
+  double textWidth = 780, textWidthBesideImage = 420;
+  double captionX = 0;        // of a picture's caption, from its box on
+  double lonePictureY = 329;  // of a picture without a caption
+  double imageY = 372;        // of the question's own picture
 };
 
-const Look single{.box = "circle"},
-    singleOnPage{.box = "circle", .x = 84, .step = 100, .textX = 124, .captionX = 75};
+const Look single{.box = "circle"}, singleOnPage{.box = "circle",
+                                                 .x = 84,
+                                                 .step = 100,
+                                                 .textX = 124,
+                                                 .textWidth = 750,
+                                                 .textWidthBesideImage = 400,
+                                                 .captionX = 75};
 const Look several{.box = "square", .boxScale = 1.2},
-    severalOnPage{.box = "square", .boxScale = 1.2, .lonePictureY = 309, .imageY = 92};
+    severalOnPage{
+        .box = "square", .boxScale = 1.2, .textWidthBesideImage = 780, .lonePictureY = 309, .imageY = 92};
 const Look trueFalse{.box = "circle", .y = 264, .step = 90},
     trueFalseOnPage{.box = "circle", .y = 264, .step = 90, .imageY = 362};
 
@@ -77,15 +84,17 @@ std::vector<Spot> drawWords(const Sheet& sheet, const Look& look, const Rules& r
     if (rules.hasPictures && option.has("image")) {
       const double x = 181 + offset;
       sheet.picture(option["image"]).at(x, option.has("text") ? 309 : look.lonePictureY);
-      if (option.has("text")) sheet.words(" " + option["text"], 25).at(x + look.captionX, 429);
+      if (option.has("text"))
+        sheet.words(" " + option["text"], {.size = 25, .width = 212, .align = Align::centre}, 40)
+            .at(x + look.captionX, 429);
       boxes.push_back({x, 474, true});
       offset += 220;
     } else {
       const double y = look.y + offset;
-      if (rules.isJudgedAtOnce)
-        sheet.words(option["text"], 30, image.empty() ? 750 : 400).anchor(topLeft).at(look.textX, y - 20);
-      else
-        sheet.words(" " + option["text"]).anchor(left).at(look.textX, y);
+      const TextStyle style{.size = 30, .width = image.empty() ? look.textWidth : look.textWidthBesideImage};
+      const Text words = sheet.words(option["text"], style, look.step);
+      rules.isJudgedAtOnce ? words.anchor(topLeft).at(look.textX, y - 20)
+                           : words.anchor(left).at(look.textX, y);
       boxes.push_back({look.x, y, false});
       offset += look.step;
     }

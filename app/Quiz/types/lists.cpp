@@ -46,8 +46,9 @@ struct List {
 
   Object draw(const xmlNode& entry, const Group& into) const {
     const bool isPicture = hasPictures(*sheet.question) && entry.has("image");
+    const TextStyle style{.size = 30, .width = look.width - 10, .colour = {0, 0, 1}, .align = Align::centre};
     Object drawn = isPicture ? sheet.picture(entry["image"], 90, 60)
-                             : Object(text(entry["text"], {.size = 30, .colour = {0, 0, 1}}));
+                             : Object(text(entry["text"], fitting(entry["text"], style, look.height)));
     return drawn.x(look.width / 2).into(into);
   }
 
@@ -94,12 +95,14 @@ struct List {
     if (fits) return;
     if (hasPictures(*sheet.question))
       return void(sheet.picture((*box)["correct"], 90, 60).anchor(left).at(x + 80, y));
+    const std::string correct = (*box)["correct"];
+    TextStyle style = fitting(correct, {.size = 30, .width = 550}, look.height);
     // Dark green between a green light and a yellow shadow.
-    for (auto [colour, down] : {std::pair(Colour{0, 1, 0}, 1), {{1, 1, 0, 0.784}, -1}, {{0.298, 0.6, 0}, 0}})
-      text((*box)["correct"], {.size = 30, .colour = colour})
-          .anchor(left)
-          .at(x + 80, y + down)
-          .into(sheet.ground);
+    for (auto [colour, down] :
+         {std::pair(Colour{0, 1, 0}, 1), {{1, 1, 0, 0.784}, -1}, {{0.298, 0.6, 0}, 0}}) {
+      style.colour = colour;
+      text(correct, style).anchor(left).at(x + 80, y + down).into(sheet.ground);
+    }
   }
 };
 
@@ -117,7 +120,7 @@ void drawLists(const Sheet& sheet) {
   Group open = group();
   std::size_t count = 0;
   for (double y = 204; auto& row : sheet.question->options()) {
-    if (row.name == "ques") sheet.words(row["text"], 30, 800).at(centreX, y);
+    if (row.name == "ques") sheet.words(row["text"], {.size = 30, .width = 800}, look.step).at(centreX, y);
     if (row.name == "optionbox") {
       const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};
       sheet.answer().numbers.resize(std::max(sheet.answer().numbers.size(), count));

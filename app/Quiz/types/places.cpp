@@ -113,7 +113,9 @@ Score scorePlaces(const Question& question) {
 
 void drawPlaces(const Sheet& sheet) {
   const Question& question = *sheet.question;
-  sheet.picture(question.answers()["image"], 680, 380).at(592, question.isOnPage ? 342 : 362);
+  sheet.picture(question.answers()["image"], 680, 380)
+      .at(592, question.isOnPage ? 342 : 362)
+      .into(sheet.backdrop);
   if (!sheet.isReview) return letDrag(sheet);
   question.answer.attempted && !question.score().isAll() ? showMistakes(sheet) : showSolution(sheet);
 }

@@ -35,7 +35,7 @@ Score scoreHotspot(const Question& question) {
 void drawHotspot(const Sheet& sheet) {
   const Question& question = *sheet.question;
   auto& answers = question.answers();
-  sheet.picture(answers["image"], 760, 380).at(centreX, question.isOnPage ? 342 : 362);
+  sheet.picture(answers["image"], 760, 380).at(centreX, question.isOnPage ? 342 : 362).into(sheet.backdrop);
   Group tiles = group();
   tiles.into(sheet.ground);
   for (int number = 1; auto& option : question.options()) {

@@ -91,3 +91,30 @@ TEST(QuizTrain, HasATimetable) {
   EXPECT_FALSE(anna.shows("1. Who says moo?"));
   EXPECT_TRUE(anna.all(quizAsset("train")).empty());
 }
+
+TEST(QuizTrain, KeepsLongTextsInSight) {
+  std::string goose;
+  for (int i = 0; i < 4; ++i) goose += "The goose has seen the river again. ";
+  const std::string text = "text='" + goose + "'", correct = "correct='" + goose + "'",
+                    asked = "<a " + text + "/>";
+  Pupil anna("<q type='MultipleChoiceSingleAnswer'>" + asked + "<b><o " + text + "/><o/></b></q>" +
+             "<q type='MultipleChoiceMultipleAnswer'>" + asked + "<b><o image='x' " + text + "/></b></q>" +
+             "<q type='FillInBlank'>" + asked + "<b><ques " + text + "/><blankbox " + correct + "/></b></q>" +
+             "<q type='MultipleChoiceDropdown'>" + asked + "<b><ques " + text + "/><optionbox " + correct +
+             "><o " + text + "/></optionbox></b></q>");
+  anna.start();
+  anna.submit();
+  anna.review();
+  for (int question = 1; question <= 4; ++question) {
+    std::vector<Seen> texts;
+    for (auto& seen : anna.all())
+      if (seen.what.find("goose") != std::string::npos) texts.push_back(seen);
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+      const Box& box = texts[i].bounds;
+      EXPECT_GT(box.top, 90) << question;
+      EXPECT_LT(box.right, 1000) << question;
+      EXPECT_TRUE(i == 0 || box.top >= texts[0].bounds.bottom) << question;
+    }
+    if (question < 4) anna.next();
+  }
+}
