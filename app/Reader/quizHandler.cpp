@@ -81,8 +81,9 @@ void init(const Effect& effect) {
   screen = group();
   paper = group();
   submitBtn = Quiz::quizAsset("submit_button").at(462, 594);
-  // A finger that is still tapping when Submit has gone would close the frame.
-  Object rest = rectangle(submitBtn.width(), submitBtn.height()).at(462, 594).alpha(0).touchableWhenClear();
+  // Quick fingers that miss an answer would close the frame. Around the question a double tap still does.
+  Object rest = rectangle(canvasWidth - 120, canvasHeight - 120).at(centreX, centreY + 30).alpha(0);
+  rest.touchableWhenClear();
   for (Object part : {rest.swallowTouches(), Object(paper), submitBtn}) part.into(screen);
   submitBtn.onRelease(review);
   questionArea(false);
