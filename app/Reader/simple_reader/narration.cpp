@@ -29,13 +29,14 @@ void highlightWord(int frame, std::size_t segment, std::size_t number) {
   marker.hide();
   if (number < words.size()) {
     const WordRecord& word = words[number];
-    if (word.x && word.y) marker.at(*word.x, *word.y).show().toFront();
-    startWordEffect(word, number == 0);
     auto time = [](std::optional<double> from, std::optional<double> to) {
       return Ms(from && to ? *to - *from : 0);
     };
+    const Ms spoken = time(word.start_at, word.end_at);  // of a sign that stands alone: nothing
+    if (word.x && word.y && spoken > 0ms) marker.at(*word.x, *word.y).show().toFront();
+    startWordEffect(word, number == 0);
     const Ms gap = number + 1 < words.size() ? time(word.end_at, words[number + 1].start_at) : 0ms;
-    highlight = after(time(word.start_at, word.end_at), [=] {
+    highlight = after(spoken, [=] {
       marker.hide();
       auto next = [=] { highlightWord(frame, segment, number + 1); };
       if (gap > 0ms)

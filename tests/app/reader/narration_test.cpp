@@ -31,7 +31,7 @@ int marked(App& app) {
 }  // namespace
 
 TEST(Narration, MarksEachWordInItsTime) {
-  Reading app(book("<s>" + word(100, 300, 700) + word(200, 800, 1200) +
+  Reading app(book("<s>" + word(100, 300, 700) + word(200, 800, 1200) + word(250, 1200, 1200) +
                    "<sound sndname='one.wav' snddelay='500'/></s>" + "<s>" + word(300, 0, 400) +
                    "<sound sndname='two.wav' snddelay='100'/></s>"));
   app.openFrame(250, 100);
