@@ -27,11 +27,11 @@ def flyer(who, balloons, size=300):
 cover("meadow", f'<g transform="translate(192 290)">{flyer("elephant", 10, 640).drawings[0]}</g>', middle=150)
 
 for number, (who, text) in enumerate(FLIGHTS, 1):
-    up = glides(flyer(who, number, 340), (500, 600), (500, 315), seconds=4, way="downToTop")
+    up = glides(flyer(who, number, 260), (500, 370), (500, 245), seconds=4, way="downToTop")
     written = sheet(str(number), writes(str(number), f"{number}, {COUNT[number]}")) if number < 10 else small(
         "Hold on tight!", "meadow", put("ant", 248, 400, 60), bobs("balloon", 248, 300, 130))
     page(wide(text, "meadow", up), written, small("", "playground", *flyer("teddy-bear", number, 480).drawings, counts(number)))
 
 page(wide("Then the bird comes back. Pop! Pop! Pop!", "meadow", put("bird", 680, 230, 110),
-          glides(flyer("elephant", 3, 340), (450, 250), (450, 370), way="topToDown")),
+          glides(flyer("elephant", 3, 260), (450, 245), (450, 370), way="topToDown")),
      sheet("0", writes("0", "0, zero")), small("No balloon is left. Splash!", "pond", put("elephant", 248, 350, 210), weeps((190, 260), (310, 260), 420)))

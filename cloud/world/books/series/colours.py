@@ -6,7 +6,7 @@ TEXTS = {
     "de": ("Rot ist der Apfel.", "Gelb ist die Banane.", "Grün ist der Frosch.", "Blau ist der Fisch.", "Orange ist die Möhre.",
            "Lila sind die Trauben.", "Und alle zusammen? Ein Regenbogen!"),
     "fr": ("Rouge comme la pomme.", "Jaune comme la banane.", "Vert comme la grenouille.", "Bleu comme le poisson.", "Orange comme la carotte.",
-           "Violet comme le raisin.", "Et toutes ensemble ? Un arc-en-ciel !"),
+           "Violet comme le raisin.", "Et toutes ensemble ?\nUn arc-en-ciel !"),
     "es": ("La manzana es roja.", "El plátano es amarillo.", "La rana es verde.", "El pez es azul.", "La zanahoria es naranja.",
            "Las uvas son moradas.", "¿Y todos los colores juntos? ¡Un arcoíris!"),
     "hi": ("सेब लाल है।", "केला पीला है।", "मेंढक हरा है।", "मछली नीली है।", "गाजर नारंगी है।", "अंगूर बैंगनी हैं।", "और सब रंग मिलकर? इंद्रधनुष!"),
