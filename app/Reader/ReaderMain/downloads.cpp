@@ -18,7 +18,6 @@ struct Download {
   std::string objectId, folder;
   HttpCall request{};
   DownloadProgress progress{};
-  bool isStuck = false;  // its archive could not be unpacked: it waits until the child cancels it
 
   Path archive() const { return readerFilesPath / (folder + ".zip"); }
   bool isAwaited() const { return objectId == awaitedBook; }
@@ -61,16 +60,16 @@ std::string reasonOf(const Job& job, const HttpAnswer& answer) {
 
 void unpacked(const Job& job, bool isError) {
   std::erase(unpacking, job);
+  removeFile(job->archive());
   if (isError) {
     const std::string message = "The book could not be unpacked. Perhaps this device is full.";
     if (job->isAwaited()) return failed(job, message);
     if (job != current) return;  // the child has cancelled it
     toast->show(message + " Please cancel it and download it again.", 6000ms);
-    job->isStuck = true;
-    return;
+    job->progress.isStuck = true;
+    return refreshAppDetails();
   }
   setStatus(job->objectId, "DOWNLOADED");
-  removeFile(job->archive());
   keepCover(job->objectId);
   showDownloadedBooks();
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " Reader Book Downloaded");
@@ -113,7 +112,9 @@ void start(const std::string& objectId) {
 }
 
 bool isInUse(const std::string& archive) {
-  auto isOf = [&](const Job& job) { return job && !job->isStuck && archive == job->folder + ".zip"; };
+  auto isOf = [&](const Job& job) {
+    return job && !job->progress.isStuck && archive == job->folder + ".zip";
+  };
   return isOf(current) || std::ranges::any_of(unpacking, isOf);
 }
 
@@ -133,7 +134,7 @@ void scheduleDownloads(const Book& book) {
     toast->show("Book with title '" + book.title + "' scheduled for download.", 2000ms);
     downloadQueue.push_back(book.objectId);
   } else {
-    if (current && current->isStuck) current = nullptr;  // nobody can cancel it there
+    if (current && current->progress.isStuck) current = nullptr;  // nobody can cancel it there
     downloadQueue.insert(downloadQueue.begin() + (current && !downloadQueue.empty()), book.objectId);
   }
   startDownload();

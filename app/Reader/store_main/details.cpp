@@ -185,8 +185,9 @@ void refreshAppDetails() {
     offer({Retry, Cancel});
     tell("Network Error");
   } else if (status == "DOWNLOADING") {
-    const auto [percentage, size] = progressOf(shown.objectId);
+    const auto [percentage, size, isStuck] = progressOf(shown.objectId);
     offer({Cancel});
+    if (isStuck) return tell("This book could not be unpacked. Please cancel it.");
     tell("Downloading : " + std::to_string(percentage) + "%" +
          (size > 0 ? "   (" + sizeText(size) + ")" : ""));
   } else if (status == "DOWNLOADED") {

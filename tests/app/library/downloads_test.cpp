@@ -123,7 +123,8 @@ TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
     app.download(name);
     app.settle(1s);
     EXPECT_EQ(app.status(name), "DOWNLOADING") << name;
-    EXPECT_FALSE(app.has("caches/"s + name));
+    EXPECT_TRUE(app.shows("This book could not be unpacked. Please cancel it.")) << name;
+    for (auto left : {"", ".zip"}) EXPECT_FALSE(app.has("caches/"s + name + left));
     app.touch(cancel);
     app.closeDetails();
   }
