@@ -23,6 +23,9 @@ std::string publicClass(Backend& backend, const Json& arguments, const Caller& c
 const std::string isForTheStore =
     "isFree IN (1, 'true') AND coalesce(category, '') NOT IN ('Toddler', 'MyFaceBooks', 'AutoPlayBooks')";
 
+// They say so in their title, and have a category of their own besides.
+const std::string isAnimated = "instr(words, '- animated') > 0";
+
 // "WHERE ..." in the making.
 struct Conditions {
   std::string text = " WHERE class = ? AND status = 'Published'";
@@ -44,7 +47,10 @@ struct Conditions {
   // True when it is the shelf of one language.
   bool shelf(const Json& arguments) {
     bool isOneLanguage = textAt(arguments, "language") != "All" && equal(arguments, "language");
-    equal(arguments, "category");
+    if (textAt(arguments, "category") == "AnimatedBooks")
+      add(isAnimated);
+    else
+      equal(arguments, "category");
     for (std::string flag : {"isFeatured", "isFree"})
       if (isTrue(arguments, flag)) add(flag + " IN (1, 'true')");
     return isOneLanguage;
@@ -128,15 +134,14 @@ std::string spaced(const std::string& category) {
   return text;
 }
 
-// Counts what the store shows: free books, without the kinds that it leaves out. Animated books are those
-// that say so in their title; they count in their own category, too.
+// Counts what the store shows: free books, without the kinds that it leaves out.
 Json languages(Backend& backend) {
   std::map<std::string, std::map<std::string, long long>> counts;  // by language and category
   std::map<std::string, long long> totals;
   for (auto& row : backend.objects.rows(
-           "SELECT language, category, count(*) AS n, sum(instr(words, '- animated') > 0) AS animated FROM "
-           "objects "
-           "INDEXED BY byShelf WHERE class = 'BooksPublished' AND status = 'Published' AND " +
+           "SELECT language, category, count(*) AS n, sum(" + isAnimated +
+           ") AS animated FROM objects INDEXED BY byShelf WHERE class = 'BooksPublished' AND status = "
+           "'Published' AND " +
            isForTheStore + " GROUP BY language, category")) {
     auto& categories = counts[row["language"]];
     categories[row["category"]] += std::stoll(row["n"]);

@@ -103,7 +103,8 @@ void askStore() {
   if (categoryChoice != "Allbooks" && !globalSearchChoice) query.category = categoryChoice;
   if (!userName.empty()) {
     query.username = textAt(usersessiondata, "username");
-  } else if (query.category == "AnimatedBooks") {  // they say so in their titles
+  } else if (query.category == "AnimatedBooks" && query.title.empty() && query.fullname.empty()) {
+    // They say so in their titles.
     query.category = "";
     query.title = "- Animated";
   }

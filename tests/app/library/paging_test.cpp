@@ -70,7 +70,9 @@ TEST(Store, LosesNoBookBetweenItsPages) {
 }
 
 TEST(Store, ShowsTheListThatTheChildChoseLast) {
-  Store store({book("Fox"), book("Why", {{"category", "Jokes"}}), book("Owl", {{"title", "Cat and Owl"}})});
+  Store store({book("Fox"), book("Why", {{"category", "Jokes"}}), book("Owl", {{"title", "Cat and Owl"}}),
+               book("Elk", {{"title", "The Owl's Elk - Animated"}, {"category", "Math"}}),
+               book("Emu", {{"title", "Emu - Animated"}, {"category", "Math"}, {"fullname", "Ben"}})});
   Child app(store);
   app.openLibrary();
   store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait", .count = 1}});
@@ -98,6 +100,15 @@ TEST(Store, ShowsTheListThatTheChildChoseLast) {
   EXPECT_EQ(app.books(), Texts{"Why"});
   app.touch("assets/back.png");
   app.settle(10s);
-  search("Enter title", "OWL");
+  search("Enter title", "cat and OWL");
   EXPECT_EQ(app.books(), Texts{"Owl"});
+
+  app.touch("assets/back.png");
+  app.settle(10s);
+  app.openCategory("AnimatedBooks");
+  EXPECT_EQ(app.books(), (Texts{"Emu", "Elk"}));
+  search("Enter title", "owl");
+  EXPECT_EQ(app.books(), Texts{"Elk"});
+  search("Enter author name", "ben");
+  EXPECT_EQ(app.books(), Texts{"Emu"});
 }
