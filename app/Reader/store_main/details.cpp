@@ -15,7 +15,7 @@ namespace {
 Overlay page;
 Book shown;  // whatever the shelves below show by now
 Text statusLine, sizeLine;
-bool isDeleted = false;  // since the page was opened
+bool isDeleted = false;  // or found missing, since the page was opened
 
 enum Button { Download, Open, Retry, Delete, Cancel };
 std::array<Object, 5> buttons;
@@ -97,9 +97,10 @@ void showLines() {
   constexpr double x = 284;
   TextStyle letters{.size = 26, .width = 400, .colour = black, .bold = true};
   if (measure(shown.title, letters).height > 70) letters.size = 22;
-  page.text(threeLines(shown.title, letters), x, 88, letters).anchor(topLeft);
-  page.text("By: " + shown.author, x, 190, {.size = 20, .colour = black}).anchor(left);
-  page.text("Category: " + shown.category, x, 224, {.size = 20, .colour = black}).anchor(left);
+  page.text(shortened(shown.title, letters, 3), x, 88, letters).anchor(topLeft);
+  letters = {.size = 20, .width = 430, .colour = black};
+  page.text(shortened("By: " + shown.author, letters, 1), x, 190, letters).anchor(left);
+  page.text(shortened("Category: " + shown.category, letters, 1), x, 224, letters).anchor(left);
 }
 
 void showDescription() {
@@ -120,11 +121,11 @@ void showFriend() {
     double xScale, yScale, x, y;
   };
   static const std::array<Friend, 6> friends{{{"crab", {"run", "walk"}, 0.5, 0.5, 250, -100},
-                                              {"fish", {"swim"}, -0.3, 0.3, 220, -100},
+                                              {"fish", {"swim"}, -0.3, 0.3, 240, -100},
                                               {"bee", {"fly"}, 0.5, 0.5, 270, -60},
                                               {"turtle", {"swim"}, -0.3, 0.3, 240, -100},
                                               {"dolphin", {"happy"}, 0.4, 0.4, 220, -70},
-                                              {"snail", {"happy", "crawl"}, 0.5, 0.5, 230, -50}}};
+                                              {"snail", {"happy", "crawl"}, 0.5, 0.5, 250, -80}}};
   const Friend& one = friends[random(1, 6) - 1];
   simpleSpineHandler::init({.charName = one.name,
                             .animation = one.animations[random(1, int(one.animations.size())) - 1],
@@ -197,7 +198,7 @@ void refreshAppDetails() {
       offer({Open, Delete});
       return tell("", sizeText(size));
     }
-    updateDatabase("MyLibrary", "", shown.objectId, "status");
+    isDeleted = updateDatabase("MyLibrary", "", shown.objectId, "status");
     offer({Download});
     tell("Error: Book deleted by the system.");
   }

@@ -36,7 +36,7 @@ void buildCell(const Book& book, double x, double y) {
 
   part(rectangle(160, 60), x, y + 50).fill(black).alpha(0.6);
   const TextStyle letters{.size = 16, .width = 156, .bold = true, .align = Align::centre};
-  part(text(threeLines(book.title, letters), letters), x + 1, y + 50);
+  part(text(shortened(book.title, letters, 3), letters), x + 1, y + 50);
 
   if (getBookStatus(book.objectId) == "DOWNLOADED") check(cell, 77, 70);
   const bool isAnimated = book.title.find("- Animated") != std::string::npos;
@@ -48,8 +48,10 @@ void buildCell(const Book& book, double x, double y) {
 
 }  // namespace
 
-std::string threeLines(std::string words, const TextStyle& style) {
-  const double room = measure("1\n2\n3", style).height;
+std::string shortened(std::string words, const TextStyle& style, int lines) {
+  std::string most = "1";
+  while (--lines) most += "\n1";
+  const double room = measure(most, style).height;
   if (measure(words, style).height <= room) return words;
   do {
     while ((words.back() & 0xc0) == 0x80) words.pop_back();  // the rest of a UTF-8 character

@@ -12,7 +12,8 @@ void clearStorePage();
 inline Group gridviewGroup;
 void createGridView();  // of `bookData`
 void removeGridViewItems();
-std::string threeLines(std::string words, const TextStyle& style);  // as much of them as fits
+// As many of the words as fit.
+std::string shortened(std::string words, const TextStyle& style, int lines);
 
 // ---- A book's details (details.cpp) ----
 void showAppDetails(const Book& book);

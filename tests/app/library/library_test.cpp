@@ -190,6 +190,8 @@ TEST(BookDetails, DeleteNothingButTheBook) {
         std::string(url));
     app.touch("odd");
     EXPECT_TRUE(app.shows("Error: Book deleted by the system.")) << url;
+    app.touch("Reader/assets/close_button.png");
+    EXPECT_FALSE(app.find("odd")) << url;
     app.run([] { goTo("Reader.show_scene"); });
   }
   EXPECT_TRUE(app.has("caches/Fox/page"));
