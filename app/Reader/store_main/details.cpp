@@ -124,7 +124,7 @@ void showFriend() {
                                               {"fish", {"swim"}, -0.3, 0.3, 240, -100},
                                               {"bee", {"fly"}, 0.5, 0.5, 270, -60},
                                               {"turtle", {"swim"}, -0.3, 0.3, 240, -100},
-                                              {"dolphin", {"happy"}, 0.4, 0.4, 220, -70},
+                                              {"dolphin", {"happy"}, 0.4, 0.4, 235, -70},
                                               {"snail", {"happy", "crawl"}, 0.5, 0.5, 250, -80}}};
   const Friend& one = friends[random(1, 6) - 1];
   simpleSpineHandler::init({.charName = one.name,

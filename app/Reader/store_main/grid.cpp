@@ -63,7 +63,7 @@ std::string shortened(std::string words, const TextStyle& style, int lines) {
 void createGridView() {
   for (std::size_t i = 0; i < bookData.size(); ++i)
     buildCell(bookData[i], columns[i % columns.size()], rows[i / columns.size()]);
-  if (bookData.empty() && currentTab == "myBooks")
+  if (bookData.empty() && currentTab == "myBooks" && titleChoice.empty() && fullNameChoice.empty())
     toast->show("You have currently not downloaded any book.", 2000ms);
   DownloadBookIconFile();
 }

@@ -32,6 +32,13 @@ TEST(Library, GivesAChildItsBooksForGood) {
   app.touch("Reader/assets/my_books_button.png");
   EXPECT_EQ(app.books(), Texts{"Fox"});
   EXPECT_TRUE(app.shows("Fox.png")) << "its cover";
+  for (auto title : {"Owl", "Fox"}) {
+    app.touch("Reader/assets/search_button.png");
+    app.fill("Enter title", title);
+    app.touch("Reader/assets/ok.png");
+    app.pass(100ms);
+  }
+  EXPECT_EQ(app.toasts(), Texts{"No book matching the search criteria."});
   app.openDetails("Fox");
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
   app.touch("Reader/assets/delete_button.png");
