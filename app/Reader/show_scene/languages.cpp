@@ -36,8 +36,9 @@ Group languagePicker(const LanguagePickerLook& look, std::function<void()> chose
   list.anchor(engine::top).at(x, top).into(picker).hide();
   double y = 30;
   for (auto& language : BooksLanguageArray) {
-    Object entry = text(lineOf(language), letters).at(look.width / 2, y).into(list.content());
-    list.onRelease(entry, [=] {
+    text(lineOf(language), letters).at(look.width / 2, y).into(list.content());
+    Object area = rectangle(look.width, row).fill(clear).at(look.width / 2, y).into(list.content());
+    list.onRelease(area, [=] {
       languageChoice = language.code;
       label.text(lineOf(language));
       closed.show();
