@@ -141,7 +141,7 @@ void showResultCard() {
     control("about_button.png", 340, 160, card, [&entry] { tellAbout(entry); });
   }
   text(choice(situation).text, {.size = 30, .width = 640, .colour = black, .align = Align::centre})
-      .at(512, 540)
+      .at(512, 560)
       .into(card);
   control("close.png", 984, 40, card, [] { card.remove(); });
   if (plotCaller == "Creator") return;
