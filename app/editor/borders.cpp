@@ -94,8 +94,8 @@ void buildOptions() {
   add("replace", 370, 90, showBorderShelf);
   add("close", 700, 40, closeBorders).scale(0.9);
   needBorder = {picture("creator/flip.png").at(490, 90).into(borderOptions),
-                add("flip_x_button", 490, 45, [] { mirror(&projectObject::xScale); }),
-                add("flip_y_button", 490, 135, [] { mirror(&projectObject::yScale); }),
+                add("flip_x_button", 490, 45, [] { mirror(&projectObject::xScale); }).scale(0.85),
+                add("flip_y_button", 490, 135, [] { mirror(&projectObject::yScale); }).scale(0.85),
                 add("delete_button", 610, 90, deleteBorder)};
 }
 
