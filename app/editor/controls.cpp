@@ -5,6 +5,8 @@ namespace {
 
 constexpr double above = -200;
 Group shown;
+Timer touched;
+std::pair<double, double> touchedPlace;
 
 Group waiting(const Group& layer) {
   Group bar = group();
@@ -25,6 +27,15 @@ Object control(const Path& file, double x, double y, const Group& into, std::fun
     if (act && !isInBarOnItsWayOut(into)) act();
   };
   return picture(file).at(x, y).onPress(press).onTap([] {}).into(into);
+}
+
+std::function<void()> once(std::pair<double, double> place, std::function<void()> act) {
+  return [=, act = std::move(act)] {
+    if (touched.running() && touchedPlace == place) return;
+    touched = after(400ms, [] {});
+    touchedPlace = place;
+    act();
+  };
 }
 
 bool isOffered(std::string_view tool) {

@@ -258,8 +258,8 @@ void buildAnimationShelf() {
   buildChooser();
   durationInput = timeInput("Duration", 395);
   delayInput = timeInput("Delay", 525);
-  startButton = button("start", 655, 48, startRecording);
-  stopButton = button("stop", 655, 48, stopRecording);
+  startButton = button("start", 655, 48, once({655, 48}, startRecording));
+  stopButton = button("stop", 655, 48, once({655, 48}, stopRecording));
   button("help", 655, 122, [] { animationHelpSlide(shelf); });
   button("clear", 775, 48, [] {
     if (auto slots = selectedIfMoving(); !slots.empty())

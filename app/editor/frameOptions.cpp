@@ -43,14 +43,14 @@ void buildFrameOptions() {
   auto add = [&](const std::string& file, std::function<void()> act) {
     return control("creator/" + file + ".png", x, 96, tools, std::move(act));
   };
-  copyButton = add("copy_button", [] {
-    copyFrame();
-    showFrameCopyOrPaste();
-  });
-  pasteButton = add("paste_button", [] {
-    pasteFrame();
-    showFrameCopyOrPaste();
-  });
+  copyButton = add("copy_button", once({x, 96}, [] {
+                     copyFrame();
+                     showFrameCopyOrPaste();
+                   }));
+  pasteButton = add("paste_button", once({x, 96}, [] {
+                      pasteFrame();
+                      showFrameCopyOrPaste();
+                    }));
   x += 80, add("clear_button", clearFrame);
   if (workspace->startsEditing) {
     // Another page is shown then: the finger must have gone.

@@ -1,5 +1,7 @@
 #include "app/editor/tools.h"
 
+#include <algorithm>
+
 #include "app/creator/intermediate.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/effects.h"
@@ -116,12 +118,14 @@ bool mayUse(Works works) {
 Object add(const Tool& tool, const Group& bar) {
   if (*tool.word && !isOffered(tool.word)) return {};
   const std::string file = "creator/"s + tool.picture + ".png";
-  auto use = [tool] {
+  std::function<void()> use = [tool] {
     stopHelp();
     if (!mayUse(tool.works)) return;
     tool.act();
     showSelectionBox();
   };
+  constexpr std::string_view steps[] = {"Scale", "Rotate", "Opacity"};  // each touch is one
+  if (!std::ranges::count(steps, tool.word)) use = once({tool.x, tool.y}, use);
   const Object made =
       tool.act ? control(file, tool.x, tool.y, bar, use) : picture(file).at(tool.x, tool.y).into(bar);
   if (tool.shows) changing.push_back({made, tool.shows});

@@ -69,11 +69,13 @@ TEST(Effects, RecordAWayAndPlayIt) {
     choose(app, "Move");
     EXPECT_EQ(last(app), "Move the character to start position and click start animation button.");
     touch(app, "start");
+    app.touch(655, 48);  // children touch twice
     app.touch("Hello");  // only the fox can be moved now
     app.drag({{x, y}, {x + 100, y + 50}});
     touch(app, "preview");
     EXPECT_EQ(last(app), "Please stop the animation for preview.");
     touch(app, "stop");
+    app.touch(655, 48);
     EXPECT_EQ(last(app), "Now please set the desired duration and delay.");
     app.fill("Duration", "2,5");
     app.fill("Delay", "0.5");

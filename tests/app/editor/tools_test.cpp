@@ -77,7 +77,7 @@ TEST(Tools, LeaveAPinnedPictureAlone) {
     open(app, type);
     app.touch("lockOff");
     app.touch("yFlip");
-    app.pass(300ms);
+    app.pass(600ms);
     const bool isRefused = type == "Comic Book";
     EXPECT_EQ(state(app)[1], isRefused ? 1 : -1);
     EXPECT_EQ(std::ranges::count(app.toasts(), pinned), isRefused);
@@ -103,8 +103,26 @@ TEST(Tools, LetAMissingPictureBeUnpinnedAndDeleted) {
   EXPECT_TRUE(app.shows("creator/asset_delete.png"));
   app.touch("lockOn");
   app.touch("objectDelete");
-  app.pass(600ms);
   EXPECT_FALSE(app.shows("creator/asset_delete.png"));
+}
+
+TEST(Tools, TakeTwoQuickTouchesForOne) {
+  App app;
+  open(app, "Comic Book");
+  auto touchTwice = [&](const char* tool) {
+    const Seen at = app.find(tool);
+    for (int touch = 0; touch < 2; ++touch) app.touch(at.x, at.y);
+    app.pass(1s);
+    return app.run([] {
+      return std::ranges::count_if(app::editor::rowElements(),
+                                   [](auto& one) { return one.kind() != Kind::none; });
+    });
+  };
+  EXPECT_EQ(touchTwice("copyAssets"), 2);
+  EXPECT_EQ(touchTwice("pasteAssets"), 3);
+  EXPECT_EQ(touchTwice("objectDelete"), 2);
+  touchTwice("lockOff");
+  EXPECT_TRUE(app.run([] { return app::editor::selectedRecord()->isLocked; }));
 }
 
 TEST(Tools, WriteAndColourTexts) {
