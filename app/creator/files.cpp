@@ -1,6 +1,7 @@
 #include "app/creator/files.h"
 
 #include <algorithm>
+#include <array>
 
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/creator/xml.h"
@@ -89,6 +90,20 @@ std::optional<Pages<Part>> loadPages(const std::string& file, Part read(const xm
 // An editor's "none" is a text that nobody has written yet.
 std::string written(const std::string& text) { return text == "none" ? "" : text; }
 
+const std::string unsaved = "unsaved_";
+
+std::array<std::string, 3> fileNames() { return {projectName + ".xml", "arr.xml", "frame.xml"}; }
+
+std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& prefix) {
+  const auto [book, elements, frames] = fileNames();
+  std::vector<Replacement> files{{projectFolder() / (prefix + book), texts.writeString},
+                                 {projectFolder() / (prefix + elements), texts.projectArrString},
+                                 {projectFolder() / (prefix + frames), texts.projectFrameString}};
+  if (ENDHandler)
+    for (auto& file : files) file.bytes = ENDHandler->encryptedXml(*file.bytes);
+  return files;
+}
+
 }  // namespace
 
 Path projectFolder() { return documents / (toplevelPath + projectName); }
@@ -156,17 +171,47 @@ bool loadProject(const std::string& folder) {
 
 bool writeAllFiles(bool onlyBook) {
   if (projectName.empty()) return false;
-  auto texts = createStringToPublish();
-  std::vector<Replacement> files{{projectFolder() / (projectName + ".xml"), texts.writeString}};
-  if (!onlyBook) {
-    files.push_back({projectFolder() / "arr.xml", texts.projectArrString});
-    files.push_back({projectFolder() / "frame.xml", texts.projectFrameString});
-  }
-  if (ENDHandler)
-    for (auto& file : files) file.bytes = ENDHandler->encryptedXml(*file.bytes);
-  if (!onlyBook)
-    for (auto& file : withoutOldVoices()) files.push_back(file);
+  auto files = asFiles(createStringToPublish(), "");
+  if (onlyBook) return replaceFiles({files.front()});
+  for (auto& others : {withoutOldVoices(), withoutUnsaved()})
+    files.insert(files.end(), others.begin(), others.end());
   return replaceFiles(files);
+}
+
+void keepUnsaved() {
+  if (projectName.empty() || toplevelPath == "Review/") return;
+  // The open view knows its elements by their slots, so they stay where they are.
+  auto squeezed = arr;
+  std::swap(arr, squeezed);
+  squeezeProject();
+  const auto files = asFiles(createStringToPublish(), unsaved);
+  std::swap(arr, squeezed);
+  auto isKept = [](const Replacement& file) {
+    return fileExists(file.file) && readFile(file.file) == file.bytes;
+  };
+  if (!std::ranges::all_of(files, isKept) && !replaceFiles(files))
+    print("The changes of " + projectName + " are not kept yet");
+}
+
+void takeUnsaved() {
+  auto files = withoutUnsaved();
+  if (files.empty()) return;
+  for (auto& name : fileNames())
+    files.push_back({projectFolder() / name, {}, projectFolder() / (unsaved + name)});
+  for (auto& voice : withoutOldVoices()) files.push_back(voice);
+  if (!replaceFiles(files)) print("The changes of " + projectName + " could not be taken over");
+}
+
+void dropUnsaved() {
+  if (!replaceFiles(withoutUnsaved())) print("What " + projectName + " kept has stayed");
+  takeVoicesBack();
+}
+
+std::vector<Replacement> withoutUnsaved() {
+  std::vector<Replacement> files;
+  for (auto& name : fileNames())
+    if (const Path file = projectFolder() / (unsaved + name); fileExists(file)) files.push_back({file});
+  return files;
 }
 
 std::string couldNotSave() { return "Your book could not be saved. " + makeRoom(); }

@@ -35,6 +35,13 @@ ProjectTexts createStringToPublish();
 // False: the disk did not let it, and the old files are still there. `onlyBook` leaves the two others alone.
 [[nodiscard]] bool writeAllFiles(bool onlyBook = false);
 
+// While a child works, its changes are kept beside the saved files now and then, since a battery may run out.
+// Nobody reads them but `takeUnsaved`, which makes them the saved book before it is read again.
+void keepUnsaved();
+void takeUnsaved();
+void dropUnsaved();                         // the voices' changes, too
+std::vector<Replacement> withoutUnsaved();  // what a change of the saved files takes away
+
 std::string couldNotSave();  // what the child reads then, and can do
 
 // The review form saves the books under "Review/" itself.

@@ -55,7 +55,8 @@ std::string written(const Note& note) {
 
 // Gives each voice its new name, or none, all at once.
 bool rename(const std::vector<std::pair<Voice, std::string>>& names, Replacement note) {
-  std::vector<Replacement> files{std::move(note)};
+  auto files = withoutUnsaved();  // it knows the pages in their old order
+  files.push_back(std::move(note));
   for (auto& [voice, name] : names)
     if (!name.empty() && name != voice.file)
       files.push_back({projectFolder() / name, {}, projectFolder() / voice.file});

@@ -9,7 +9,13 @@
 namespace app::editor {
 namespace {
 
-Timer resting;
+Timer resting, keeping;
+
+bool mayKeep() {
+  const bool isOpen =
+      currentScreen().starts_with("creator.work_space") || currentScreen().starts_with("creator.preview");
+  return isOpen && isSubmit == "true" && toplevelPath != "Review/";
+}
 
 bool mayGiveFeedback() {
   return isSubmit == "true" && textAt(usersessiondata, "userrole") == "Teacher" && canGiveFeedback &&
@@ -59,18 +65,22 @@ void save() {
   creator::globalSaveProject();
 }
 
+void keepNowAndThen() {
+  keeping.cancel();
+  keeping = every(30s, [] { mayKeep() ? creator::keepUnsaved() : keeping.cancel(); });
+}
+
 void keepAtTheEnd() {
   static const Listener heard = onSystem([](SystemEvent event) {  // once: three screens load the editor
-    const bool isOpen =
-        currentScreen().starts_with("creator.work_space") || currentScreen().starts_with("creator.preview");
-    if (event != SystemEvent::exit || !isOpen || isSubmit != "true" || toplevelPath == "Review/") return;
+    if (event != SystemEvent::exit || !mayKeep()) return;
     creator::squeezeProject();
     if (!creator::writeAllFiles()) print("The changes of " + projectName + " could not be kept");
   });
 }
 
 void leaveWorkspace() {
-  creator::takeVoicesBack();  // of what has not been saved
+  keeping.cancel();
+  creator::dropUnsaved();
   if (!folderName.empty() && toplevelPath == "Review/") return goTo("creator.reviewer_creator");
   creator::cleanUpExtraImage();
   if (folderName.empty()) return goTo("creator.project_page");

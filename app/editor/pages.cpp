@@ -2,8 +2,8 @@
 
 #include <numeric>
 
+#include "app/creator/files.h"
 #include "app/creator/intermediate.h"
-#include "app/creator/voices.h"
 #include "app/editor/clipboard.h"
 #include "app/toast.h"
 #include "app/usage.h"
@@ -48,6 +48,7 @@ void insertPage() {
   copiedFrameFollows(pages);
   arr.emplace(arr.begin() + place, workspace->newPage.size());
   frame.insert(frame.begin() + place, workspace->newPage);
+  creator::keepUnsaved();
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " New Page");
   showPage(place);
 }
@@ -62,6 +63,7 @@ void deletePage() {
   copiedFrameFollows(pages);
   arr.erase(arr.begin() + currentPage);
   frame.erase(frame.begin() + currentPage);
+  creator::keepUnsaved();
   showPage(std::max(currentPage - 1, 0));
 }
 

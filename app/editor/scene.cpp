@@ -52,6 +52,7 @@ void open(const Workspace& opened) {
                     creator::book.ActualProjectName + "\"",
                 5200ms);
   if (workspace->hasKeys && deviceName == "Win32") listenToKeys();
+  keepNowAndThen();
 }
 
 void close() {

@@ -17,6 +17,7 @@ void openCurrentProject() {
     toast->show(notAvailable, 3000ms);
   };
   if (projectName.empty() || book.ActualProjectName.empty()) return leave("menu");
+  takeUnsaved();
   takeVoicesBack();
   if (!loadProject(toplevelPath + projectName))
     return leave(folderName.empty() ? nullptr : "topic_contents_layout");
@@ -35,6 +36,7 @@ void openCurrentProject() {
 }
 
 bool readAsSaved() {
+  takeUnsaved();
   book = readBookInfo(toplevelPath, projectName);
   if (loadProject(toplevelPath + projectName)) return true;
   toast->show(notAvailable, 3000ms);
