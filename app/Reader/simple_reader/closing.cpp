@@ -44,7 +44,7 @@ void leaveByKey() {
 
 void keepPhotos() {
   removeFile(bookFile("recordings/myImage.jpg"));
-  if (!userImageData.is_array()) return;
+  if (userImageData.empty()) return;
   // As long as the list could not be written, the older one may name any of the photos.
   if (!writeFile(bookFile("image_data.xml"), selfImageDataXml(userImageData))) return;
   const auto used = photosInUse();

@@ -117,10 +117,12 @@ TEST(ClosingABook, KeepsThePhotosThatAreUsedWhateverTheDiskDoes) {
         "\t\t</frame>\n\t</page>\n</book>");
   }
 
-  book["image_data.xml"] = "<b><p>";  // cut off
-  Reading damaged(book, {.kind = "MyFaceBooks"});
-  damaged.run([] { goTo("topic_contents_layout"); });
-  EXPECT_EQ(names(damaged), (Texts{"face.png", "new.png", "old.png", "p1_f1.wav"}));
+  for (auto noPlaces : {"<b><p>", "<b/>"}) {
+    book["image_data.xml"] = noPlaces;
+    Reading damaged(book, {.kind = "MyFaceBooks"});
+    damaged.run([] { goTo("topic_contents_layout"); });
+    EXPECT_EQ(names(damaged), (Texts{"face.png", "new.png", "old.png", "p1_f1.wav"})) << noPlaces;
+  }
 }
 
 TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEnciphered) {
