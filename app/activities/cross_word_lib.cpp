@@ -133,7 +133,7 @@ void testWord() {
 void touchBoard(const Touch& touch) {
   if (touch.began()) {
     touch.hold();
-    if (board.finger) return;
+    if (board.finger && board.path.size() > 1) return;  // but a hand that only rests there gives way
     board.finger = touch.id;
     clearPath();  // the last one may still be there: a quick child is right, too
     board.word.text("");

@@ -90,12 +90,9 @@ TEST(CrossWord, IsFoundFromLetterToLetter) {
   game.touch("Reader/assets/solve.png");
   EXPECT_TRUE(game.shows("cow"));
   game.finger(2, Phase::began, 562, 567);  // another hand rests on the board
-  game.spell({{1, 0}, {0, 0}});
   EXPECT_FALSE(game.shows("cow"));
-  game.pass(1s);
-  game.finger(2, Phase::ended, 562, 567);
-  game.pass(1s);
   game.spell({{0, 0}, {0, 1}, {0, 2}});
+  game.finger(2, Phase::ended, 562, 567);
   game.pass(300ms);
   EXPECT_TRUE(game.shows("Score: 3") && game.shows("creator/star1.png"));
 }
