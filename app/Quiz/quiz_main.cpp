@@ -34,7 +34,6 @@ void showStartBoard() {
 
 // The logo comes out of the white.
 void showIntro() {
-  buildBackButton();
   Group intro = group();
   intro.into(layers.platform);
   rectangle(canvasWidth, canvasHeight).at(centreX, centreY).into(intro);
@@ -54,6 +53,7 @@ void create() {
        {&layers.platform, &layers.train, &layers.carriages, &layers.question, &layers.controls})
     (*layer = group()).into(screen);
   startPhysics(50, 0);
+  buildBackButton();
   Object loading = text("Loading....", {.size = 30}).at(centreX, 60).into(screen);
   loadQuiz([=](const xmlNode& quizRoot) {
     loading.remove();
