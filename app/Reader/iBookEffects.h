@@ -17,4 +17,8 @@ void stop(const std::string& effectName);
 // and nobody else knows of them: whoever closes the book ends them here.
 void stopCalledEffects();
 
+// Told whenever a game has begun, also one that a touch has started: it covers the page with all its
+// controls.
+inline std::function<void()> gameHasBegun;
+
 }  // namespace app::Reader

@@ -34,6 +34,7 @@ void start(const Effect& effect) {
     if (served->isActivity) Log::show("Nil or Insufficient Parameters passed aborting..");
   } else if (served->player.start) {
     served->player.start(effect);
+    if (served->isActivity && gameHasBegun) gameHasBegun();
   }
 }
 

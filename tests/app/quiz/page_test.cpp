@@ -130,6 +130,14 @@ TEST(PageQuiz, RewardsByTheOutcome) {
   }
 }
 
+TEST(PageQuiz, LeavesTheWayOutWhenAGameIsTheReward) {
+  Page ben(
+      "<q type='MultipleChoiceSingleAnswer'><a/><b correct='1'><o/></b>"
+      "<r effectName='Paint' pngName='r.png'/></q>");
+  ben.touch(84, 254);
+  EXPECT_GT(ben.find("Reader/assets/home.png").order, ben.find("Reader/sketch_kit/bg_paint.jpg").order);
+}
+
 TEST(PageQuiz, WithstandsWhatABookMayHold) {
   for (auto question :
        {"", "<q/>", "<q type='Hotspot'/>", "<q type='DragAndDrop'><a/><b><l/><l><i/><i/></l></b></q>",
