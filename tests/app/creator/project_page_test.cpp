@@ -154,6 +154,20 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   for (auto file : {"Fox.xml", "arr.xml", "frame.xml"}) EXPECT_TRUE(app.has(mine + "Fox/" + file)) << file;
 }
 
+TEST(ProjectPage, OpensABookThatHasLostItsTitle) {
+  App app;
+  enter(app);
+  writeTitle(app, "The Owl");
+  app.touch("creator/ok_button.png");
+  comeHome(app);
+  app.write(mine + "TheOwl/TheOwl.xml", "");
+  app.touch("creator/open_button.png");
+  app.pass(1s);
+  app.touch("TheOwl");
+  app.pass(1s);
+  EXPECT_EQ(app.screen(), "creator.work_space_comic");
+}
+
 TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
   App app;
   enter(app);
