@@ -61,7 +61,7 @@ void drawText(const Quiz::Sheet& sheet, Anchor anchor) {
   const double x = isOverRows ? 472 : numberIn(asked, "textX", 472);
   const double y = isOverRows ? 139 : numberIn(asked, "textY", 139);
   if (isOverRows || asked.has("text"))
-    sheet.words((isOverRows ? "Q. " : "") + asked["text"], {.size = 30, .width = 800})
+    sheet.words((isOverRows ? "Q. " : "") + asked["text"], {.size = 30, .width = 800}, isOverRows ? 80 : 180)
         .anchor(anchor)
         .at(x, y);
   else if (asked.has("textImg"))

@@ -115,6 +115,8 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
 
 TEST(QuizAnswer, TheLastTileCounts) {
   Asked anna("Hotspot", R"(<t tileX="300" tileY="300" correct="yes"/><t tileX="600" tileY="300"/>)");
+  EXPECT_GT(anna.find("1. ?").order,
+            anna.find("rounded rectangle").order);  // a large picture leaves the text
   anna.touch(600, 300);
   anna.touch(300, 300);
   EXPECT_EQ(anna.numbers(), Numbers{1});

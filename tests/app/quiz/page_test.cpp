@@ -86,6 +86,15 @@ TEST(PageQuiz, StaysWhereverItIsTouchedTwice) {
   EXPECT_TRUE(ben.showsAsset("submit_button"));
 }
 
+TEST(PageQuiz, KeepsALongQuestionAboveItsAnswers) {
+  std::string goose;
+  for (int i = 0; i < 12; ++i) goose += "The goose has seen the river again. ";
+  Page ben("<q type='TrueFalse'><a text='" + goose + "'/><b><o text='True'/></b></q>");
+  const Box box = ben.find(goose).bounds;
+  EXPECT_GT(box.top, 40);
+  EXPECT_LT(box.bottom, 240);
+}
+
 TEST(PageQuiz, RewardsByTheOutcome) {
   const std::string tiles =
       "image='x' tileScaleX='1' tileScaleY='1'>"
