@@ -118,6 +118,7 @@ std::string removeExtraChar(std::string text) {
 BookDetails readBookInfo(const std::string& folder, const std::string& name) {
   BookDetails details;
   const std::string file = folder + name + "/" + name + ".xml";
+  if (fileExists(documents / (folder + name + "/arr.xml"))) details.ActualProjectName = name;
   auto text = fileExists(documents / file) ? loadXmlText(file) : std::nullopt;
   if (!text) return details;
   // All of it stands on the first page: hundreds of books are listed at once.
@@ -128,7 +129,7 @@ BookDetails readBookInfo(const std::string& folder, const std::string& name) {
   details.forCompetition = (*root)["competition"] == "true";
   if (root->has("endDate")) details.creatorEndDate = (*root)["endDate"];
   for (auto& [type, text] : bookDetails(*root)) {
-    if (type == "title") details.ActualProjectName = text;
+    if (type == "title" && !text.empty()) details.ActualProjectName = text;
     if (type == "description") details.bookDescription = written(text);
     if (type == "language") details.bookLanguage = written(text);
     if (type == "category") details.bookCategory = written(text);

@@ -13,7 +13,8 @@ std::string removeExtraChar(std::string text);
 
 // ---- Reading ----
 
-// What a book file tells of its book, without touching the open one; no title when it is missing or damaged.
+// What a book file tells of its book, without touching the open one. When it is lost, a book with pages is
+// called like its folder, so that it can be opened.
 BookDetails readBookInfo(const std::string& folder, const std::string& name);
 
 std::optional<Pages<projectObject>> loadArrXml(const std::string& file);

@@ -17,12 +17,8 @@ bool isRecording(const std::string& file) {
 
 std::vector<KnownBook> booksIn(const std::string& folder) {
   std::vector<KnownBook> books;
-  for (auto& name : listFolder(documents / folder)) {
-    if (!folderExists(documents / (folder + name))) continue;
-    books.push_back({name, readBookInfo(folder, name)});
-    auto& title = books.back().details.ActualProjectName;
-    if (title.empty()) title = name;  // its file is damaged
-  }
+  for (auto& name : listFolder(documents / folder))
+    if (folderExists(documents / (folder + name))) books.push_back({name, readBookInfo(folder, name)});
   return books;
 }
 

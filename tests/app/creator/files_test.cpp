@@ -164,7 +164,7 @@ TEST_F(ProjectFiles, DamagedOnesLeaveTheOpenBookAlone) {
                         "<frame><page><panel><object frameHeight=\"497\"/></panel></page></frame>"));
   EXPECT_FALSE(loadProject("Project/torn")) << "a comic's page has two rows";
   ASSERT_TRUE(writeFile(documents / "Project/torn/torn.xml", "<book><page>"));
-  EXPECT_EQ(readBookInfo("Project/", "torn").ActualProjectName, "");
+  EXPECT_EQ(readBookInfo("Project/", "torn").ActualProjectName, "torn");
   EXPECT_EQ(frame, open);
   EXPECT_EQ(book.ActualProjectName, "Fox");
 }
