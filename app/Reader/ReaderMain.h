@@ -86,7 +86,7 @@ void removeLeftArchives();                        // of downloads that were inte
 struct DownloadProgress {
   int percentage = 0;
   double size = 0;       // in bytes; 0: not known yet
-  bool isStuck = false;  // its archive could not be unpacked: it waits until the child cancels it
+  bool isStuck = false;  // nothing more comes until the child cancels it
 };
 DownloadProgress progressOf(const std::string& objectId);
 

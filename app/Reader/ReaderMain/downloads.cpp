@@ -166,7 +166,7 @@ void getDownloadQueue(const std::string& table) {
 }
 
 DownloadProgress progressOf(const std::string& objectId) {
-  return current && current->objectId == objectId ? current->progress : DownloadProgress();
+  return current && current->objectId == objectId ? current->progress : DownloadProgress{.isStuck = true};
 }
 
 void removeLeftArchives() {

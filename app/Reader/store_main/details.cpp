@@ -188,7 +188,7 @@ void refreshAppDetails() {
   } else if (status == "DOWNLOADING") {
     const auto [percentage, size, isStuck] = progressOf(shown.objectId);
     offer({Cancel});
-    if (isStuck) return tell("This book could not be unpacked. Please cancel it.");
+    if (isStuck) return tell("This download has stopped. Please cancel it.");
     tell("Downloading : " + std::to_string(percentage) + "%" +
          (size > 0 ? "   (" + sizeText(size) + ")" : ""));
   } else if (status == "DOWNLOADED") {

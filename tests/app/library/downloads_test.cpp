@@ -108,6 +108,23 @@ TEST(Downloads, TellWhatWentWrongAndTryAgain) {
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
 }
 
+TEST(Downloads, BeginAnewWhenTheAppWasEnded) {
+  Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
+  Child app(store);
+  downloadSlowly(app, store);
+  app.kill();
+  store.cloud.heal();
+  app.start();
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  app.openDetails("Fox");
+  EXPECT_TRUE(app.shows("This download has stopped. Please cancel it."));
+  app.touch(cancel);
+  app.touch("Reader/assets/download_button.png");
+  app.settle(1s);
+  EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
+}
+
 TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
   Bytes leading = bookArchive("Fox", {{"UP/userdata", "taken"}});
   for (auto at = leading.find("UP/"); at != leading.npos; at = leading.find("UP/"))
@@ -123,7 +140,7 @@ TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
     app.download(name);
     app.settle(1s);
     EXPECT_EQ(app.status(name), "DOWNLOADING") << name;
-    EXPECT_TRUE(app.shows("This book could not be unpacked. Please cancel it.")) << name;
+    EXPECT_TRUE(app.shows("This download has stopped. Please cancel it.")) << name;
     for (auto left : {"", ".zip"}) EXPECT_FALSE(app.has("caches/"s + name + left));
     app.touch(cancel);
     app.closeDetails();
