@@ -48,7 +48,6 @@ std::map<std::string, Object> badges;  // of unread news, by the id of their sta
 void open(const KnownBook& known) {
   projectName = known.folder;
   book = readBookInfo(toplevelPath, projectName);
-  if (book.ActualProjectName.empty()) book.ActualProjectName = known.details.ActualProjectName;
   helpArr.statusHelp = 1;
   openCurrentProject();
 }
