@@ -17,6 +17,10 @@ void stop(const std::string& effectName);
 // and nobody else knows of them: whoever closes the book ends them here.
 void stopCalledEffects();
 
+// But not games, which would cover all later pages: they go with their frame.
+bool isCalledGameOpen();
+void stopCalledGames();
+
 // Told whenever a game has begun, also one that a touch has started: it covers the page with all its
 // controls.
 inline std::function<void()> gameHasBegun;

@@ -1,5 +1,6 @@
 #include "app/Reader/iBookEffects.h"
 
+#include <algorithm>
 #include <set>
 
 #include "app/Log.h"
@@ -19,6 +20,11 @@ void end(const std::string& name) {
   calledEffects.erase(name);
   const PageEffect* served = pageEffect(name);
   if (served && served->player.stop) served->player.stop();
+}
+
+bool isGame(const std::string& name) {
+  const PageEffect* served = pageEffect(name);
+  return served && served->isActivity;
 }
 
 void start(const Effect& effect) {
@@ -58,6 +64,13 @@ void callEffect(const Effect& effect) {
 
 void stopCalledEffects() {
   for (auto& name : std::set(calledEffects)) stop(name);
+}
+
+bool isCalledGameOpen() { return std::ranges::any_of(calledEffects, isGame); }
+
+void stopCalledGames() {
+  for (auto& name : std::set(calledEffects))
+    if (isGame(name)) stop(name);
 }
 
 void stop(const std::string& effectName) {

@@ -67,12 +67,14 @@ bool isLoopWanted = false;
 }  // namespace
 
 void stopEffects() {
+  stopCalledGames();
   for (std::size_t slot = 0; slot < slots.size(); ++slot) stopEffectSlot(slot);
 }
 
 bool isGameOpen() {
-  return std::ranges::any_of(
-      slots, [](auto& name) { return name != "CaptureSelfImage" && covering.contains(name); });
+  return isCalledGameOpen() || std::ranges::any_of(slots, [](auto& name) {
+           return name != "CaptureSelfImage" && covering.contains(name);
+         });
 }
 
 void startPageEffects(int frame) {

@@ -253,6 +253,20 @@ TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
   EXPECT_EQ(app.page(), "Page:2");
 }
 
+TEST(FrameEffects, TakeAGameAlongThatATouchHasStarted) {
+  Reading app(book(
+      "<s><sound><e effectName='callOtherEffect' effectType='page' callEffectName='Paint' pngName='a.png' "
+      "touchImg='a' touchImgX='500' touchImgY='300'/></sound></s>"));
+  app.write("caches/Tales/effects/a.png", dot());
+  app.openFrame(250, 100);
+  app.touch(500, 300);
+  const std::string game = "Reader/sketch_kit/bg_paint.jpg";
+  EXPECT_TRUE(app.shows(game));
+  app.turn();
+  EXPECT_EQ(app.page(), "Page:2");
+  EXPECT_FALSE(app.shows(game));
+}
+
 TEST(FrameEffects, WaitForAChildThatIsRecording) {
   Reading app(
       book("<s><sound sndname='one.wav'><e effectName='none' effectType='page' autoNextTimer='4000'/>"
