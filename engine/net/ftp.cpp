@@ -9,6 +9,7 @@
 #include "engine/files/disk.h"
 #include "engine/net/curl.h"
 #include "engine/net/http.h"
+#include "engine/net/services.h"
 
 namespace engine {
 namespace {
@@ -38,6 +39,7 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
 FtpError perform(const Curl& curl) {
   Blocking blocking;
   CURLcode code = curl_easy_perform(curl.get());
+  if (code == CURLE_COULDNT_CONNECT && findServicesAgain()) code = curl_easy_perform(curl.get());
   if (code == CURLE_OK) return {};
   return errorText(code);
 }

@@ -10,6 +10,7 @@
 
 #include "engine/base/events.h"
 #include "engine/data/xml.h"
+#include "engine/net/ftp.h"
 #include "engine/net/services.h"
 #include "tests/cloud/client.h"
 
@@ -246,6 +247,10 @@ TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
     http(request, {.ended = [&](const HttpAnswer& answer) { answers.push_back(answer.status); }});
   while (answers.size() < 3 && waitForPosted(10s)) runPosted();
   EXPECT_EQ(answers, (std::vector{404, 404, 404}));
+  end();
+  const FtpServer school{setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
+                         setting("ftpPassword")};
+  EXPECT_EQ(ftpMakeFolder(school, "/VYP/new"), std::nullopt);
   end();
   std::filesystem::remove_all(folder);
   trust(*cloud);
