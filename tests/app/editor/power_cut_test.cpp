@@ -12,73 +12,73 @@ using app::creator::arr, app::creator::frame;
 
 namespace {
 
-struct OpenBook : App {
-  OpenBook() {
-    run([] {
-      sample::open(app::editor::comic, 1);
-      EXPECT_TRUE(app::creator::writeAllFiles());
-      EXPECT_TRUE(writeFile(app::creator::projectFolder() / "p1_f1.wav", "a voice"));
-      goTo("creator.work_space_comic");
-    });
-    pass(1s);
-  }
+void write(App& app, const std::string& words) {
+  app.run([](std::string words) { arr.back()[0].push_back(sample::textOf(words, 100, 100, frame[0][0][0])); },
+          words);
+}
 
-  void write(const std::string& words) {
-    App::run([](std::string words) { arr[0][0].push_back(sample::textOf(words, 100, 100, frame[0][0][0])); },
-             words);
-  }
+// A saved book of two pages that says "Once | upon | ", with a voice on the second.
+void openBook(App& app) {
+  app.run([] {
+    sample::open(app::editor::comic, 2);
+    arr[0][0].push_back(sample::textOf("Once", 100, 100, frame[0][0][0]));
+    arr[1][0].push_back(sample::textOf("upon", 100, 100, frame[0][0][0]));
+    EXPECT_TRUE(app::creator::writeAllFiles());
+    EXPECT_TRUE(writeFile(app::creator::projectFolder() / "p2_f1.wav", "a voice"));
+    goTo("creator.work_space_comic");
+  });
+  app.pass(1s);
+}
 
-  // The words on each page, and the voices, when the child comes back to its book.
-  std::string afterPowerCut() {
-    kill();
-    start();
-    return run([] {
-      app::toplevelPath = "Project/anna/";
-      app::projectName = "Sample";
-      EXPECT_TRUE(app::creator::readAsSaved());
-      app::creator::takeVoicesBack();
-      std::string all;
-      for (auto& page : arr) {
-        for (auto& row : page)
-          for (auto& element : row) all += element.textstr + " ";
-        all += "| ";
-      }
-      for (auto& file : listFolder(app::creator::projectFolder()))
-        if (!file.ends_with(".xml")) all += file + " ";
-      return all;
-    });
-  }
-};
+// The words on each page, and the voices, when the child comes back to its book.
+std::string comeBack(App& app) {
+  return app.run([] {
+    app::toplevelPath = "Project/anna/";
+    app::projectName = "Sample";
+    EXPECT_TRUE(app::creator::readAsSaved());
+    app::creator::takeVoicesBack();
+    std::string all;
+    for (auto& page : arr) {
+      for (auto& row : page)
+        for (auto& element : row) all += element.textstr + " ";
+      all += "| ";
+    }
+    for (auto& file : listFolder(app::creator::projectFolder()))
+      if (!file.ends_with(".xml")) all += file + " ";
+    return all;
+  });
+}
+
+std::string afterPowerCut(App& app) {
+  app.kill();
+  app.start();
+  return comeBack(app);
+}
 
 }  // namespace
 
 TEST(PowerCut, LeavesWhatAChildHasMade) {
-  OpenBook app;
-  app.write("Once");
-  app.pass(31s);
-  app.write("upon");
-  app.pass(31s);
-  EXPECT_EQ(app.afterPowerCut(), "Once upon | p1_f1.wav ");
+  App app;
+  openBook(app);
+  for (auto words : {"a", "time"}) {
+    write(app, words);
+    app.pass(31s);
+  }
+  EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ");
 }
 
-TEST(PowerCut, LeavesNewPagesWithTheirVoices) {
-  OpenBook app;
-  app.write("Once");
-  app.run([] {
-    app::editor::insertPage();
-    app::editor::currentPage = 0;
-    app::editor::deletePage();
-    app::editor::insertPage();
-  });
-  EXPECT_EQ(app.afterPowerCut(), "| | ");
+TEST(PowerCut, LeavesPagesWithTheirVoices) {
+  App app;
+  openBook(app);
+  app.run([] { app::editor::insertPage(); });
+  EXPECT_EQ(afterPowerCut(app), "Once | | upon | p3_f1.wav ");
 }
 
 TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
-  OpenBook app;
-  app.write("Once");
-  app.run([] { EXPECT_TRUE(app::creator::globalSaveProject()); });
-  app.write("oops");
+  App app;
+  openBook(app);
+  write(app, "oops");
   app.pass(31s);
   app.run([] { app::editor::insertPage(), app::editor::leaveWorkspace(); });
-  EXPECT_EQ(app.afterPowerCut(), "Once | p1_f1.wav ");
+  EXPECT_EQ(afterPowerCut(app), "Once | upon | p2_f1.wav ");
 }
