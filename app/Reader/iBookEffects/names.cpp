@@ -115,7 +115,7 @@ const std::vector<PageEffect>& all() {
       {"Identify", "", {LearnColorsHandler::init, LearnColorsHandler::removeItems}, activity},
       {"SpellTest", "", {testSpellHandler::init, testSpellHandler::removeItems}, activity},
       {"spellGamePlay", "", {learnWordHandler::init, learnWordHandler::removeItems}, activity},
-      {"quiz", "", {quizHandler::init, quizHandler::removeItems}},
+      {"quiz", "", {quizHandler::init, quizHandler::removeItems}, activity},
   };
   return names;
 }

@@ -27,7 +27,7 @@ struct PageEffect {
   std::string_view name;
   std::string_view needs;   // values and lists without which it doesn't start
   Player player{};          // empty: it is silent
-  bool isActivity = false;  // what it lacks is told in the log
+  bool isActivity = false;  // it covers the page, and what it lacks is told in the log
 };
 const PageEffect* pageEffect(std::string_view name);  // none of that name: null
 

@@ -254,17 +254,23 @@ TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
 }
 
 TEST(FrameEffects, TakeAGameAlongThatATouchHasStarted) {
-  Reading app(book(
-      "<s><sound><e effectName='callOtherEffect' effectType='page' callEffectName='Paint' pngName='a.png' "
-      "touchImg='a' touchImgX='500' touchImgY='300'/></sound></s>"));
-  app.write("caches/Tales/effects/a.png", dot());
-  app.openFrame(250, 100);
-  app.touch(500, 300);
-  const std::string game = "Reader/sketch_kit/bg_paint.jpg";
-  EXPECT_TRUE(app.shows(game));
-  app.turn();
-  EXPECT_EQ(app.page(), "Page:2");
-  EXPECT_FALSE(app.shows(game));
+  for (auto [called, shown] :
+       {std::pair("'Paint' pngName='a.png'", "Reader/sketch_kit/bg_paint.jpg"),
+        {"'quiz' xmlName='ask.xml' quesNum='1'", "Quiz/quiz_asset/submit_button.png"}}) {
+    Package told = book(
+        "<s><sound><e effectName='callOtherEffect' effectType='page' touchImg='a' touchImgX='500' "
+        "touchImgY='300' callEffectName=" +
+        std::string(called) + "/></sound></s>");
+    told["effects/a.png"] = dot();
+    told["ask.xml"] = "<quiz><q/></quiz>";
+    Reading app(told);
+    app.openFrame(250, 100);
+    app.touch(500, 300);
+    EXPECT_TRUE(app.shows(shown));
+    app.turn();
+    EXPECT_EQ(app.page(), "Page:2");
+    EXPECT_FALSE(app.shows(shown));
+  }
 }
 
 TEST(FrameEffects, WaitForAChildThatIsRecording) {
