@@ -34,15 +34,16 @@ void reloadGridPage() {
 // ---- Turning pages ----
 
 void slideTo(double x, Easing easing) {
+  parseHandler->forgetQuery();  // books that come late don't take the child to another page
   slide.cancel();
   rest = after(100ms, [] {});
   slide = move(gridviewGroup, {.x = x, .alpha = 0.5}, 300ms, {.easing = easing, .then = reloadGridPage});
 }
 
 bool turnForward() {
-  isBackQuery = false;
-  if (offset + DBLimit >= MAX_ROW_COUNT) return false;
-  offset += DBLimit;
+  const bool isStillHere = std::exchange(isBackQuery, false);  // the books before have not come yet
+  if (!isStillHere && offset + DBLimit >= MAX_ROW_COUNT) return false;
+  if (!isStillHere) offset += DBLimit;
   slideTo(-canvasWidth, sineInOut);
   return true;
 }

@@ -67,6 +67,21 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   app.turn(false);
   EXPECT_EQ(app.toasts().back(), "No more books present.");
   EXPECT_EQ(app.books(), pages[0]);
+
+  // Who turns back before the store has answered stays there.
+  for (int page = 1; page <= 11; ++page) app.turn();
+  for (int page : {11, 12}) {
+    EXPECT_EQ(app.books(), pages[page]);
+    store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait"}});
+    for (bool forward : {page == 11, page == 12}) {
+      app.touch(forward ? 1000 : 20, 640);
+      app.pass(700ms);
+    }
+    store.cloud.heal();
+    app.settle(1s);
+    EXPECT_EQ(app.books(), pages[page]);
+    app.turn();
+  }
 }
 
 TEST(Store, ShowsTheListThatTheChildChoseLast) {
