@@ -26,13 +26,13 @@ button(HERE + "yes.png", 150, 60, STOP, "Yes", size=30)
 button(HERE + "no.png", 150, 60, PLAIN, "No", size=30)
 
 # The ring is what stays of the photo.
-picture(HERE + "crop_area.png", 300, 300,
-        '<path d="M0 20Q0 0 20 0H280Q300 0 300 20V280Q300 300 280 300H20Q0 300 0 280ZM150 5A145 145 0 1 0 150 295A145 145 0 '
-        '1 0 150 5Z" '
+picture(HERE + "crop_area.png", 240, 240,
+        '<path d="M0 20Q0 0 20 0H220Q240 0 240 20V220Q240 240 220 240H20Q0 240 0 220ZM120 5A115 115 0 1 0 120 235A115 115 0 '
+        '1 0 120 5Z" '
         'fill="#000" opacity=".45"/>'
-        '<circle cx="150" cy="150" r="145" fill="none" stroke="#47301c" stroke-width="9"/>'
-        '<circle cx="150" cy="150" r="145" fill="none" stroke="#ffc93c" stroke-width="5" stroke-dasharray="20 8.47"/>',
-        put("ph:arrows-out-cardinal-bold", 150, 150, 44, "#ffffff", alpha=0.7))
+        '<circle cx="120" cy="120" r="115" fill="none" stroke="#47301c" stroke-width="9"/>'
+        '<circle cx="120" cy="120" r="115" fill="none" stroke="#ffc93c" stroke-width="5" stroke-dasharray="20 8.9"/>',
+        put("ph:arrows-out-cardinal-bold", 120, 120, 40, "#ffffff", alpha=0.7))
 button(HERE + "crop_button.png", 130, 60, GO, "OK", "ph:crop-bold", 30)
 button(HERE + "cancel_crop_btn.png", 130, 60, PLAIN, "Cancel", size=28)
 

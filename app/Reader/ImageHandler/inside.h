@@ -14,7 +14,7 @@ Object viewOf(int index);
 std::string newName(int index);           // for a photo that is about to be saved
 Path photoFile(const std::string& name);  // where it stands
 // It has been saved. False: the book can't note whose it is, so that it would be lost one day.
-bool keepPhoto(int index, const std::string& name);
+bool keepPhoto(int index, const std::string& name, double width);
 
 inline Overlay dialog;
 inline const std::string assets = "Reader/assets/";

@@ -114,6 +114,13 @@ void offerChanges(int index) {
   button("delete_all_button.png", 682, removePerson);
 }
 
+Object drawPhoto(int index, const Path& file, double width) {
+  const Json& place = slot(index);
+  return circle(width / 2).fill(Fill(file)).at(value(place, "x"), value(place, "y")).into(frame).onTap([=] {
+    offerChanges(index);
+  });
+}
+
 Object drawSlot(int index) {
   const Json& place = slot(index);
   const Path file = photoFile(textAt(place, "name"));
@@ -122,9 +129,7 @@ Object drawSlot(int index) {
   loaded.remove();
   if (width > 0) {
     isHelpShown = true;
-    Object photo = circle(width / 2).fill(Fill(file)).at(value(place, "x"), value(place, "y")).into(frame);
-    photo.scale(value(place, "xScale", 1), value(place, "yScale", 1));
-    return photo.onTap([=] { offerChanges(index); });
+    return drawPhoto(index, file, width).scale(value(place, "xScale", 1), value(place, "yScale", 1));
   }
   const std::string outline = textAt(place, "defaultImg");
   const double x = value(place, "defaultX"), y = value(place, "defaultY");
@@ -154,7 +159,7 @@ std::string newName(int index) {
          numberText(person(slot(index))) + "_" + std::to_string(clockTime());
 }
 
-bool keepPhoto(int index, const std::string& name) {
+bool keepPhoto(int index, const std::string& name, double width) {
   const Json before = std::exchange(slot(index)["name"], name);
   if (!keepList()) {
     slot(index)["name"] = before;
@@ -163,8 +168,9 @@ bool keepPhoto(int index, const std::string& name) {
   newPhotos[person(slot(index))] = {index, name};
   if (!isHelpShown)  // behind the bubble that tells of the saving
     showHelp({"adjust_pic_help.png", value(slot(0), "x"), value(slot(0), "y") + 150, 2250ms});
+  isHelpShown = true;
   views[index].remove();
-  views[index] = drawSlot(index);
+  views[index] = drawPhoto(index, photoFile(name), width);
   artwork.toFront();
   return true;
 }

@@ -20,15 +20,11 @@ void goBack(int index) {
 void save(int index, const Object& photo, const Object& ring) {
   closeHelp();
   const std::string name = newName(index);
-  // A larger ring takes more of the photo, and not a larger face: the places in the book are made for one
-  // size.
-  const double grown = ring.xScale(), half = 0.9 * ring.width() / 2;
-  photo.at(ring.x() + (photo.x() - ring.x()) / grown, ring.y() + (photo.y() - ring.y()) / grown);
-  photo.scale(photo.xScale() / grown);
+  const double width = ring.width() * ring.xScale(), half = 0.9 * width / 2;
   const Box face{ring.x() - half, ring.y() - half, ring.x() + half, ring.y() + half};
   const bool isSaved = savePicture(photo, photoFile(name), {.area = face});
   goBack(index);
-  if (isSaved && keepPhoto(index, name)) {
+  if (isSaved && keepPhoto(index, name, width)) {
     toast->show("Image has been saved in the gallery", 2000ms);
   } else {
     removeFile(photoFile(name));

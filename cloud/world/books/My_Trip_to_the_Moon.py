@@ -5,7 +5,7 @@ book("My Trip to the Moon", "Sci-Fi", "Jonas Weller", "Put your own face into th
      kind="MyFaceBooks", featured=True)
 
 SUIT = "#e8ecf2"
-WHOLE, WIDE, SMALL = 400, 267, 198  # as large as each other once the frame is open: one photo fits into all helmets
+WHOLE, WIDE, SMALL = 529, 353, 262  # as large as each other once the frame is open: one photo fits into all helmets
 
 
 def me(x, y, size, does="stand"):
@@ -39,9 +39,9 @@ page(
           *me(140, 470, SMALL)),
     small("I gave it half of my cheese sandwich.", "space", put("alien-monster", 370, 380, 130), *me(140, 470, SMALL, "hold"),
           visits("sandwich", (180, 390), (330, 390), 60, seconds=2)),
-    wide("It showed me how to slide down a crater on a pizza box.", "space", trots(sledge(0), sledge(12), (150, 300), (650, 370), seconds=3), *me(860, 480, WIDE, "cheer")))
-page(whole("Then I flew home, because it was nearly time for dinner.", "space", put("rocket", 420, 880, 1200),
-           face(1, 420 + 0.12 * 1200, 880 - 0.255 * 1200, 0.2 * 1200)))
+    wide("It showed me how to slide down a crater on a pizza box.", "space", trots(sledge(0), sledge(12), (150, 300), (650, 370), seconds=3), *me(860, 520, WIDE, "cheer")))
+page(whole("Then I flew home, because it was nearly time for dinner.", "space", put("rocket", 330, 1010, 1587),
+           face(1, 330 + 0.12 * 1587, 1010 - 0.255 * 1587, 0.2 * 1587)))
 page(whole("“What did you do today?” asked Mum. “Nothing much,” I said. “And who is that?”", "kitchen", *me(280, 950, WHOLE),
-           friend("woman-medium-light-skin-tone", 760, 950, 440, "hold", shirt="#cf7a9b", trousers="#4a5f86"),
+           friend("woman-medium-light-skin-tone", 760, 960, 620, "hold", shirt="#cf7a9b", trousers="#4a5f86"),
            on("that", pops("alien-monster", 530, 840, 190, sound=bells("C5 G5 E6")))))

@@ -103,26 +103,6 @@ TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
   }
 }
 
-// A larger ring takes more of the photo in.
-TEST(PhotoSlots, AFaceFitsItsPlaceHoweverLargeItsRingWas) {
-  std::vector<double> widths;
-  for (double apart : {20, 40}) {
-    PhotoBook app;
-    app.take(300);
-    app.finger(1, Phase::began, 502, 342);
-    app.finger(2, Phase::began, 522, 342);
-    app.finger(2, Phase::moved, 502 + apart, 342);
-    app.finger(2, Phase::ended, 502 + apart, 342);
-    app.finger(1, Phase::ended, 502, 342);
-    app.save();
-    for (auto& seen : app.all())
-      if (seen.shows && seen.what.find("recordings/page") != std::string::npos)
-        widths.push_back(seen.width * seen.xScale);
-  }
-  ASSERT_EQ(widths.size(), 2u);
-  EXPECT_EQ(widths[0], widths[1]);
-}
-
 TEST(PhotoSlots, MissingSourcesLeaveThePlace) {
   PhotoBook app;
   app.run([] { setPhotoSources({}); });

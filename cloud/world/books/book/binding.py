@@ -116,7 +116,7 @@ def segment(name, frame, moving, heard):
 
 def photo_slots():
     """image_data.xml: the faces of all frames. A photo is as wide as the ring in which the child cuts it out, less its edge."""
-    ring, outline = 270, 200
+    ring, outline = 216, 200
     pages, sizes = "", {}
     for page in about.pages:
         frames = ""
