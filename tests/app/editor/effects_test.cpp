@@ -129,7 +129,7 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   EXPECT_EQ(app.find("Duration").text, "1");
   app.touch("creator/close.png");
   app.pass(3s);
-  app.run([] { EXPECT_FALSE(untilDue()); });  // nothing goes on
+  app.run([] { EXPECT_GT(untilDue().value_or(1h), 2s); });  // nothing goes on but the keeping of the book
 
   app.run([] {
     using namespace app::editor;
@@ -177,5 +177,5 @@ TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   EXPECT_NEAR(x(), 280, 5);
   app.pass(5s);
   EXPECT_EQ(x(), 350);
-  app.run([] { EXPECT_FALSE(untilDue()); });  // it has frozen
+  app.run([] { EXPECT_GT(untilDue().value_or(1h), 2s); });  // it has frozen
 }
