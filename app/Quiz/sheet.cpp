@@ -25,11 +25,6 @@ Object quizAsset(const std::string& name, const std::string& ending) {
   return picture(quizAssetFile(name, ending));
 }
 
-TextStyle fitting(const std::string& text, TextStyle style, double height) {
-  while (style.size > 8 && measure(text, style).height > height) --style.size;
-  return style;
-}
-
 void removeAll(const Group& group) {
   for (auto& part : group.children()) part.remove();
 }

@@ -17,9 +17,6 @@ struct Host {
 Path quizAssetFile(const std::string& name, const std::string& ending = ".png");
 Object quizAsset(const std::string& name, const std::string& ending = ".png");
 
-// The style in letters so small that the text gets no higher than this.
-TextStyle fitting(const std::string& text, TextStyle style, double height);
-
 void removeAll(const Group& group);  // but not the group
 
 // Whether two things still meet or touch when a rim has been cut off both.

@@ -10,8 +10,7 @@ editor::FrameGroups frameGroups;
 void write(const std::string& words, double x, double y, double height, TextStyle style) {
   style.colour = black;
   style.align = Align::centre;
-  while (style.size > 8 && measure(words, style).height > height) --style.size;
-  text(words, style).at(x, y).into(layers.elements);
+  text(words, fitting(words, style, height)).at(x, y).into(layers.elements);
 }
 
 void drawTitlePage() {

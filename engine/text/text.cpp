@@ -123,6 +123,11 @@ TextSize measure(std::string_view value, const TextStyle& style) {
           lines.layout.lineCount() * lineHeight * style.size};
 }
 
+TextStyle fitting(std::string_view value, TextStyle style, double height) {
+  while (style.size > 8 && measure(value, style).height > height) --style.size;
+  return style;
+}
+
 std::string lowerCase(std::string_view text) {
   return QString::fromUtf8(text.data(), qsizetype(text.size())).toLower().toStdString();
 }

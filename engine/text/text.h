@@ -34,6 +34,8 @@ struct TextSize {
   double width = 0, height = 0;
 };
 TextSize measure(std::string_view value, const TextStyle& style = {});
+// The style in letters so small that the text gets no higher than this.
+TextStyle fitting(std::string_view value, TextStyle style, double height);
 
 std::string lowerCase(std::string_view text);  // in any script
 
