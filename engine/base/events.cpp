@@ -76,10 +76,7 @@ void addWorker(Crew& crew);
 void workAsOneOf(Crew& crew) {
   std::unique_lock lock(crew.mutex);
   for (;;) {
-    if (!crew.changed.wait_for(lock, 10s, [&] { return !crew.waiting.empty(); })) {
-      --crew.idle;
-      return;
-    }
+    crew.changed.wait(lock, [&] { return !crew.waiting.empty(); });
     crew.waitForTurn(lock);
     if (crew.waiting.empty()) continue;
 
