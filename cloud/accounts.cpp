@@ -234,13 +234,13 @@ void Accounts::resetPassword(const Caller& caller, const Account& account) {
   auto password = easyPassword();
   objects_.rows("UPDATE secrets SET reset = ? WHERE objectId = ?",
                 {hashed(sent(account, password)), account.id()});
-  auto name = textAt(account.record, "fullname");
+  // Without the full name: who signs up with somebody else's address could write to him with it.
   std::string letter;
-  for (auto& line : {"Hello " + (name.empty() ? account.username() : name) + ","s, ""s,
-                     "here is a new password for your Storymint account " + account.username() + ":", ""s,
-                     "    " + password, ""s,
-                     "Your old password works, too, until you use the new one. If you did not ask for it,"s,
-                     "just go on with your old password."s, ""s, "Happy reading!"s, "Storymint"s})
+  for (auto& line :
+       {"Hello,"s, ""s, "here is a new password for your Storymint account " + account.username() + ":", ""s,
+        "    " + password, ""s,
+        "Your old password works, too, until you use the new one. If you did not ask for it,"s,
+        "just go on with your old password."s, ""s, "Happy reading!"s, "Storymint"s})
     letter += line + "\r\n";
   mail_.send(email, "Your new Storymint password", letter);
 }

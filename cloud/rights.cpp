@@ -45,6 +45,7 @@ constexpr Rule rules[] = {
     {"_User",              "objectId",   owner,    anyone,   owner,    nobody},
     {"Teachers*",          "objectId",   member,   anyone,   owner,    nobody,   "username"},
     {"Students*",          "objectId",   teacher,  anyone,   owner,    nobody,   "username"},
+    {"ClassroomStudents0", "studentptr", owner,    owner,    nobody,   owner},  // of the open courses
     {"ClassroomStudents*", "studentptr", member,   owner,    nobody,   owner},
     {"Classroom0",         "",           anyone,   nobody,   nobody,   nobody},
     {"Classroom*",         "teacherptr", member,   teacher,  owner,    owner},
@@ -136,6 +137,8 @@ std::vector<std::string> Rights::narrow(Query& query) const {
 
 void Rights::create(const Json& fields) const {
   need(is(rule_.creates, caller_, rule_, cls_) || (rule_.creates == owner && isCaller(fields)), caller_);
+  // What only a school's members see is theirs to make.
+  if (rule_.sees == member) need(is(member, caller_, rule_, cls_), caller_);
   if (rule_.changes == reviewer) checkReview(fields, true);
 }
 

@@ -252,6 +252,9 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
        make("ClassroomStudents1", {{"studentptr", idOf("sch001.mia")}}),
        {"sch001.mia"},
        {"nobody", "sch001.tim"}},
+      // A stranger joins the open courses alone.
+      {"create", make("ClassroomStudents1", {{"studentptr", idOf("anna")}}), {}, {"anna"}},
+      {"create", make("ClassroomStudents0", {{"studentptr", idOf("anna")}}), {"anna"}, {"nobody", "ravi"}},
       {"create", make("Sales", {{"username", "sch001.mia"}}), {"sch001.mia"}, {"nobody", "sch001.tim"}},
       {"getusers", {{"reviewrole", "Reviewer"}}, {"edith", "bo"}, {"nobody", "anna"}},
       {"delete",
