@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <ctime>
 
 #include "cloud/answers.h"
 #include "cloud/faults.h"
@@ -107,6 +108,7 @@ void send(Line& line, const Request& request, Response response) {
   if (size) response.headers.emplace("Content-Type", response.type);
   if (response.status != 204) response.headers["Content-Length"] = std::to_string(size);
   response.headers["Connection"] = "close";
+  response.headers["Date"] = httpDate(std::time(nullptr));
   for (auto& [name, value] : response.headers) head += name + ": " + value + "\r\n";
   head += "\r\n";
 
@@ -158,6 +160,13 @@ std::string Request::header(const std::string& name) const {
 std::string Request::parameter(std::string_view name) const {
   auto found = parameters.find(name);
   return found == parameters.end() ? "" : found->second;
+}
+
+std::string httpDate(std::time_t time) {
+  char text[64];
+  std::tm utc;
+  std::strftime(text, sizeof text, "%a, %d %b %Y %H:%M:%S GMT", gmtime_r(&time, &utc));
+  return text;
 }
 
 Body::Body(Line& line, const Request& request)

@@ -87,6 +87,8 @@ class HttpsServer {
 
 SSL_CTX* secureWith(const Place& place);
 
+std::string httpDate(std::time_t time);  // "Thu, 17 Nov 2005 18:49:58 GMT"
+
 // Answers with a file: whole, or the part that was asked for. 404 when there is none.
 void sendFile(const Request& request, Response& response, const std::string& place);
 

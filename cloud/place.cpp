@@ -62,7 +62,7 @@ std::pair<std::string, std::string> makeCertificate(const std::string& host) {
   auto* certificate = X509_new();
   X509_set_version(certificate, 2);
   ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), randomNumber());
-  X509_gmtime_adj(X509_getm_notBefore(certificate), -365L * 24 * 3600);  // tablets whose clock is behind
+  ASN1_TIME_set(X509_getm_notBefore(certificate), 0);  // tablets whose clock has stopped begin in 1970
   X509_time_adj_ex(X509_getm_notAfter(certificate), 365 * 30, 0, nullptr);
   X509_set_pubkey(certificate, key);
   auto* name = X509_get_subject_name(certificate);

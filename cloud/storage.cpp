@@ -21,10 +21,10 @@ struct StorageError {
   const char* code;
 };
 
-std::string timeText(const char* form, std::time_t time) {
+std::string isoTime(std::time_t time) {
   char text[64];
   std::tm utc;
-  std::strftime(text, sizeof text, form, gmtime_r(&time, &utc));
+  std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%S.000Z", gmtime_r(&time, &utc));
   return text;
 }
 
@@ -108,10 +108,10 @@ std::string Storage::listing(const Request& request, const std::string& bucket) 
       prefixes += "<CommonPrefixes>" + element("Prefix", common) + "</CommonPrefixes>";
     } else {
       last = key;
-      contents +=
-          "<Contents>" + element("Key", key) +
-          element("LastModified", timeText("%Y-%m-%dT%H:%M:%S.000Z", std::stoll(row[0]["modified"]))) +
-          element("ETag", "\"" + row[0]["etag"] + "\"") + element("Size", row[0]["size"]) + "</Contents>";
+      contents += "<Contents>" + element("Key", key) +
+                  element("LastModified", isoTime(std::stoll(row[0]["modified"]))) +
+                  element("ETag", "\"" + row[0]["etag"] + "\"") + element("Size", row[0]["size"]) +
+                  "</Contents>";
     }
     --left;
   }
@@ -152,8 +152,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     auto found = find(bucket, key);
     if (found.empty()) throw StorageError{404, "NoSuchKey"};
     response.headers["ETag"] = "\"" + found[0]["etag"] + "\"";
-    response.headers["Last-Modified"] =
-        timeText("%a, %d %b %Y %H:%M:%S GMT", std::stoll(found[0]["modified"]));
+    response.headers["Last-Modified"] = httpDate(std::stoll(found[0]["modified"]));
     sendFile(request, response, onDisk(documents / ("files/" + found[0]["file"])).value());
   }
 } catch (const StorageError& error) {

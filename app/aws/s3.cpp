@@ -9,15 +9,30 @@
 namespace app::s3 {
 namespace {
 
-// In English whatever the system's language, and by the real clock, which the service compares with its own.
+constexpr const char* dateForm = "%a, %d %b %Y %H:%M:%S GMT";
+std::time_t ahead = 0;  // the service's clock, as seen from this device's
+
+// In English whatever the system's language, and by the service's clock, which has to agree.
 std::string date() {
-  std::time_t now = std::time(nullptr);
+  std::time_t now = clockTime() + ahead;
   std::tm utc;
   gmtime_r(&now, &utc);
   std::ostringstream text;
   text.imbue(std::locale::classic());
-  text << std::put_time(&utc, "%a, %d %b %Y %H:%M:%S GMT");
+  text << std::put_time(&utc, dateForm);
   return text.str();
+}
+
+// Whether a request may have been refused for this device's wrong clock. The next one has the right time.
+bool setsTheClock(const HttpAnswer& answer) {
+  auto date = answer.headers.find("date");
+  if (answer.status != 403 || date == answer.headers.end()) return false;
+  std::istringstream text(date->second);
+  text.imbue(std::locale::classic());
+  std::tm utc{};
+  if (!(text >> std::get_time(&utc, dateForm))) return false;
+  const std::time_t before = std::exchange(ahead, timegm(&utc) - clockTime());
+  return std::abs(ahead - before) > 60;
 }
 
 void trace(const std::string& line) {
@@ -39,11 +54,18 @@ void traceAnswer(const HttpAnswer& answer) {
     trace("HTTP response body:" + answer.body);
 }
 
-HttpAnswer send(const HttpRequest& request) {
-  traceRequest(request);
-  HttpAnswer answer = httpNow(request);
-  traceAnswer(answer);
-  return answer;
+// The query is not signed.
+HttpAnswer send(const Bucket& bucket, const std::string& method, const std::string& key, Bytes body = "",
+                const std::string& query = "") {
+  for (bool isAgain = false;; isAgain = true) {
+    HttpRequest request = signedRequest(bucket, method, key, std::move(body));
+    request.url += query;
+    traceRequest(request);
+    HttpAnswer answer = httpNow(request);
+    traceAnswer(answer);
+    if (isAgain || !setsTheClock(answer)) return answer;
+    body = std::move(request.body);
+  }
 }
 
 std::string statusOf(const std::string& operation, const HttpAnswer& answer, int done = 200) {
@@ -119,12 +141,12 @@ std::string uploadFile(const Bucket& bucket, const std::string& prefix, const st
     trace("uploadFile: ERROR - File is not present. Skipping the upload operation");
     return "ERROR - File is not present";
   }
-  return statusOf("uploadFile", send(signedRequest(bucket, "PUT", prefix + name, std::move(*bytes))));
+  return statusOf("uploadFile", send(bucket, "PUT", prefix + name, std::move(*bytes)));
 }
 
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                          const Path& localFile) {
-  HttpAnswer answer = send(signedRequest(bucket, "GET", prefix + name));
+  HttpAnswer answer = send(bucket, "GET", prefix + name);
   std::string status = statusOf("downloadFile", answer);
   if (succeeded(status) && !writeFile(localFile, answer.body)) return "ERROR - The file can't be written";
   return status;
@@ -135,22 +157,23 @@ void downloadFile(const Bucket& bucket, const std::string& prefix, const std::st
   HttpRequest request = signedRequest(bucket, "GET", prefix + name);
   request.into = localFile;
   traceRequest(request);
-  http(request, [done = std::move(done)](const HttpAnswer& answer) {
+  http(request, [=](const HttpAnswer& answer) {
     traceAnswer(answer);
+    if (setsTheClock(answer)) return downloadFile(bucket, prefix, name, localFile, done);
     done(statusOf("downloadFile", answer));
   });
 }
 
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name) {
-  return statusOf("getETagValue", send(signedRequest(bucket, "HEAD", prefix + name)));
+  return statusOf("getETagValue", send(bucket, "HEAD", prefix + name));
 }
 
 std::string deleteFile(const Bucket& bucket, const std::string& key) {
-  return statusOf("deleteFile", send(signedRequest(bucket, "DELETE", key)), 204);
+  return statusOf("deleteFile", send(bucket, "DELETE", key), 204);
 }
 
 std::string createDirectory(const Bucket& bucket, const std::string& key) {
-  return statusOf("createDirectory", send(signedRequest(bucket, "PUT", key)));
+  return statusOf("createDirectory", send(bucket, "PUT", key));
 }
 
 std::string deleteDirectory(const Bucket& bucket, const std::string& key) { return deleteFile(bucket, key); }
@@ -160,17 +183,16 @@ std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefi
 }
 
 std::optional<Json> list(const Bucket& bucket, const Listing& wanted) {
-  HttpRequest request = signedRequest(bucket, "GET", "");  // the query is not signed
   const std::pair<const char*, std::string> parameters[]{
       {"delimiter", wanted.delimiter},
       {"prefix", wanted.prefix},
       {"max-keys", wanted.maxKeys ? std::to_string(wanted.maxKeys) : ""},
       {"marker", wanted.marker}};
-  char joint = '?';
+  std::string query;
   for (auto& [name, value] : parameters)
-    if (!value.empty()) request.url += std::exchange(joint, '&') + (name + ("=" + percentEncoded(value)));
+    if (!value.empty()) query += (query.empty() ? "?" : "&") + (name + ("=" + percentEncoded(value)));
 
-  HttpAnswer answer = send(request);
+  HttpAnswer answer = send(bucket, "GET", "", "", query);
   if (!succeeded(statusOf("list", answer))) return std::nullopt;
   auto listing = parseXml(answer.body);
   if (!listing) return std::nullopt;

@@ -72,6 +72,14 @@ TEST_F(Storage, TellsWhatWentWrongAndKeepsTheOldFile) {
     EXPECT_EQ(s3::getEtagFromStatus(status), "noetagvalue");
 }
 
+TEST_F(Storage, TakesFilesFromATabletWhoseClockIsWrong) {
+  setClockTime(0);
+  EXPECT_EQ(s3::uploadFile(bucket, "clock/", "mia.zip", documents / "mia.zip"), done);
+  setClockTime(4'000'000'000);
+  ASSERT_TRUE(s3::listDirectory(bucket, "clock/"));
+  EXPECT_EQ(s3::listDirectory(bucket, "clock/")->at("Contents").size(), 1);
+}
+
 TEST_F(Storage, ItsLogHoldsNoKeys) {
   std::string log;
   Listener listening = onPrint([&](std::string_view line) { log.append(line).append("\n"); });
