@@ -88,13 +88,20 @@ void buildMessageArea(const std::string& message) {
 Field messageField;
 std::string earlierMessages;
 bool sending;
+Group sendingNotice;
+
+// What has not arrived yet. Its writer finds it again when the page was closed on the way.
+struct {
+  std::string text, writer, earlier;
+} unsent;
 
 void globalUploadFeedback() {
-  const std::string all = earlierMessages + messageStamp() + "\r\n" + messageField.text() + "\r\n\r\n\r\n";
+  unsent = {messageField.text(), textAt(usersessiondata, "username"), earlierMessages};
+  const std::string all = earlierMessages + messageStamp() + "\r\n" + unsent.text + "\r\n\r\n\r\n";
   if (!writeFile(documents / "msgFromUser.txt", all))
     return messageNotSent("Your message could not be kept. " + makeRoom());
   sending = true;
-  toast->show("Your message is being sent to Jubra N Grow Store. Please wait...", 3000ms);
+  sendingNotice = toast->show("Your message is being sent to Jubra N Grow Store. Please wait...", 3000ms);
   if (!parseHandlerPBF->putMsgFromUser(usersessiondata, all))
     messageNotSent("Messages can only be sent from an individual account. Please ask your school.");
 }
@@ -109,7 +116,9 @@ void submitMessage() {
 }
 
 void showMessagePage() {
-  earlierMessages = readFile(documents / "msgFromUser.txt").value_or("");
+  // One that is sent again takes the place of its entry in the file.
+  const bool isAgain = !unsent.text.empty() && unsent.writer == textAt(usersessiondata, "username");
+  earlierMessages = isAgain ? unsent.earlier : readFile(documents / "msgFromUser.txt").value_or("");
   sending = false;
   messagePage.open("creator/error_page.png").scale(1.1, 2);
   messagePage.closeButton("creator/close.png", 30, 30);
@@ -118,6 +127,7 @@ void showMessagePage() {
   messageField = field(
       {.width = width, .height = height, .size = 18, .placeholder = "Enter Feedback here", .lines = true});
   messageField.at(centreX - 250 + width / 2, 120 + height / 2).into(messagePage.group());
+  if (isAgain) messageField.text(unsent.text);
   messagePage.button("creator/submit_button.png", centreX + 200, canvasHeight - 150, submitMessage)
       .keepsTyping();
   messageField.focus();
@@ -174,10 +184,15 @@ void removeUserInfoPage() {
   userInfoPage.remove();
 }
 
-void globalFeedbackResponce() { messagePage.remove(); }
+void globalFeedbackResponce() {
+  unsent = {};
+  toast->destroy(sendingNotice);
+  messagePage.remove();
+}
 
 void messageNotSent(const std::string& why) {
   sending = false;
+  toast->destroy(sendingNotice);
   toast->show(why, 5000ms);
 }
 

@@ -19,6 +19,15 @@ Chain pollMessage(CloudClient& client, std::string username, std::string field, 
   client.saveAppGlobalData(gAppGlobalData);
 }
 
+// The whole history goes with every message, but a record of the service has no room for years of it.
+std::string latest(const std::string& messages) {
+  constexpr std::size_t room = 25'000;
+  const std::string end = "\r\n\r\n\r\n";
+  if (messages.size() <= room) return messages;
+  const std::size_t cut = messages.find(end, messages.size() - room);
+  return cut == messages.npos ? messages : messages.substr(cut + end.size());
+}
+
 Chain sendMessage(std::string userObjectId, std::string text) {
   Reply stored = co_await run("updateuser", record("objectId", userObjectId, "msgfromuser", text));
   if (stored.failed())
@@ -73,7 +82,11 @@ bool CloudClient::getMsg2UserSinceLast(const Json& session, const std::string& f
 
 bool CloudClient::putMsgFromUser(const Json& session, const std::string& text) {
   if (!isTrue(session, "isGlobalUser")) return false;
-  sendMessage(textAt(session, "userObjectId"), text);
+  const std::string message = latest(text);
+  if (message.empty())
+    registration_handler::messageNotSent("Your message is too long. Please send it in several parts.");
+  else
+    sendMessage(textAt(session, "userObjectId"), message);
   return true;
 }
 

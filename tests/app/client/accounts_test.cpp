@@ -194,6 +194,14 @@ TEST(AppAccounts, ExchangeMessagesWithTheService) {
       "Thank you for sharing your feedback t");
   EXPECT_NE(cloud.desk({"show", "_User", "lou"}).find("It's fun!"), std::string::npos);
 
+  // Of many letters the latest arrive; one alone can be too long.
+  const std::string end = "\r\n\r\n\r\n";
+  auto send = [](const Json& text) { parseHandlerPBF->putMsgFromUser(usersessiondata, text); };
+  EXPECT_EQ(lou.says(send, std::string(70'000, 'a') + end + "The latest" + end).substr(0, 9), "Thank you");
+  EXPECT_EQ(Json::parse(cloud.desk({"show", "_User", "lou"}))["msgfromuser"], "The latest" + end);
+  EXPECT_EQ(lou.says(send, std::string(70'000, 'a') + end),
+            "Your message is too long. Please send it in several parts.");
+
   auto registerSchool = [](const Json& school) { parseHandlerPBF->registerSchool(school); };
   const Json school{{"fullname", "Hill School"},
                     {"location", "Bern"},

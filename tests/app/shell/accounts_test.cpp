@@ -150,6 +150,32 @@ TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
   EXPECT_TRUE(app.read("documents/msgFromUser.txt").ends_with("Hello\r\n\r\n\r\n"));
 }
 
+TEST(AccountPages, AMessageThatHasNotArrivedComesBackToItsWriter) {
+  Cloud cloud(Cloud::empty);
+  App app({.cloud = &cloud});
+  signUp(app);
+  app.touch(here + "user_icon.png");
+  app.touch("assets/contact_us.png");
+  app.type("The fox is lovely");
+  cloud.fail({{.service = "web", .path = "updateuser", .how = "refused"}});
+  app.touch("creator/submit_button.png");
+  app.settle();
+  EXPECT_EQ(toast(app), "Error: Network Error. Please try again later...");
+
+  cloud.heal();
+  app.touch("creator/close.png");
+  app.touch("assets/contact_us.png");
+  app.touch("creator/submit_button.png");
+  app.settle();
+  EXPECT_FALSE(app.find("Your Feedback: "));
+  const std::string file = app.read("documents/msgFromUser.txt"),
+                    entry = ":-\r\nThe fox is lovely\r\n\r\n\r\n";
+  EXPECT_TRUE(file.ends_with(entry));
+  EXPECT_EQ(file.find(entry), file.rfind(entry)) << "it is there twice";
+  app.touch("assets/contact_us.png");
+  EXPECT_EQ(app.find("Enter Feedback here").text, "");
+}
+
 TEST(AccountPages, TheDesktopsReferralCodeIsCopiedByKeyboard) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   app.run([] {
