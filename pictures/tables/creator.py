@@ -6,7 +6,7 @@ main page   everything on white, with bg.jpg at 0.8; New (158, 154), Open (260, 
             Publish (624, 452), Export (764, 297), Contest (866, 154); ground (512, 300), bird (512, 180) at 0.7,
             the book's title (512, 350); packs y 570, clouds (512, 644)
 book list   page (512, 342), scroll view from (82, 176), 860 x 420; columns begin at x 92, 410, 630, 735, 835; close (948, 62)
-new book    page (512, 384), depth (488, 367); title (562, 153), name (562, 251), type (552, 345), info (750, 345);
+new book    page (512, 384), depth (488, 367); title (562, 153), name (562, 251), type (562, 345), info (758, 345);
             OK (912, 250), Cancel (912, 450)
 templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 50), up (990, 290), down (990, 350)
 publishing  all pages (512, 342); policy: link (512, 440), Cancel (412, 560), Next (612, 560); form: fields as the rows say,
@@ -109,14 +109,15 @@ title_page(HERE + "title_page_preview.png",
            f'<path d="M100 212H540" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>', made_by_you(300, 588))
 title_page(HERE + "title_page_new.png",
            *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
-               (562, 153, 320, 76), (562, 251, 320, 66), (552, 345, 320, 62))),
-           *(text(words, x, y - 84, 160, 60, 25, align="end")
-             for x, y, words in ((176, 153, "Title"), (176, 251, "Made by"), (166, 345, "Kind of book"))),
+               (562, 153, 320, 76), (562, 251, 320, 66), (562, 345, 320, 62))),
+           put("ph:caret-down-bold", 486, 261, 30, BLUE),
+           *(text(words, 176, y - 84, 160, 60, 25, align="end")
+             for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
            made_by_you(300, 588))
 # The book in which it lies, seen from above.
 picture(HERE + "depth.png", 648, 634,
         box(0, 0, 648, 634, 10, "#8f2f28"), box(5, 5, 643, 629, 6, "#c9473b"),
-        *(box(48 - i * 5, 34 - i * 4, 600, 600, 4, "#fffdf4" if i % 2 else "#e3d3ae") for i in (5, 4, 3, 2, 1, 0)))
+        *(box(48 - i * 5, 34 - i * 4, 600 + i * 5, 600 + i * 4, 4, "#fffdf4" if i % 2 else "#e3d3ae") for i in (5, 4, 3, 2, 1, 0)))
 
 
 def kind_of_book(x, name, words, *frames):

@@ -7,8 +7,8 @@ HERE = "creator/"
 
 # The parrot says what to do, beside the control that does it.
 for name, width, height, tail, words in (
-        ("edit_frame", 380, 130, (290, 2), "Tap a picture twice to work on it."),
-        ("preview", 380, 130, (290, 2), "Tap a picture twice to see it large."),
+        ("edit_frame", 290, 150, (245, 2), "Tap a picture twice to work on it."),
+        ("preview", 290, 150, (245, 2), "Tap a picture twice to see it large."),
         ("select_pagelayout", 420, 130, (210, 2), "How many pictures shall this page have?"),
         ("new_book", 310, 140, (155, 2), "Touch here to make a new book!"),
         ("existing_book", 340, 130, (170, 2), "Your books wait here."),

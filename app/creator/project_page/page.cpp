@@ -14,6 +14,8 @@ namespace app::creator {
 namespace {
 
 constexpr double outOfView = -600;
+// Between "Open" and "Show".
+const TextStyle titleStyle{.size = 25, .width = 320, .colour = black, .align = Align::centre};
 
 Group backdrop, mainPage, cover;
 Object help;
@@ -71,8 +73,7 @@ void drawMainPage() {
   mainPage = group();
   picture("creator/button_bg1_ref.png").at(512, 300).into(mainPage);
   picture("creator/main_page_bird.png").at(512, 180).scale(0.7).into(mainPage);
-  titleLine = text("", {.size = 25, .width = 370, .colour = black, .align = Align::centre}).at(512, 350);
-  titleLine.into(mainPage);
+  titleLine = text("", titleStyle).at(512, 350).into(mainPage);
   control("new_button", 158, 154, startNewBook);
   control("open_button", 260, 297, showBookList);
   control("competition_button", 866, 154, showContest);
@@ -150,7 +151,7 @@ void closeCurrentBook() {
 void refreshProjectButtons() {
   for (auto& control : bookControls) control.alpha(isCurrent() && control != bookControls.back() ? 1 : 0.5);
   const std::string title = "Title: " + book.ActualProjectName;
-  titleLine.text(title).textSize(title.size() > 35 ? 19 : 25).visible(isCurrent());
+  titleLine.text(title).textSize(fitting(title, titleStyle, 62).size).visible(isCurrent());
 }
 
 void showMainPage(bool show, Ms time) {

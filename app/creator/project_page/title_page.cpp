@@ -32,7 +32,7 @@ void choose(const BookType& type) {
 
 void showTypes() {
   if (typeList.exists()) return typeList.remove();
-  typeList = group().at(392, 376).into(page);
+  typeList = group().at(402, 376).into(page);
   Scroll list = scrollView({.width = 320, .height = 150, .ground = Colour{0.93, 0.88, 1}});
   list.anchor(topLeft).into(typeList);
   double y = 8;
@@ -174,11 +174,11 @@ void showTitlePage(bool ofCopy) {
   titleField = entry("Enter Title", 153, 300, 74);
   nameField = entry("Enter Name", 251, 300, 60);
   if (!isCopy) {
-    Object box = rectangle(320, 62).fill(clear).at(552, 345).into(page);
+    Object box = rectangle(320, 62).fill(clear).at(562, 345).into(page);
     box.onPress(showTypes);
-    typeText = text("", {.size = 32, .colour = black}).anchor(left).at(406, 345).into(page);
+    typeText = text("", {.size = 32, .colour = black}).anchor(left).at(416, 345).into(page);
     choose(bookTypeArr[0]);
-    picture("assets/registration/info.png").at(750, 345).into(page).onPress(explainTypes);
+    picture("assets/registration/info.png").at(758, 345).into(page).onPress(explainTypes);
   }
   picture("creator/ok_button.png").at(912, 250).into(page).onPress(createNewBook);
   picture("creator/cancel_button.png").at(912, 450).into(page).onPress([] {
