@@ -34,6 +34,7 @@ void openOptions() {
 
 void buildFrameOptions() {
   frameOptionsBar = newBar();
+  picture("creator/asset_shelf.png").at(centreX, 74).scale(0.85, 0.95).swallowTouches().into(frameOptionsBar);
   text(workspace->part + " Options (Properties)"s, {.size = 25, .colour = black})
       .at(512, 30)
       .into(frameOptionsBar);

@@ -20,8 +20,7 @@ void addPicture(const std::string& file) {
   arriving = after(500ms, [] {});
   popIn(addElement(element, Arrival::picture), [=] {
     if (!file.starts_with("Assets/Abc/")) return select(lastFrameElement());
-    shelfFolder = "Assets/Abc/Paragraph";  // words belong into a speech bubble
-    rebuildAssetShelf();
+    openFolder("Assets/Abc/Paragraph");  // words belong into a speech bubble
   });
 }
 

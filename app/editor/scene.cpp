@@ -34,7 +34,7 @@ void open(const Workspace& opened) {
   creator::isKeyBoardBlocked = false;
   beginClipboards();
   if (!workspace->isComic()) creator::isItANewProject = false;
-  shelfFolder = workspace->keepsShelfFolder ? keptShelfFolder : "Assets";
+  openFolder(workspace->keepsShelfFolder ? keptShelfFolder : "Assets");
   isBookFrameEnable = workspace->hasBorders && isShowFrame == "true";
 
   background = creator::sky();

@@ -22,14 +22,6 @@ FolderRow row;
 double scrolledBy = 0;
 Timer scrolling;
 
-void fillShelf();
-
-void openFolder(const std::string& folder) {
-  shelfFolder = folder;
-  scrolledBy = 0;
-  if (isShelfOpen()) fillShelf();
-}
-
 // ---- What a course offers ----
 
 // The filter counts where it names something first, if one of these follows there, or nothing.
@@ -154,6 +146,12 @@ void slideIn() {
 }  // namespace
 
 bool isShelfOpen() { return isShown(shelf); }
+
+void openFolder(const std::string& folder) {
+  shelfFolder = folder;
+  scrolledBy = 0;
+  rebuildAssetShelf();
+}
 
 void openAssetShelf() {
   select(nothing);

@@ -13,7 +13,8 @@ void openAssetShelf();  // to add to the open frame
 void openTextShelf();   // the same, with the kinds of text
 void replaceOnShelf();  // another picture for the selected element
 bool isShelfOpen();
-// After a pack has come, gone or failed, which can happen at any moment: it stays in view, or hidden.
+void openFolder(const std::string& folder);  // from its start; the shelf stays in view, or hidden
+// After a pack has come, gone or failed, which can happen at any moment.
 void rebuildAssetShelf();
 
 }  // namespace app::editor
