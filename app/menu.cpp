@@ -29,10 +29,14 @@ std::string schoolCode() { return username().substr(0, 6); }
 void pollMessageToUser() {
   if (isOffline || username().empty() || textAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").empty())
     return;
-  if (!isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
+  const bool isOther = textAt(gAppGlobalData, "userMsgPolledFor") != username();
+  if (!isOther && !isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
   auto last = static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
+  constexpr std::int64_t lookBack = 6 * 3600;
+  if (isOther || last > clockTime())
+    last = lookBack;  // nobody has asked for this user, or the clock was wrong
   parseHandlerPBF->getMsg2UserSinceLast(usersessiondata, "updatedAt",
-                                        timeText("%Y-%m-%dT%H:%M:%S.0000", last - 6 * 3600));
+                                        timeText("%Y-%m-%dT%H:%M:%S.0000", last - lookBack));
 }
 
 void pollGlobalSettings() {

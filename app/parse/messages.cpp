@@ -14,8 +14,12 @@ void createCommentsTable() {
 Chain pollMessage(CloudClient& client, std::string username, std::string field, std::int64_t since) {
   Reply users = co_await run("getusers", record(field.c_str(), since, "usernametosearch", username));
   if (users.failed() || !isSignedIn(username)) co_return;  // the next title page asks again
-  if (!users.first().is_null()) client.writeUserComments(textAt(users.first(), "msg2user"), "new");
+  const std::string message = textAt(users.first(), "msg2user");
+  // The first question for a user brings the last message, old or new.
+  const bool isKnown = since <= 0 && client.getUserCommentsParams("msg") == message;
+  if (!users.first().is_null() && !isKnown) client.writeUserComments(message, "new");
   gAppGlobalData["userMsgPollFreqLastQueryTime"] = clockTime();
+  gAppGlobalData["userMsgPolledFor"] = username;
   client.saveAppGlobalData(gAppGlobalData);
 }
 

@@ -110,6 +110,22 @@ TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
   }
 }
 
+TEST(AppAccounts, FindTheirMessageOnEachTabletOnce) {
+  Cloud cloud;
+  Person first(cloud), second(cloud);
+  first.ends(signUp, "global.kim");
+  cloud.desk({"set", "_User", "kim", "msg2user=Hello Kim"});
+  second.ends(signUp, "global.lou");
+  second.ends(logIn, {"global.kim", "moonlight"});
+  for (bool isNews : {true, false}) {
+    second.start();
+    second.settle();
+    second.run([] { menu::refreshSession(); });
+    EXPECT_EQ(second.shows("creator/notify.png"), isNews);
+    second.run([] { parseHandlerPBF->writeUserComments("", "seen"); });
+  }
+}
+
 // What is under way when somebody leaves changes nothing for whoever is there by then.
 TEST(AppAccounts, GetOnlyTheirOwnAnswers) {
   Cloud cloud;
