@@ -125,6 +125,9 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller& caller
   return true;
 }
 
+// Twice the largest record. What is read takes up to twenty times the room of its text.
+constexpr std::size_t largestCall = 128'000;
+
 // Deep nesting would only be there to overrun the stack.
 Json objectFrom(const std::string& text) {
   int depth = 0;
@@ -179,7 +182,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
     if (!caller) throw Refused{"Please sign in first."};
     result = {{"name", takeUpload(body, request.parameter("name"))}};
   } else {
-    result = answer(call, objectFrom(body.text(4 << 20)), caller);
+    result = answer(call, objectFrom(body.text(largestCall)), caller);
   }
   response.body = Json{{"result", std::move(result)}}.dump();
 }

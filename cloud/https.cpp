@@ -316,7 +316,7 @@ void sendFile(const Request& request, Response& response, const std::string& pla
     range.remove_prefix(6);
     auto first = number(until(range, "-")), last = number(range);
     auto size = part.size, start = first.value_or(size - std::min(size, last.value_or(0)));
-    auto end = first && last ? std::min(*last + 1, size) : size;
+    auto end = first && last && *last < size ? *last + 1 : size;
     bool isRange = first ? range.empty() || (last && *last >= *first) : last.has_value();
     if (isRange && start >= size) {
       response.headers["Content-Range"] = "bytes */" + std::to_string(size);

@@ -57,6 +57,7 @@ TEST_F(Attack, OfSizeIsRefused) {
                     .headers = {{"X-Api-Key", app["apiKey"]}, {"Content-Encoding", "gzip"}},
                     .body = "packed"}),
             413);
+  EXPECT_EQ(app.call("query", {{"class", "Globals"}, {"much", std::string(130'000, 'x')}}), 413);
 }
 
 TEST_F(Attack, BySilenceKeepsNobodyOut) {
