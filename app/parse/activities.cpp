@@ -71,6 +71,8 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
       "again.");
 }
 
+const std::string notCollected = "ERROR - Failed to fetch all activities of your students. Please try again.";
+
 // The teacher gets the students' work, one after another, each into a folder of its own inside of the
 // activity.
 Chain collectWork(Json session, std::string classcode, std::string activity,
@@ -82,7 +84,10 @@ Chain collectWork(Json session, std::string classcode, std::string activity,
     Arrivals arrivals;
     const std::string status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/",
                                                 student + ".zip", arrivals / "work.zip");
-    if (!s3::succeeded(status)) break;
+    if (!s3::succeeded(status)) {
+      toast->show(notCollected, 5000ms);
+      break;
+    }
     bool isWhole = co_await unpacked(arrivals / "work.zip", arrivals / "work");
     if (!isSignedIn(textAt(session, "username"))) co_return;  // what follows is the teacher's own
     const std::string copy = textAt(session, "username") + "_" + classcode + "/" + activity + "/" + student;
@@ -197,8 +202,10 @@ bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const st
   std::string status;
   if (canExchange(school, {classcode, activity, name, nameOf(name)}) && !knownEtag.empty())
     status = s3::getETagValue(school.storage, school.folder(classcode) + activity + "/", name);
+  const bool isAnswered = s3::succeeded(status) || status == "404" || status.empty();
   if (!s3::succeeded(status) || s3::getEtagFromStatus(status) == knownEtag) {
-    stopProgressDialog("Your teacher has not sent the feedback on this activity yet.");
+    stopProgressDialog(isAnswered ? "Your teacher has not sent the feedback on this activity yet."
+                                  : "ERROR - Failed to ask for the feedback. Please try again.");
     return false;
   }
   receiveFeedback(userData, classcode, activity, name);
@@ -213,9 +220,9 @@ bool CloudClient::checkClassActivity(const Json& userData, const std::string& cl
   const bool canCheck = canExchange(school, {classcode, activity});
   std::vector<std::string> news;
   if (canCheck) {
-    const Json listing =
-        s3::listDirectory(school.storage, school.folder(classcode) + activity + "/").value_or(Json::object());
-    for (auto& object : listing.value("Contents", Json::array())) {
+    const auto listing = s3::listDirectory(school.storage, school.folder(classcode) + activity + "/");
+    if (!listing) toast->show(notCollected, 5000ms);
+    for (auto& object : listing.value_or(Json::object()).value("Contents", Json::array())) {
       const std::string key = textAt(object, "Key"), quoted = textAt(object, "ETag");
       const std::string etag = quoted.size() > 2 ? quoted.substr(1, quoted.size() - 2) : "";
       bool isKnown = std::ranges::any_of(known, [&](const Json& file) {

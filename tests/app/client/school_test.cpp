@@ -121,6 +121,11 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
   EXPECT_EQ(rowOf(mia, "sch001.mia"), "Submitted, NA, NA");
   EXPECT_FALSE(mia.has("documents/sch001.mia.zip"));
   EXPECT_EQ(mia.ends(askForFeedback), "Your teacher has not sent the feedback on this activity yet.");
+  cloud.fail({{.service = "storage", .how = "503"}});  // nobody knows what she has sent
+  EXPECT_EQ(mia.ends(askForFeedback), "ERROR - Failed to ask for the feedback. Please try again.");
+  EXPECT_EQ(lena.says(collect, Json::array()),
+            "checked | ERROR - Failed to fetch all activities of your students. Please try again.");
+  cloud.heal();
 
   tim.run([] {  // one that can't be read, and comes first
     if (writeFile(temporary / "x", "no archive"))
