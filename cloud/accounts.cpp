@@ -163,7 +163,9 @@ Json Accounts::admit(const Account& account) {
 Json Accounts::signUp(const std::string& cls, Json fields) {
   auto username = textAt(fields, "username"), password = textAt(fields, "password"),
        email = textAt(fields, "email");
-  if (username.size() > 100 || !isPathPart(username) || !std::ranges::count(classesFor(username), cls))
+  // On tablets "offline" stands for nobody.
+  const bool isName = username.size() <= 100 && isPathPart(username) && username != "offline";
+  if (!isName || !std::ranges::count(classesFor(username), cls))
     throw Refused{"This user name can't be used."};
   if (cls == "_User" && !isMailAddress(email)) throw Refused{"This is no e-mail address."};
   fields.erase("password");

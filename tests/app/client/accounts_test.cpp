@@ -174,6 +174,8 @@ TEST(AppAccounts, RefuseWhatCannotBe) {
     EXPECT_EQ(kim.ends(signUp, username), "ERROR - Username can only have alphabets and numbers.")
         << username;
   EXPECT_EQ(kim.ends(logOut), "ERROR - Nobody is signed in.");
+  cloud.heal();
+  EXPECT_EQ(kim.ends(signUp, "global.offline"), "ERROR - Failed to sign-up. This user name can't be used.");
 }
 
 TEST(AppAccounts, KeepTheirRecordsInCipher) {
