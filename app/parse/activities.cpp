@@ -30,10 +30,15 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
 // An order is placed when the service has noted it, not when its archive has arrived.
 Chain placeOrder(Json session, std::string archive, std::string folder, std::string activity,
                  std::function<void(bool placed)> tell) {
-  Reply created = co_await createObject(
-      "Sales", record("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl", folder,
-                      "status", "NewRequest", "paymentid", "TBD", "activityname", activity));
-  tell(!created.failed());
+  static Json unanswered;  // an order that may be there although no answer came
+  const Json order = record("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl",
+                            folder, "status", "NewRequest", "paymentid", "TBD", "activityname", activity);
+  Reply known;
+  if (order == unanswered) known = co_await query("Sales", order, 1);
+  if (known.failed()) co_return tell(false);
+  if (known.first().is_null()) known = co_await createObject("Sales", order);
+  unanswered = known.timedOut() ? order : Json();
+  tell(!known.failed());
 }
 
 const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.";

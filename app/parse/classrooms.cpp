@@ -87,7 +87,12 @@ static Chain makeClassroom(Json session, Json classroom, std::string packUrl) {
   Reply taken =
       co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
-  if (!taken.first().is_null()) co_return stopProgressDialog("ERROR - Please give a different classcode.");
+  static std::string unanswered;  // the code of a classroom that may be there although no answer came
+  const Json known = taken.first();
+  const bool mayBeMine = std::exchange(unanswered, "") == classcode;
+  if (mayBeMine && !known.is_null() && textAt(known, "teacherptr") == textAt(classroom, "teacherptr"))
+    co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
+  if (!known.is_null()) co_return stopProgressDialog("ERROR - Please give a different classcode.");
 
   // The course first, then the classroom: once it exists children may join it, and its code is taken.
   Arrivals arrivals;
@@ -102,6 +107,7 @@ static Chain makeClassroom(Json session, Json classroom, std::string packUrl) {
     co_return stopProgressDialog(failure({}, notCreated));
 
   Reply created = co_await createObject(school.classrooms, classroom);
+  unanswered = created.timedOut() ? classcode : "";
   if (created.failed()) {
     print("onCreateClassroom error - " + created.error);
     co_return stopProgressDialog(failure(created, notCreated));

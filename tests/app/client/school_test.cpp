@@ -158,6 +158,31 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
     EXPECT_FALSE(mia.has("documents/"s + left)) << left;
 }
 
+// What a lost answer told is there: the next try finds it, and makes no second one.
+TEST(School, MakesNothingTwiceWhenAnAnswerGetsLost) {
+  Cloud cloud;
+  Person lena(cloud);
+  lena.signIn("sch001.lena");
+  const Json owls = classroomOf(lena, "owls");
+  auto order = [](const Json&) {
+    if (writeFile(documents / "Fox_print.zip", "the pages"))
+      parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip",
+                                                documents / "Fox_print.zip");
+  };
+  auto loseOne = [&] { cloud.fail({{.service = "web", .path = "create", .how = "cut", .count = 1}}); };
+  loseOne();
+  EXPECT_EQ(lena.ends(create, owls),
+            "ERROR - Failed to create the classroom. Please check your Internet connection.");
+  EXPECT_EQ(lena.ends(create, owls), "created");
+  EXPECT_EQ(lena.ends(create, owls), "ERROR - Please give a different classcode.");
+  loseOne();
+  EXPECT_EQ(lena.ends(order).substr(0, 5), "ERROR");
+  for (int orders : {1, 2}) {  // the second is one that she really wants
+    EXPECT_EQ(lena.ends(order).substr(0, 9), "Thank you");
+    EXPECT_EQ(std::ranges::count(cloud.desk({"list", "Sales", "username=sch001.lena"}), '\n'), orders);
+  }
+}
+
 TEST(School, HasAnyNumberOfStudents) {
   Cloud cloud;
   addRecords(cloud,
