@@ -271,9 +271,16 @@ Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPasswo
   const bool atSchool = !isTrue(session, "isGlobalUser");
   if (atSchool || old != textAt(session, "password")) {
     // It may have been changed on another device since: the service knows, and lets this one in again.
-    AwaitedReply asked = atSchool ? run("schoollogin", record("username", username, "password", old))
-                                  : run("login", record("email", session["email"], "password", oldPassword));
+    auto signIn = [&](const std::string& hash, const std::string& typed) {
+      return atSchool ? run("schoollogin", record("username", username, "password", hash))
+                      : run("login", record("email", session["email"], "password", typed));
+    };
+    AwaitedReply asked = signIn(old, oldPassword);
     Reply login = co_await asked;
+    if (login.wrongPassword()) {  // the new one is right already when the answer to an earlier try got lost
+      AwaitedReply again = signIn(wanted, newPassword);
+      login = co_await again;
+    }
     if (login.wrongPassword())
       co_return (void) toast->show("ERROR - Your old password is incorrect.", 4000ms);
     if (login.failed()) co_return (void) toast->show(failure(login, what), 3000ms);

@@ -77,8 +77,8 @@ TEST(AppAccounts, OfASchool) {
   EXPECT_EQ(kim.ends(reset, "global.sch001.kim"), mailed);
 }
 
-// The account is there although its answer never came.
-TEST(AppAccounts, AreFoundWhenTheAnswerToTheSignUpGotLost) {
+// The account, or its new password, is there although the answer never came.
+TEST(AppAccounts, AreFoundWhenAnAnswerGotLost) {
   Cloud cloud;
   Person kim(cloud);
   for (auto [name, call] : {std::pair("global.kim", "register"), std::pair("sch001.kim", "create")}) {
@@ -86,6 +86,11 @@ TEST(AppAccounts, AreFoundWhenTheAnswerToTheSignUpGotLost) {
     EXPECT_EQ(kim.ends(signUp, name), "ERROR - Failed to sign-up. Please check your Internet connection.");
     EXPECT_NE(kim.ends(signUp, name).find("successful"), std::string::npos);
     EXPECT_EQ(kim.session()["isLoggedIn"], true);
+
+    cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}});
+    EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}).substr(0, 42),
+              "ERROR - Failed to change the password. Ple");
+    EXPECT_EQ(kim.says(change, {"moonlight", "sunshine"}), changed);
   }
 }
 
