@@ -58,7 +58,8 @@ void CloudClient::loginGlobalUser(const std::string& name, const std::string& pa
 
 Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& appglobal) {
   std::string email = textAt(storedSession(name), "email");
-  if (email.empty()) {
+  const bool isStored = !email.empty();
+  if (!isStored) {
     Reply users = co_await run("getusers", record("username", name));
     if (users.timedOut()) co_return stopProgressDialog(failure(users, "Failed to sign-in."));
     if (users.failed())
@@ -70,6 +71,12 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& 
   }
 
   Reply login = co_await run("login", record("email", email, "password", password));
+  if (login.wrongPassword() && isStored) {  // the user may have another address by now
+    Reply users = co_await run("getusers", record("username", name));
+    const std::string current = textAt(users.first(), "email");
+    if (!current.empty() && current != email)
+      login = co_await run("login", record("email", current, "password", password));
+  }
   if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   if (login.failed())
     co_return stopProgressDialog("ERROR - Failed to sign-in. " + login.error + " Please try again.");
@@ -164,8 +171,10 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
     stopProgressDialog("ERROR - username is invalid");
     return false;
   }
-  // One in the form of a school's would be looked for there, and a path can't hold the others.
-  if (ownName(username) != username || !isPathPart(username.substr(codeLength + 1)))
+  // One in the form of a school's would be looked for there, a path can't hold some, and nobody sees a blank
+  // at either end.
+  const std::string name = username.substr(codeLength + 1);
+  if (ownName(username) != username || !isPathPart(name) || name.front() == ' ' || name.back() == ' ')
     return inside_->refuse(plainNamesOnly);
   if (letters(password) > maxPasswordLength) return inside_->refuse(longPassword);
   if (letters(email) > maxEmailIdLength) return inside_->refuse("ERROR - The e-mail address is too long.");
@@ -175,7 +184,7 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
     return inside_->refuse("ERROR - Failed to sign-up. Please try again.");
 
   if (isIndividual(username))
-    createGlobalUser(username.substr(codeLength + 1), password, email, fullname, age, school, appglobal);
+    createGlobalUser(name, password, email, fullname, age, school, appglobal);
   else
     inside_->signUpAtSchool(username, password, email, fullname, role, appglobal);
   return true;

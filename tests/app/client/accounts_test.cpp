@@ -57,6 +57,17 @@ TEST(AppAccounts, OfIndividualUsers) {
   EXPECT_EQ(other.ends(logIn, {"global.kim", "daylight"}), "");
 }
 
+TEST(AppAccounts, AreOpenToWhoHasANewAddress) {
+  Cloud cloud;
+  Person kim(cloud);
+  kim.ends(signUp, "global.kim");
+  kim.ends(logOut);
+  cloud.desk({"set", "_User", "kim", "email=kim@new.example"});
+  EXPECT_EQ(kim.ends(logIn, {"global.kim", "sunshine"}), refused);
+  EXPECT_EQ(kim.ends(logIn, {"global.kim", "moonlight"}), "");
+  EXPECT_EQ(kim.session()["email"], "kim@new.example");
+}
+
 TEST(AppAccounts, OfASchool) {
   Cloud cloud;
   Person kim(cloud);
@@ -175,7 +186,7 @@ TEST(AppAccounts, RefuseWhatCannotBe) {
     EXPECT_EQ(kim.ends(logIn, {username, password}), message) << username;
   for (auto username : {"kim", "KIM", "global_kim", "global.kkkkkkkkkkkkkkkkkk"})
     EXPECT_EQ(kim.ends(signUp, username).substr(0, 8), "ERROR - ") << username;
-  for (auto username : {"global.little.fox", "global.a/b", "global..."})
+  for (auto username : {"global.little.fox", "global.a/b", "global...", "global.anna "})
     EXPECT_EQ(kim.ends(signUp, username), "ERROR - Username can only have alphabets and numbers.")
         << username;
   EXPECT_EQ(kim.ends(logOut), "ERROR - Nobody is signed in.");
