@@ -11,20 +11,22 @@ using namespace engine;
 
 namespace {
 
-// What everybody may know of a user. Signing in by name starts with asking for the e-mail address, but not at
-// a school: there it stays with the child.
-Json card(const Account& account) {
+// What others may know of a user. Signing in by name starts with asking for the e-mail address, but not at a
+// school: there it stays with the child. Editors write to authors by their names.
+Json card(const Account& account, const Caller& caller) {
+  std::vector<std::string> fields{"objectId", "username"};
+  if (account.cls == "_User") fields.push_back("email");
+  if (caller.edits()) fields.insert(fields.end(), {"fullname", "userrole", "reviewrole"});
   Json card;
-  for (auto field : {"objectId", "username", "email", "fullname", "userrole", "reviewrole"})
+  for (auto& field : fields)
     if (account.record.contains(field)) card[field] = account.record[field];
-  if (account.cls != "_User") card.erase("email");
   return card;
 }
 
-Json reviewers(Backend& backend, const std::string& role) {
+Json reviewers(Backend& backend, const std::string& role, const Caller& caller) {
   Json found = Json::array();
   for (auto& account : backend.objects.find({.cls = "_User", .where = {{"reviewrole", {role, "Both"}}}})) {
-    auto& user = found.emplace_back(card({"_User", account}));
+    auto& user = found.emplace_back(card({"_User", account}, caller));
     int pending = 0;
     for (auto cls : {"BooksCreated", "ComicsCreated"})
       pending += backend.objects
@@ -44,15 +46,15 @@ Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
   auto text = [&](std::string_view name) { return textAt(arguments, name); };
 
   if (arguments.contains("newusername")) {
-    if (auto account = backend.accounts.named(text("newusername"))) found.push_back(card(*account));
-    if (auto account = backend.accounts.mailedAt(text("newuseremail")); account && found.empty())
-      found.push_back(card(*account));
+    for (auto& account :
+         {backend.accounts.named(text("newusername")), backend.accounts.mailedAt(text("newuseremail"))})
+      if (account && found.empty()) found.push_back({{"objectId", account->id()}});
     return found;
   }
 
   if (arguments.contains("reviewrole")) {
     if (!caller.edits()) throw Refused{"Only an editor may see the list of reviewers."};
-    return reviewers(backend, text("reviewrole"));
+    return reviewers(backend, text("reviewrole"), caller);
   }
 
   bool asksForNews = arguments.contains("usernametosearch");
@@ -64,7 +66,7 @@ Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
     for (auto& [field, since] : arguments.items())
       if (since.is_number() && numberAt(account->record, field).value_or(0) < since) return found;
   }
-  found.push_back(isOwn ? account->record : card(*account));
+  found.push_back(isOwn ? account->record : card(*account, caller));
   if (isOwn) found[0]["sessionToken"] = caller.token;
   return found;
 }
