@@ -54,6 +54,13 @@ bool isMailAddress(const std::string& text) {
                               [](unsigned char c) { return c <= ' ' || c == 127 || c == '<' || c == '>'; });
 }
 
+// Apps let nobody type more.
+constexpr int longestName = 24, longestPassword = 24;
+
+long letters(const std::string& text) {
+  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+}
+
 }  // namespace
 
 bool Caller::belongsTo(std::string_view suffix) const {
@@ -163,9 +170,10 @@ Json Accounts::admit(const Account& account) {
 Json Accounts::signUp(const std::string& cls, Json fields) {
   auto username = textAt(fields, "username"), password = textAt(fields, "password"),
        email = textAt(fields, "email");
-  // On tablets "offline" stands for nobody.
-  const bool isName = username.size() <= 100 && isPathPart(username) && username != "offline";
-  if (!isName || !std::ranges::count(classesFor(username), cls))
+  // Tablets put "global." before the name of an individual account, and take "offline" for nobody.
+  const auto length = letters(username) + (cls == "_User" ? 7 : 0);
+  if (length > longestName) throw Refused{"This user name is too long."};
+  if (!isPathPart(username) || username == "offline" || !std::ranges::count(classesFor(username), cls))
     throw Refused{"This user name can't be used."};
   if (cls == "_User" && !isMailAddress(email)) throw Refused{"This is no e-mail address."};
   fields.erase("password");
@@ -248,6 +256,7 @@ void Accounts::resetPassword(const Caller& caller, const Account& account) {
 }
 
 std::string Accounts::sent(const Account& account, const std::string& typed) const {
+  if (letters(typed) > longestPassword) throw Refused{"A password has up to 24 letters."};
   return account.cls == "_User" ? typed : toBase64(hmacSha1(passwordHashKey_, account.username() + typed));
 }
 

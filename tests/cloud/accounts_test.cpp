@@ -127,6 +127,12 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
   EXPECT_EQ(mia.call("query", {{"class", "Students1"}, {"where", spelling}}), signInFirst);
   EXPECT_EQ(mia.call("query", {{"class", "Students1"}}), signInFirst);
   EXPECT_FALSE(mia.get("getusers", {{"username", name}})[0].contains("email"));
+
+  // No tablet would let them in.
+  EXPECT_EQ(cloud->desk({"set", "Students1", "new", "username=sch001.maximilian-schneider", "password=x"}),
+            "This user name is too long.\n");
+  EXPECT_EQ(cloud->desk({"set", "Students1", name, "password=" + std::string(25, 'x')}),
+            "A password has up to 24 letters.\n");
 }
 
 TEST_F(Accounts, OfTeachersWaitUntilTheirSchoolKnowsThem) {
