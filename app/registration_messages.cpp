@@ -92,12 +92,13 @@ Group sendingNotice;
 
 // What has not arrived yet. Its writer finds it again when the page was closed on the way.
 struct {
-  std::string text, writer, earlier;
+  std::string text, writer, earlier, stamp;
 } unsent;
 
 void globalUploadFeedback() {
-  unsent = {messageField.text(), textAt(usersessiondata, "username"), earlierMessages};
-  const std::string all = earlierMessages + messageStamp() + "\r\n" + unsent.text + "\r\n\r\n\r\n";
+  const std::string typed = messageField.text(), stamp = typed == unsent.text ? unsent.stamp : messageStamp();
+  unsent = {typed, textAt(usersessiondata, "username"), earlierMessages, stamp};
+  const std::string all = earlierMessages + stamp + "\r\n" + typed + "\r\n\r\n\r\n";
   if (!writeFile(documents / "msgFromUser.txt", all))
     return messageNotSent("Your message could not be kept. " + makeRoom());
   sending = true;

@@ -39,6 +39,20 @@ Json reviewers(Backend& backend, const std::string& role, const Caller& caller) 
   return found;
 }
 
+// Each tablet sends all that was written on it. What came from others stays in front, as far as there is
+// room.
+std::string withOthers(const std::string& sent, const std::string& stored) {
+  constexpr std::size_t room = 30'000;
+  const std::string end = "\r\n\r\n\r\n";
+  std::string others;
+  for (std::size_t from = 0, to; (to = stored.find(end, from)) != stored.npos; from = to + end.size())
+    if (auto letter = stored.substr(from, to + end.size() - from); sent.find(letter) == sent.npos)
+      others += letter;
+  while (!others.empty() && others.size() + sent.size() > room)
+    others.erase(0, others.find(end) + end.size());
+  return others + sent;
+}
+
 }  // namespace
 
 Json getusers(Backend& backend, const Json& arguments, const Caller& caller) {
@@ -85,8 +99,11 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
   // The time of the last change tells the app of news from the service, so the user's own changes leave it
   // alone.
   auto held = backend.objects.hold();
-  if (auto account = backend.objects.get(caller.cls, caller.objectId))
+  if (auto account = backend.objects.get(caller.cls, caller.objectId)) {
     changes["updatedAt"] = (*account)["updatedAt"];
+    if (changes.contains("msgfromuser"))
+      changes["msgfromuser"] = withOthers(textAt(changes, "msgfromuser"), textAt(*account, "msgfromuser"));
+  }
   backend.objects.update(caller.cls, caller.objectId, changes);
   return true;
 }

@@ -233,6 +233,10 @@ TEST(AppAccounts, ExchangeMessagesWithTheService) {
   auto send = [](const Json& text) { parseHandlerPBF->putMsgFromUser(usersessiondata, text); };
   EXPECT_EQ(lou.says(send, std::string(70'000, 'a') + end + "The latest" + end).substr(0, 9), "Thank you");
   EXPECT_EQ(Json::parse(cloud.desk({"show", "_User", "lou"}))["msgfromuser"], "The latest" + end);
+  EXPECT_EQ(lou.says(send, "From another tablet" + end).substr(0, 9), "Thank you");
+  EXPECT_EQ(lou.says(send, "The latest" + end + "One more" + end).substr(0, 9), "Thank you");
+  EXPECT_EQ(Json::parse(cloud.desk({"show", "_User", "lou"}))["msgfromuser"],
+            "From another tablet" + end + "The latest" + end + "One more" + end);
   EXPECT_EQ(lou.says(send, std::string(70'000, 'a') + end),
             "Your message is too long. Please send it in several parts.");
 
