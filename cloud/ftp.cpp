@@ -162,7 +162,7 @@ class FtpSession {
     bool written = true;
     if (auto data = connectData())
       for (char piece[1 << 16]; (size = data->read(piece, sizeof piece)) > 0;)
-        written = written && incoming.write({piece, std::size_t(size)});
+        written = written && incoming.take({piece, std::size_t(size)});
     // The end of the data looks the same when the app was killed, but then its commands have ended, too.
     pollfd commands{control_.socket(), POLLRDHUP, 0};
     if (size < 0 || cut_ || poll(&commands, 1, 20) != 0) return say("426 The line broke");

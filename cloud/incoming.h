@@ -3,6 +3,7 @@
 #pragma once
 
 #include <openssl/evp.h>
+#include <sys/statvfs.h>
 
 #include <fstream>
 #include <functional>
@@ -25,6 +26,15 @@ class Incoming {
   bool write(std::string_view bytes) {
     size_ += bytes.size();
     return EVP_DigestUpdate(digest_.get(), bytes.data(), bytes.size()) == 1 && file_.write(bytes);
+  }
+
+  // From outside. Such files may fill the disk, but not so far that nobody can sign in any more.
+  bool take(std::string_view bytes) {
+    constexpr std::uint64_t forRecords = 50'000'000;
+    struct statvfs disk;
+    const bool isFull = statvfs(engine::onDisk(engine::documents / "").value_or(".").c_str(), &disk) == 0 &&
+                        disk.f_bavail * disk.f_frsize < forRecords;
+    return !isFull && write(bytes);
   }
 
   bool moveTo(const engine::Path& place) {

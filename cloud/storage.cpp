@@ -137,7 +137,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
 
   if (request.method == "PUT") {
     Incoming file;
-    body.read([&](std::string_view piece) { return file.write(piece); });
+    body.read([&](std::string_view piece) { return file.take(piece); });
     auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
     response.headers["ETag"] = "\"" + keep(bucket, key, file) + "\"";

@@ -58,7 +58,7 @@ static bool isUtf8(const std::string& text) {
 std::string takeUpload(Body& body, const std::string& name) {
   if (!isPathPart(name) || name.size() > 200 || !isUtf8(name)) throw HttpError{400};
   Incoming file;
-  body.read([&](std::string_view piece) { return file.write(piece); });
+  body.read([&](std::string_view piece) { return file.take(piece); });
   auto stored = randomText(20) + "-" + name;
   if (!file.moveTo(documents / ("web/" + stored))) throw HttpError{500};
   return stored;
