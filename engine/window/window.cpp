@@ -130,6 +130,7 @@ class Window : public QWindow {
         fingers(*static_cast<QTouchEvent*>(event));
         return true;
       case QEvent::WindowStateChange:
+      case QEvent::Resize:  // a window that has shrunk need not be exposed anew
       case QEvent::Expose: {
         bool done = QWindow::event(event);
         changed_ = true;

@@ -8,6 +8,8 @@
 
 #include <QGuiApplication>
 #include <QMouseEvent>
+#include <QPixmap>
+#include <QScreen>
 #include <QWindow>
 #include <filesystem>
 
@@ -34,6 +36,13 @@ void doubleTap() {
   }
 }
 
+// Whether the display shows the window so wide, with the blue at its right edge.
+bool showsAll(int width) {
+  QWindow* window = QGuiApplication::topLevelWindows().front();
+  const QImage seen = window->screen()->grabWindow(window->winId()).toImage();
+  return seen.width() == width && seen.pixelColor(width - 2, seen.height() / 2) == QColor(0, 0, 255);
+}
+
 TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   int answer[2];
   ASSERT_EQ(pipe(answer), 0);
@@ -55,6 +64,8 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
 
   std::vector<SystemEvent> events;
   Pixels painted;
+  std::unique_ptr<QWindow> desktop;  // resizes the window from outside
+  bool fits = false;
   std::vector<std::string> pressed;
   auto screen = [&](std::string name, std::string next) {
     return Module{.path = name, .create = [&pressed, name, next] {
@@ -65,23 +76,31 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
                           pressed.push_back(name);
                           goTo(next);
                         });
+                    rectangle(40, canvasHeight).at(canvasWidth - 20, centreY).fill(Colour{0, 0, 1});
                   }};
   };
   setModules({screen("door", "room"), screen("room", "door")});
   if (__lsan_disable) __lsan_disable();
-  int code = runApp({.title = "Test", .start = [&] {
-                       onSystem([&](SystemEvent event) { events.push_back(event); });
-                       goTo("door");
-                       after(100ms, doubleTap);
-                       after(300ms, [&] {
-                         painted = screenPixels();
-                         raise(SIGTERM);
-                       });
-                     }});
+  int code =
+      runApp({.title = "Test", .start = [&] {
+                onSystem([&](SystemEvent event) { events.push_back(event); });
+                goTo("door");
+                after(100ms, doubleTap);
+                after(300ms, [&] {
+                  painted = screenPixels();
+                  desktop.reset(QWindow::fromWinId(QGuiApplication::topLevelWindows().front()->winId()));
+                  desktop->resize(600, 400);
+                });
+                every(50ms, [&, tries = 0](int) mutable {
+                  fits = showsAll(600);
+                  if (fits || ++tries == 100) desktop.reset(), raise(SIGTERM);
+                });
+              }});
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(code, 0);
   EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
   EXPECT_EQ(painted.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
+  EXPECT_TRUE(fits) << "a window that has shrunk still shows all";
   EXPECT_EQ(pressed, std::vector<std::string>{"door"}) << "the second tap isn't for the next screen";
   EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
 
