@@ -124,6 +124,10 @@ std::string makeRoom(const std::string& then) {
          then;
 }
 
+std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise) {
+  return answer.error == fileNotWritten ? makeRoom() : otherwise;
+}
+
 std::string messageStamp() { return timeText("%Y-%m-%d  %H:%M:%S:-"); }
 
 void stopStarEffect() {

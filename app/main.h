@@ -27,6 +27,8 @@ Database openOwnDatabase(const std::string& name, const std::string& loss);
 
 // What the user can do when nothing can be saved: "Please free some space on this device and try again."
 std::string makeRoom(const std::string& then = "try again.");
+// Why a file hasn't come: `otherwise`, unless it is this device that had no room for it.
+std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise);
 inline const std::string startAgain = "start the app again.";
 
 // Whether it is time to ask the service again: both are fields of the app-global record, the period in hours.

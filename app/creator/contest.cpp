@@ -70,7 +70,9 @@ void showPoster(const std::string& address, std::function<void()> touched) {
   http({.url = whole(address), .into = file}, [=, asked = view.group()](const HttpAnswer& answer) {
     if (!asked.exists()) return;  // closed in the meantime
     view.remove();
-    if (!answer.ok()) return void(toast->show("Network Error. Check your internet connection.", 3000ms));
+    if (!answer.ok())
+      return void(
+          toast->show(whyNotFetched(answer, "Network Error. Check your internet connection."), 3000ms));
     Object poster = view.open(file);
     if (!poster.loaded()) {
       view.remove();
@@ -90,7 +92,7 @@ Chain fetchTemplate(std::string address, std::string user) {
   if (!isPathPart(name)) co_return void(toast->show(failed, 3000ms));
   Arrivals arrivals;
   const HttpAnswer answer = co_await fetched(address, arrivals / "template.zip");
-  if (!answer.ok()) co_return void(toast->show(failed, 3000ms));
+  if (!answer.ok()) co_return void(toast->show(whyNotFetched(answer, failed), 3000ms));
   const bool isWhole = co_await unpacked(arrivals / "template.zip", arrivals / "book");
   const Path projects = documents / ("Project/" + user), unpackedBook = arrivals / ("book/" + name);
   if (folderExists(projects / name)) co_return;  // asked for twice

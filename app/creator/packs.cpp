@@ -111,7 +111,9 @@ void ended(const Entry& entry, const HttpAnswer& answer) {
     return goOnWithNext();
   }
   // The next one would fail as well: this one waits until somebody asks again.
-  toast->show("Network error - Asset download failed. Please check your Internet connection...", 3000ms);
+  toast->show(whyNotFetched(
+                  answer, "Network error - Asset download failed. Please check your Internet connection..."),
+              3000ms);
   busy = false;
 }
 

@@ -1,5 +1,6 @@
 #include "app/creator/videoTutorial.h"
 
+#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::creator::videoTutorial {
@@ -27,7 +28,9 @@ void play(int index) {
        [file, asked = screen](const HttpAnswer& answer) {
          loading = false;
          if (!asked.exists()) return;
-         if (!answer.ok()) return void(toast->show("Network Error. Check your internet connection.", 3000ms));
+         if (!answer.ok())
+           return void(
+               toast->show(whyNotFetched(answer, "Network Error. Check your internet connection."), 3000ms));
          playFilm(file);
        });
 }

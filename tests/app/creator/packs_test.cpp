@@ -105,6 +105,17 @@ TEST(Packs, AFailedOneKeepsItsPlaceWhileThereIsNoNetwork) {
   EXPECT_EQ(anna.statuses({"Animals"}), "DOWNLOADED ");
 }
 
+TEST(Packs, BlameAFullDeviceNotTheNetwork) {
+  Cloud cloud;
+  Child anna(cloud);
+  anna.run([] { EXPECT_TRUE(makeFolder(temporary / "pack.zip/in the way")); });
+  anna.ask({"Animals"});
+  anna.settle(500ms);
+  const Texts said = anna.toasts();
+  EXPECT_EQ(std::ranges::count(said, "Please free some space on this device and try again."), 1);
+  EXPECT_EQ(anna.statuses({"Animals"}), "NETWORK_ERR ");
+}
+
 TEST(Packs, WriteOnlyAmongThePictures) {
   Cloud cloud;
   Child anna(cloud);
