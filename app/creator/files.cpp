@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <future>
 
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/creator/xml.h"
@@ -104,6 +105,30 @@ std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& p
   return files;
 }
 
+std::future<void> keeping;  // beside the app
+
+void waitForKeeping() {
+  if (keeping.valid()) keeping.wait();
+}
+
+// Writes the book as it is now, whenever it is called, and on any thread.
+std::function<void()> keeper() {
+  if (projectName.empty() || toplevelPath == "Review/") return [] {};
+  // The open view knows its elements by their slots, so they stay where they are.
+  auto squeezed = arr;
+  std::swap(arr, squeezed);
+  squeezeProject();
+  auto files = asFiles(createStringToPublish(), unsaved);
+  std::swap(arr, squeezed);
+  return [files = std::move(files), name = projectName] {
+    auto isKept = [](const Replacement& file) {
+      return fileExists(file.file) && readFile(file.file) == file.bytes;
+    };
+    if (!std::ranges::all_of(files, isKept) && !replaceFiles(files))
+      print("The changes of " + name + " are not kept yet");
+  };
+}
+
 }  // namespace
 
 Path projectFolder() { return documents / (toplevelPath + projectName); }
@@ -180,18 +205,16 @@ bool writeAllFiles(bool onlyBook) {
 }
 
 void keepUnsaved() {
-  if (projectName.empty() || toplevelPath == "Review/") return;
-  // The open view knows its elements by their slots, so they stay where they are.
-  auto squeezed = arr;
-  std::swap(arr, squeezed);
-  squeezeProject();
-  const auto files = asFiles(createStringToPublish(), unsaved);
-  std::swap(arr, squeezed);
-  auto isKept = [](const Replacement& file) {
-    return fileExists(file.file) && readFile(file.file) == file.bytes;
-  };
-  if (!std::ranges::all_of(files, isKept) && !replaceFiles(files))
-    print("The changes of " + projectName + " are not kept yet");
+  const auto keep = keeper();
+  waitForKeeping();
+  keep();
+}
+
+void keepUnsavedBeside() {
+  auto keep = std::make_shared<std::packaged_task<void()>>(keeper());
+  waitForKeeping();
+  keeping = keep->get_future();
+  beside([keep] { (*keep)(); }, [] {});
 }
 
 void takeUnsaved() {
@@ -209,6 +232,7 @@ void dropUnsaved() {
 }
 
 std::vector<Replacement> withoutUnsaved() {
+  waitForKeeping();  // else an older state would come after a newer one
   std::vector<Replacement> files;
   for (auto& name : fileNames())
     if (const Path file = projectFolder() / (unsaved + name); fileExists(file)) files.push_back({file});

@@ -67,7 +67,7 @@ void save() {
 
 void keepNowAndThen() {
   keeping.cancel();
-  keeping = every(30s, [] { mayKeep() ? creator::keepUnsaved() : keeping.cancel(); });
+  keeping = every(30s, [] { mayKeep() ? creator::keepUnsavedBeside() : keeping.cancel(); });
 }
 
 void keepAtTheEnd() {

@@ -62,7 +62,7 @@ TEST(PowerCut, LeavesWhatAChildHasMade) {
   openBook(app);
   for (auto words : {"a", "time"}) {
     write(app, words);
-    app.pass(31s);
+    app.settle(31s);
   }
   EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ");
 }
