@@ -3,6 +3,7 @@
 // Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
 // an archive in the review storage.
 #include "app/parse/inside.h"
+#include "app/toast.h"
 
 namespace app {
 
@@ -59,29 +60,47 @@ Awaited<std::string> fromReviewStorage(std::string name, Path into) {
       [=](auto done) { s3::downloadFile(reviewStorage(), reviewFolder, name, into, done); });
 }
 
-// Fetches the books of the list that wait for it, one after another, and delivers the list.
+// An address that an author's app got from the service. Any other could lead the editor's app anywhere.
+bool isUploaded(const std::string& address) {
+  return address.starts_with("https://" + setting("applicationId") + "/") ||
+         address.starts_with(setting("webAddress") + "/");
+}
+
+const std::string unreadable = "Unreadable";
+
+// Fetches the books of the list that wait for it, one after another, and delivers the list. One that can't be
+// read, perhaps made to harm, must not keep the others away.
 Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
   for (auto& entry : books) {
     if (entry["status"] != "Initialized") continue;
     const ReviewedBook book(entry);
     Arrivals arrivals;
     const Path archive = arrivals / "book.zip";
-    bool isThere = false;
-    for (int tries = 0; tries < 4 && !isThere && !book.folder.empty(); ++tries) {
-      if (entry["reviewstatus"] == "EdDld") {
-        HttpAnswer answer = co_await fetched(textAt(entry, "bookXml"), archive);
-        isThere = answer.ok();
+    const bool isFromAuthor = entry["reviewstatus"] == "EdDld";
+    const std::string address = textAt(entry, "bookXml");
+    const bool isOurs = !book.folder.empty() && (!isFromAuthor || isUploaded(address));
+    bool isThere = false, isAnswered = true;
+    for (int tries = 0; isOurs && tries < 4 && !isThere; ++tries) {
+      bool isFetched = false;
+      if (isFromAuthor) {
+        HttpAnswer answer = co_await fetched(address, archive);
+        isFetched = answer.ok();
+        isAnswered = answer.error.empty() && answer.status < 500;
       } else {
         std::string status = co_await fromReviewStorage(book.archive, archive);
-        isThere = s3::succeeded(status);
+        isFetched = s3::succeeded(status);
+        isAnswered = isFetched || status == "404";
       }
+      if (isFetched) isThere = co_await unpacked(archive, arrivals / "book");
     }
-    if (isThere) isThere = co_await unpacked(archive, arrivals / "book");
+    if (!isAnswered) co_return tell({News::sync, News::fetch, "", entry});
     // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
     const std::string name = book.folder.substr(book.folder.find('-') + 1);
     if (!isThere || !takeProject(arrivals / "book", {name, book.folder},
-                                 documents / ("Review/" + book.folder), book.folder))
-      co_return tell({News::sync, News::fetch, "", entry});
+                                 documents / ("Review/" + book.folder), book.folder)) {
+      entry["status"] = unreadable;
+      continue;
+    }
     entry["status"] = "Downloaded";
     Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
     entry["status"] =
@@ -101,7 +120,11 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
       }
     }
   }
+  const auto leftOut = std::erase_if(books.get_ref<Json::array_t&>(),
+                                     [](auto& entry) { return entry["status"] == unreadable; });
   tell({News::sync, News::done, "", books});
+  if (leftOut > 0)
+    toast->show("ERROR - Books that can't be opened were left out: " + std::to_string(leftOut), 5000ms);
 }
 
 Chain syncAsEditor(TellReview tell, std::string editor, std::string booksClass) {

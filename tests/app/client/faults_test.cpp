@@ -153,6 +153,22 @@ TEST(Faults, AHiccupEndsNoLongSync) {
   EXPECT_EQ(edith.told().size(), 53);
 }
 
+TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
+  Cloud cloud;
+  const std::string web = textAt(cloud.settings(), "webAddress");
+  for (auto& address : {"https://somewhere/x1-Bad.zip"s, web + "/x1-None.zip",
+                        web + "/VYP/books/icons/A_Day_at_School.jpg", ""s})
+    cloud.desk(
+        {"set", "BooksCreated", "new", "title=Bad", "status=Uploaded", "createdAt:=1", "bookXml=" + address});
+  Person edith(cloud);
+  edith.signIn("edith");
+  EXPECT_EQ(edith.ends(
+                [](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); }),
+            "ReviewModequeryNewUploadedBooksByEditor | ERROR - Books that can't be opened were left out: 4");
+  ASSERT_EQ(edith.told().size(), 1);
+  EXPECT_EQ(edith.told()[0]["title"], "The Red Balloon");
+}
+
 TEST(Faults, ASilentStorageLeavesTheAppAwake) {
   Cloud cloud;
   cloud.desk({"set", "BooksCreated", "new", "title=Fox", "reviewer=ravi", "reviewstatus=Assgn2Revwr",
