@@ -2,6 +2,7 @@
 // lies in "<username>_<class code>/", beside the child's own work on its activities.
 #include "app/menu.h"
 #include "app/parse/inside.h"
+#include "app/toast.h"
 
 namespace app {
 namespace {
@@ -398,26 +399,36 @@ void CloudClient::getSalesStatus(const Json& userData) {
 
 // ---- Fetching packs ----
 
+// In a whole list, a classroom whose course has got lost keeps no other away.
 static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool wholeList) {
   const School school(session);
+  std::string failed;
   for (std::size_t i = index - 1; i < classrooms.size(); ++i) {
-    const Json& classroom = classrooms[i];
+    const Json classroom = classrooms[i];
     const std::string classcode = textAt(classroom, "classcode");
     Arrivals arrivals;
     const Path archive = arrivals / (packName + ".zip");
-    bool isThere = isPathPart(classcode);
+    bool isThere = isPathPart(classcode), isAnswered = true;
     if (isThere && school.hasStorage()) {
-      isThere = s3::succeeded(
-          s3::downloadFile(school.storage, school.folder(classcode), packName + ".zip", archive));
+      const std::string status =
+          s3::downloadFile(school.storage, school.folder(classcode), packName + ".zip", archive);
+      isThere = s3::succeeded(status);
+      isAnswered = isThere || status == "404";
     } else if (isThere) {  // an open course: its pack is the course's own
       Reply course = co_await getObject("Course", textAt(classroom, "courseObjectId"));
       HttpAnswer pack = co_await fetched(textAt(course.result, "content_org_url"), archive);
       isThere = pack.ok();
+      isAnswered = isThere || pack.status == 404;
     }
     if (isThere) isThere = co_await unpacked(archive, arrivals.folder);
-    if (!isThere || !takePack(arrivals / packName, packFolder(session, classcode)))
-      co_return stopProgressDialog("ERROR - Failed to get the course of the classroom \"" +
-                                   textAt(classroom, "fullname") + "\". Please try again.");
+    const Path own = packFolder(session, classcode);
+    if (isThere && takePack(arrivals / packName, own)) continue;
+    const bool wasFetched = isPathPart(classcode) && fileExists(own / contentorgfilename);
+    if (wholeList && isAnswered && wasFetched) continue;
+    failed = "ERROR - Failed to get the course of the classroom \"" + textAt(classroom, "fullname") +
+             "\". Please try again.";
+    if (!wholeList || !isAnswered) co_return stopProgressDialog(failed);
+    classrooms.erase(i--);
   }
 
   if (wholeList && updateAllCoursesCreatedRJoined) updateAllCoursesCreatedRJoined(classrooms);
@@ -427,6 +438,7 @@ static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool w
   else
     stopProgressDialog(code, {.value1 = textAt(classrooms.back(), "objectId"),
                               .value2 = textAt(classrooms.back(), "fullname")});
+  if (!failed.empty()) toast->show(failed, 5000ms);
   fetchLogo(school);
 }
 

@@ -183,6 +183,25 @@ TEST(School, MakesNothingTwiceWhenAnAnswerGetsLost) {
   }
 }
 
+TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
+  Cloud cloud;
+  Person lena(cloud), mia(cloud);
+  lena.signIn("sch001.lena");
+  mia.signIn("sch001.mia");
+  for (auto code : {"bees", "owls"}) {
+    EXPECT_EQ(lena.ends(create, classroomOf(lena, code)), "created");
+    EXPECT_EQ(mia.ends(join, code), "joined");
+  }
+  lena.run([] { s3::deleteFile({"sch001", setting("storageHost")}, "sch001/bees/content_org.zip"); });
+  Person tablet(cloud);
+  tablet.signIn("sch001.mia");
+  EXPECT_EQ(
+      tablet.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
+      "classrooms | joined | ERROR - Failed to get the course of the classroom \"The Owls\". Please try "
+      "again.");
+  EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
+}
+
 TEST(School, HasAnyNumberOfStudents) {
   Cloud cloud;
   addRecords(cloud,
