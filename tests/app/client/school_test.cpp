@@ -193,10 +193,12 @@ TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
     EXPECT_EQ(mia.ends(join, code), "joined");
   }
   lena.run([] { s3::deleteFile({"sch001", setting("storageHost")}, "sch001/bees/content_org.zip"); });
+  auto list = [](const Json&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); };
+  EXPECT_EQ(mia.ends(list), "classrooms | joined");  // here it is still there
   Person tablet(cloud);
   tablet.signIn("sch001.mia");
   EXPECT_EQ(
-      tablet.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
+      tablet.ends(list),
       "classrooms | joined | ERROR - Failed to get the course of the classroom \"The Owls\". Please try "
       "again.");
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
