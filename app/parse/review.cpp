@@ -103,8 +103,9 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
     }
     entry["status"] = "Downloaded";
     Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
-    entry["status"] =
-        moved.failed() ? "Downloaded_UpdatedObjectFailed" : "Downloaded_UpdatedObjectSuccessful";
+    entry["status"] = !moved.failed()                       ? "Downloaded_UpdatedObjectSuccessful"
+                      : moved.error == "Resource Not Found" ? unreadable  // or its record has no room left
+                                                            : "Downloaded_UpdatedObjectFailed";
   }
 
   int errors = 0;

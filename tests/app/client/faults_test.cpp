@@ -160,11 +160,14 @@ TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
                         web + "/VYP/books/icons/A_Day_at_School.jpg", ""s})
     cloud.desk(
         {"set", "BooksCreated", "new", "title=Bad", "status=Uploaded", "createdAt:=1", "bookXml=" + address});
+  const Json good = Json::parse(cloud.desk({"list", "BooksCreated", "title=The Red Balloon"}));
+  cloud.desk({"set", "BooksCreated", "new", "title=Full", "status=Uploaded",
+              "bookXml=" + textAt(good, "bookXml"), "description=" + std::string(63'700, 'x')});
   Person edith(cloud);
   edith.signIn("edith");
   EXPECT_EQ(edith.ends(
                 [](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); }),
-            "ReviewModequeryNewUploadedBooksByEditor | ERROR - Books that can't be opened were left out: 4");
+            "ReviewModequeryNewUploadedBooksByEditor | ERROR - Books that can't be opened were left out: 5");
   ASSERT_EQ(edith.told().size(), 1);
   EXPECT_EQ(edith.told()[0]["title"], "The Red Balloon");
 }
