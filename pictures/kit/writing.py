@@ -155,11 +155,15 @@ def along(line, distance):
     return *line[-1], 0
 
 
+def length_of(line):
+    return sum(map(math.dist, line, line[1:]))
+
+
 def way(strokes, every):
     """Places along all strokes, about so far apart, with both ends of each stroke."""
     places = []
     for line in map(line_of, strokes):
-        length = sum(map(math.dist, line, line[1:]))
+        length = length_of(line)
         count = max(1, round(length / every))
         places += [along(line, length * i / count)[:2] for i in range(count + 1)]
     return places
@@ -188,15 +192,17 @@ def left_of(strokes, scale):
 
 def stars(kind, name, every=48):
     """Places on the picture that lead a pen along the letter, none upon another. Where it can be, the last one lies
-    where no stroke has been before: with it the letter is done."""
+    where no stroke has been before: with it the letter is done. The dot of an i has none: a child taps it, and only a pen
+    that moves reaches a star."""
     table, scale, top, _ = KINDS[kind]
     left, found, been = left_of(table[name], scale), [], []
-    for stroke in table[name]:
+    strokes = [stroke for stroke in table[name] if length_of(line_of(stroke)) > 2]
+    for stroke in strokes:
         for x, y in way([stroke], every / scale):
             star = left + x * scale, top + y * scale
             if all(math.dist(star, other) > 30 for other in found):
                 found.append(star)
-        if stroke != table[name][-1]:
+        if stroke != strokes[-1]:
             been += [(left + x * scale, top + y * scale) for x, y in way([stroke], 3)]
     free = [i for i, star in enumerate(found) if all(math.dist(star, place) > 30 for place in been)]
     return found[:free[-1] + 1] if free and free[-1] > len(found) - 4 else found
