@@ -13,7 +13,8 @@ HERE = "Quiz/quiz_asset/"
 
 # ---- What both quizzes ask with ----
 
-button(HERE + "submit_button.png", 180, 60, GO, "Done!", "ph:check-bold", 30)
+# In the train it ends the whole quiz: no tick, which children take for "my answer is ready".
+button(HERE + "submit_button.png", 180, 60, GO, "Finish", "ph:flag-checkered-fill", 30)
 badge(HERE + "info1.png", 62, INFO, "ph:lightbulb-fill")
 badge(HERE + "info2.png", 62, INFO, "ph:x-bold")
 badge(HERE + "right.png", 50, GO, "ph:check-bold")
