@@ -23,7 +23,8 @@ void Question::close() {
 }
 
 Text Question::say(const std::string& words, double y) {
-  return text(words, centreX, y, {.size = 25, .width = 400, .colour = black, .align = Align::centre});
+  const TextStyle style{.size = 25, .width = 400, .colour = black, .align = Align::centre};
+  return text(words, centreX, y, fitting(words, style, 180));  // titles may be long
 }
 
 Object Question::control(const Path& file, double x, double y, std::function<void()> act) {

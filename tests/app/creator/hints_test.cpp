@@ -25,6 +25,19 @@ TEST(Hints, ShowWhatToTouchUntilTheyAreStopped) {
   EXPECT_FALSE(app.find("creator/add_new.png"));
 }
 
+TEST(SaveQuestion, StandsAboveItsAnswersWhateverTheBookIsCalled) {
+  App app;
+  app.run([] {
+    book.ActualProjectName = std::string(60, 'W');
+    helpAnimation::initialize("saveNGoBack");
+  });
+  const Seen question = app.find("Do you want to save the existing book \"" + std::string(60, 'W') +
+                                 "\" before exiting edit mode?");
+  EXPECT_TRUE(question.shows);
+  EXPECT_LT(question.bounds.bottom, app.find("creator/yes.png").bounds.top);
+  EXPECT_GT(question.bounds.top, app.find("creator/error_page.png").bounds.top);
+}
+
 TEST(SaveQuestion, NeverLeavesWhatCouldNotBeSaved) {
   App app;
   app.settle();
