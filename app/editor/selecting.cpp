@@ -13,8 +13,9 @@ namespace {
 
 Object selectionBox;
 
-// Of the finger that drags an element.
+// Of the finger that drags an element: the last one that came down on any.
 struct Drag {
+  int finger = 0;
   double x = 0, y = 0;  // from the finger to the element's place
   Box limits;           // for that place
   bool hasMoved = false;
@@ -66,26 +67,26 @@ Box limitsOf(const ElementView& view, const projectObject& element) {
 void beginDrag(const Touch& touch, int slot) {
   select(slot);
   const auto& view = elementViews[slot];
-  drag = {.x = view.shown.x() - touch.x,
+  drag = {.finger = touch.id,
+          .x = view.shown.x() - touch.x,
           .y = view.shown.y() - touch.y,
           .limits = limitsOf(view, rowElements()[slot])};
 }
 
 void goOn(const Touch& touch, int slot) {
-  if (rowElements()[slot].isLocked) return;
+  auto& element = rowElements()[slot];
+  if (element.isLocked) return;
   if (!drag.hasMoved && elementViews.size() >= many) standStill(touch.target);
   touch.target.at(std::clamp(touch.x + drag.x, drag.limits.left, drag.limits.right),
                   std::clamp(touch.y + drag.y, drag.limits.top, drag.limits.bottom));
+  element.x = editPlaces().fromCanvasX(touch.target.x());
+  element.y = editPlaces().fromCanvasY(touch.target.y());
   selectionBox.at(touch.target.x(), touch.target.y());
   drag.hasMoved = true;
 }
 
-void endDrag(const Touch& touch, int slot) {
-  projectObject& element = rowElements()[slot];
-  if (drag.hasMoved) {
-    element.x = editPlaces().fromCanvasX(touch.target.x());
-    element.y = editPlaces().fromCanvasY(touch.target.y());
-  }
+void endDrag(int slot) {
+  const auto& element = rowElements()[slot];
   if (element.isLocked) toast->show(workspace->pinned, 2000ms);
   if (elementViews[slot].isDeleted) tellMissing(element);
 }
@@ -152,7 +153,8 @@ void showSelectionBox() {
 }
 
 bool elementTouch(const Touch& touch) {
-  if (touch.ended() && below) standFreely();
+  const bool isDragging = touch.id == drag.finger;
+  if (touch.ended() && isDragging && below) standFreely();
   const int slot = slotOf(touch.target);
   if (slot == nothing || (isAnimationRecordingStarted && slot != selectedElement)) return true;
   if (isShelfOpen()) select(nothing);  // the tools come back in its place
@@ -160,8 +162,8 @@ bool elementTouch(const Touch& touch) {
   if (touch.began()) {
     touch.hold();
     beginDrag(touch, slot);
-  } else if (touch.held()) {
-    touch.moved() ? goOn(touch, slot) : endDrag(touch, slot);
+  } else if (touch.held() && isDragging) {
+    touch.moved() ? goOn(touch, slot) : endDrag(slot);
   }
   return true;
 }

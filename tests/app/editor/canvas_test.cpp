@@ -157,6 +157,27 @@ TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
   EXPECT_EQ(order(), before + "T!T42");  // the last one stands in the text box
 }
 
+TEST(Canvas, FollowsTheLastFingerOfAHand) {
+  App app;
+  open(app, "Comic Book", 0, 700, 430);
+  app.run([] {
+    allowManyFingers(true);  // as some pages of books do for the rest of the run
+    app::editor::arr[0][0] = {sample::textOf("One", 100, 300, app::editor::frame[0][0][0]),
+                              sample::textOf("Two", 300, 300, app::editor::frame[0][0][0])};
+  });
+  doubleTap(app, 300, 200);
+  const Seen one = app.find("One"), two = app.find("Two");
+  app.finger(1, Phase::began, one.x, one.y);
+  app.finger(1, Phase::moved, one.x, one.y + 100);
+  app.finger(2, Phase::began, two.x, two.y);
+  app.finger(1, Phase::moved, one.x, one.y + 110);
+  app.finger(2, Phase::moved, two.x, two.y + 50);
+  for (int finger : {1, 2}) app.finger(finger, Phase::ended, one.x, one.y);
+  auto heights = [] { return std::pair(app::editor::arr[0][0][0].y, app::editor::arr[0][0][1].y); };
+  EXPECT_EQ(app.run(heights), std::pair(400.0, 350.0));
+  EXPECT_EQ(app.find("One").y, one.y + 100);
+}
+
 TEST(Canvas, ScrollsAPageThatIsHigherThanItsWindow) {
   App app;
   open(app, "Greeting", 0, 512, 600);
