@@ -151,14 +151,14 @@ LINE = f'stroke="{INK}"'
 def sheet_of_paper(path, width, height, openings, line=3):
     """White paper with the outlines of its frames: (x, y, width, height)."""
     picture(HERE + path, width, height, f'<rect width="{width}" height="{height}" fill="#ffffff"/>', *(
-        box(x - line / 2, y - line / 2, w + line, h + line, line, "#ffffff", f'{LINE} stroke-width="{line}"')
+        box(x - line / 2, y - line / 2, w + line, h + line, 0, "#ffffff", f'{LINE} stroke-width="{line}"')
         for x, y, w, h in openings))
 
 
 SQUARES, WIDE = ((7.4, 291.3), (304.4, 291.3)), ((5.8, 588.5),)
 for row, top in (("upper", 5.9), ("lower", 2.9)):
     for name, frames in (("single", WIDE), ("divided", SQUARES)):
-        sheet_of_paper(f"templates/{row}_{name}_panel.png", 600, 300, [(x, top, width, 291.3) for x, width in frames], 2.4)
+        sheet_of_paper(f"templates/{row}_{name}_panel.png", 600, 300, [(x, top, width, 291.3) for x, width in frames])
 sheet_of_paper("1.jpg", 600, 600, [])
 sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)], 5)
 sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
