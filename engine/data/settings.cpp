@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <fstream>
 #include <mutex>
 
 #include "engine/data/cipher.h"
@@ -55,9 +54,9 @@ bool openSettings(const std::string& file) {
   Json values = Json::object();
   bool exists = access(file.c_str(), F_OK) == 0;
   if (exists) {
-    std::ifstream stream(file, std::ios::binary);
-    if (!stream) return disk::failed("read the settings file");
-    auto read = parseJson(std::string(std::istreambuf_iterator(stream), {}));
+    auto text = disk::read(file);
+    if (!text) return disk::failed("read the settings file");
+    auto read = parseJson(*text);
     if (read && read->is_object()) {
       values = *read;
     } else {

@@ -101,6 +101,28 @@ std::string parent(const std::string& path) {
   return path.substr(0, std::max<std::size_t>(slash, 1));
 }
 
+std::optional<Bytes> read(const std::string& path) {
+  int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  struct stat info;
+  bool ok = file >= 0 && fstat(file, &info) == 0;
+  Bytes bytes;
+  if (ok) bytes.resize(info.st_size + 1);  // one more, to see the end at once
+  std::size_t size = 0;
+  while (ok) {
+    auto got = ::read(file, bytes.data() + size, bytes.size() - size);
+    if (got == 0) break;
+    ok = got > 0 || errno == EINTR;
+    if (got > 0) size += got;
+    if (size == bytes.size()) bytes.resize(2 * size);
+  }
+  const int reason = errno;
+  if (file >= 0) close(file);
+  errno = reason;
+  if (!ok) return {};
+  bytes.resize(size);
+  return bytes;
+}
+
 bool failed(const std::string& what) {
   print("Can't " + what + ": " + std::strerror(errno));
   return false;

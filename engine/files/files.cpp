@@ -135,28 +135,6 @@ std::optional<std::string> onDisk(const Path& path) {
   return place;
 }
 
-std::optional<Bytes> disk::read(const std::string& path) {
-  int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-  struct stat info;
-  bool ok = file >= 0 && fstat(file, &info) == 0;
-  Bytes bytes;
-  if (ok) bytes.resize(info.st_size + 1);  // one more, to see the end at once
-  std::size_t size = 0;
-  while (ok) {
-    auto got = ::read(file, bytes.data() + size, bytes.size() - size);
-    if (got == 0) break;
-    ok = got > 0 || errno == EINTR;
-    if (got > 0) size += got;
-    if (size == bytes.size()) bytes.resize(2 * size);
-  }
-  const int reason = errno;
-  if (file >= 0) close(file);
-  errno = reason;
-  if (!ok) return {};
-  bytes.resize(size);
-  return bytes;
-}
-
 std::optional<Bytes> readFile(const Path& path) {
   auto place = onDisk(path);
   auto bytes = place ? disk::read(*place) : std::nullopt;

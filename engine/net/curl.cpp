@@ -1,10 +1,12 @@
 #include "engine/net/curl.h"
 
+#include <fcntl.h>
 #include <openssl/crypto.h>
 
 #include <csignal>
 
 #include "engine/data/settings.h"
+#include "engine/files/disk.h"
 
 namespace engine {
 namespace {
@@ -34,6 +36,14 @@ Curl newTransfer(const char* protocols) {
 
 std::string errorText(CURLcode code) {
   return code == CURLE_OPERATION_TIMEDOUT ? "The request timed out." : curl_easy_strerror(code);
+}
+
+int openToSend(const Path& file) {
+  auto place = onDisk(file);
+  if (!place) return -1;
+  int handle = open(place->c_str(), O_RDONLY | O_CLOEXEC);
+  if (handle < 0) disk::failed("send " + disk::nameOf(file));
+  return handle;
 }
 
 }  // namespace engine

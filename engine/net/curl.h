@@ -5,7 +5,7 @@
 
 #include <memory>
 
-#include "engine/base/base.h"
+#include "engine/files/files.h"
 
 namespace engine {
 
@@ -15,5 +15,12 @@ using Curl = std::unique_ptr<CURL, decltype(&curl_easy_cleanup)>;
 Curl newTransfer(const char* protocols);
 
 std::string errorText(CURLcode code);
+
+// Opens a file whose content goes to a server. Below 0: it can't be read, and the log says why.
+int openToSend(const Path& file);
+
+// What a transfer ends with when its file is at fault.
+inline const std::string nameRefused = "The file's name was refused.",
+                         fileNotRead = "The file to send can't be read.";
 
 }  // namespace engine

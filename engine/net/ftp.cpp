@@ -1,6 +1,5 @@
 #include "engine/net/ftp.h"
 
-#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -45,12 +44,8 @@ FtpError perform(const Curl& curl) {
 }
 
 FtpError send(const FtpServer& server, const Path& file, std::string_view remotePath, bool appends) {
-  auto place = onDisk(file);
-  int handle = place ? open(place->c_str(), O_RDONLY | O_CLOEXEC) : -1;
-  if (handle < 0) {
-    if (place) disk::failed("send " + disk::nameOf(file));
-    return "The file to send can't be read.";
-  }
+  int handle = openToSend(file);
+  if (handle < 0) return fileNotRead;
   Curl curl = connectTo(server, remotePath);
   curl_easy_setopt(curl.get(), CURLOPT_UPLOAD, 1L);
   curl_easy_setopt(curl.get(), CURLOPT_APPEND, long(appends));
@@ -91,7 +86,7 @@ FtpError ftpAppend(const FtpServer& server, const Path& file, std::string_view r
 
 FtpError ftpFetch(const FtpServer& server, std::string_view remotePath, const Path& file) {
   auto place = disk::toChange(file);
-  if (!place) return "The file's name was refused.";
+  if (!place) return nameRefused;
   disk::NewFile fetched(disk::besidePlace(file.base));
   Curl curl = connectTo(server, remotePath);
   curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &fetched);
@@ -103,7 +98,7 @@ FtpError ftpFetch(const FtpServer& server, std::string_view remotePath, const Pa
   auto error = perform(curl);
   if (!error && (!disk::makeFolders(disk::parent(*place)) || !fetched.moveTo(*place))) {
     disk::failed("write " + disk::nameOf(file));
-    return "The file can't be written.";
+    return fileNotWritten;
   }
   return error;
 }

@@ -1,7 +1,6 @@
 // One thread of its own carries all requests and hands them back at the end. What the app hears is posted.
 #include "engine/net/http.h"
 
-#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -81,8 +80,10 @@ struct HttpCall::State : std::enable_shared_from_this<State> {
   std::atomic<double> received = 0, expected = 0;
 
   bool prepare();
-  void setMethod(std::size_t size);
+  void setMethod(curl_off_t size);  // of the body
   void setHeaders();
+  void setCallbacks();
+  void set(auto option, auto value) { curl_easy_setopt(curl.get(), option, value); }
   std::size_t send(char* buffer, std::size_t size);
   void hearHeader(std::string_view line);
   bool hear(std::string_view piece);
@@ -105,35 +106,26 @@ using State = HttpCall::State;
 
 // False when the request can't be sent; `problem` says why.
 bool State::prepare() {
-  if (request.into) {
-    auto place = disk::toChange(*request.into);
-    if (!place)
-      problem = "The file's name was refused.";
-    else if (fileExists(*request.into) && !removeFile(*request.into))
-      problem = "An older file is in the way.";
-  }
+  if (request.into && !disk::toChange(*request.into))
+    problem = nameRefused;
+  else if (request.into && fileExists(*request.into) && !removeFile(*request.into))
+    problem = "An older file is in the way.";
   // The library would take the next part of the address for the missing host, and ask for it everywhere.
   if (request.url.find(":///") != request.url.npos) problem = "The address names no server.";
-  std::size_t size = request.body.size();
-  if (request.bodyFile) {
-    auto place = onDisk(*request.bodyFile);
-    bodyFile = place ? open(place->c_str(), O_RDONLY | O_CLOEXEC) : -1;
-    if (bodyFile < 0) {
-      if (place) disk::failed("send " + disk::nameOf(*request.bodyFile));
-      problem = "The file to send can't be read.";
-    } else {
-      size = lseek(bodyFile, 0, SEEK_END);
-    }
-  }
-  setMethod(size);
-  setHeaders();
+  if (request.bodyFile && (bodyFile = openToSend(*request.bodyFile)) < 0) problem = fileNotRead;
 
-  auto set = [this](auto option, auto value) { curl_easy_setopt(curl.get(), option, value); };
   set(CURLOPT_URL, sendable(request.url).c_str());
   set(CURLOPT_PATH_AS_IS, 1L);
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
+  setMethod(bodyFile >= 0 ? lseek(bodyFile, 0, SEEK_END) : curl_off_t(request.body.size()));
+  setHeaders();
+  setCallbacks();
+  alive = Clock::now();
+  return problem.empty();
+}
 
+void State::setCallbacks() {
   auto header = [](char* line, std::size_t, std::size_t size, State* state) {
     state->hearHeader({line, size});
     return size;
@@ -154,26 +146,24 @@ bool State::prepare() {
   set(CURLOPT_SEEKFUNCTION, +seek);
   for (auto data : {CURLOPT_HEADERDATA, CURLOPT_WRITEDATA, CURLOPT_READDATA, CURLOPT_SEEKDATA})
     set(data, this);
-  alive = Clock::now();
-  return problem.empty();
 }
 
-void State::setMethod(std::size_t size) {
+void State::setMethod(curl_off_t size) {
   std::string_view usual = "GET";
   if (request.method == "HEAD") {
     usual = "HEAD";
-    curl_easy_setopt(curl.get(), CURLOPT_NOBODY, 1L);
+    set(CURLOPT_NOBODY, 1L);
   } else if (request.method == "POST") {
     usual = "POST";
-    curl_easy_setopt(curl.get(), CURLOPT_POST, 1L);
-    curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(size));
+    set(CURLOPT_POST, 1L);
+    set(CURLOPT_POSTFIELDSIZE_LARGE, size);
   } else if (request.method == "PUT" || size > 0) {
     usual = "PUT";
-    curl_easy_setopt(curl.get(), CURLOPT_UPLOAD, 1L);
-    curl_easy_setopt(curl.get(), CURLOPT_INFILESIZE_LARGE, curl_off_t(size));
+    set(CURLOPT_UPLOAD, 1L);
+    set(CURLOPT_INFILESIZE_LARGE, size);
   }
   if (!isAnyOf(request.method, lettersAndDigits)) problem = "The request's method isn't valid.";
-  if (request.method != usual) curl_easy_setopt(curl.get(), CURLOPT_CUSTOMREQUEST, request.method.c_str());
+  if (request.method != usual) set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
 }
 
 void State::setHeaders() {
@@ -189,7 +179,7 @@ void State::setHeaders() {
   for (auto name : {"accept", "content-type", "expect"})
     if (given.find("\n"s + name + "\n") == given.npos) lines.push_back(name + ":"s);
   for (auto& line : lines) headers = curl_slist_append(headers, line.c_str());
-  curl_easy_setopt(curl.get(), CURLOPT_HTTPHEADER, headers);
+  set(CURLOPT_HTTPHEADER, headers);
 }
 
 // ---- On the way ----

@@ -6,9 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <fstream>
 #include <mutex>
-#include <sstream>
 #include <thread>
 
 #include "engine/base/process.h"
@@ -102,12 +100,7 @@ std::optional<Json> startServices(const LocalServices& services) {
   for (int wait = 0; wait < 20'000; ++wait) {
     bool isReady = false;
     auto process = runningServices(services.folder, isReady);
-    if (isReady) {
-      std::ifstream file(services.folder + "/settings.json");
-      std::stringstream text;
-      text << file.rdbuf();
-      return parseJson(text.str());
-    }
+    if (isReady) return parseJson(disk::read(services.folder + "/settings.json").value_or(""));
     // Another app may have been quicker: then the own process ends, and the other one is waited for.
     if (started && waitpid(started, nullptr, WNOHANG) == started) {
       if (!process) break;
