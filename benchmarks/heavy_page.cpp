@@ -68,7 +68,7 @@ static void makePictures(const std::string& folder) {
     for (int i = 0; i < 5; ++i) {
       double turn = i * 2 * std::numbers::pi / 5, x = std::cos(turn), y = std::sin(turn);
       painter.shape({.width = 24, .height = 10, .fill = Colour{1, 0.9, 0.2}},
-                    Matrix{x, y, -y, x, 25, 25} * Matrix{1, 0, 0, 1, 0, -5}, 1, Blend::normal);
+                    Matrix{x, y, -y, x, 25, 25} * Matrix::shift(0, -5), 1, Blend::normal);
     }
   });
 }

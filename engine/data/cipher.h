@@ -8,8 +8,8 @@ namespace engine {
 // DES in CBC mode with standard padding; key and IV come from the key text as OpenSSL's EVP_BytesToKey makes
 // them with MD5, no salt and one round.
 Bytes encryptDes(std::string_view plain, std::string_view key);
-std::optional<Bytes> decryptDes(std::string_view enciphered,
-                                std::string_view key);  // nothing: a wrong key or damaged
+// Nothing: it is damaged, or the key is another one.
+std::optional<Bytes> decryptDes(std::string_view enciphered, std::string_view key);
 
 Bytes hmacSha1(std::string_view key, std::string_view text);  // 20 raw bytes
 Bytes md5(std::string_view text);                             // 16 raw bytes

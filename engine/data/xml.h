@@ -27,7 +27,7 @@ std::optional<xmlNode> parseXml(std::string_view text);
 std::string escapeXml(std::string_view text);  // for attribute values and texts
 
 std::string numberText(double number);  // as by "%.14g", whatever the locale
-std::optional<double> textNumber(
-    std::string_view text);  // the whole text has to be a number; blanks around it may be
+// The whole text has to be a number; blanks around it may be.
+std::optional<double> textNumber(std::string_view text);
 
 }  // namespace engine

@@ -23,11 +23,6 @@ const Value& pick(const std::vector<Value>& values) {
   return values[std::size_t(random(0, int(values.size()) - 1))];
 }
 
-Colour between(const Colour& from, const Colour& to, double part) {
-  return {from.r + (to.r - from.r) * part, from.g + (to.g - from.g) * part, from.b + (to.b - from.b) * part,
-          1};
-}
-
 // A round light that fades towards its edge.
 class Glow : public Source {
  public:
@@ -103,12 +98,12 @@ class Swarm : public Content {
     for (const Mote& mote : motes_) {
       Ms age = now() - mote.born;
       Colour colour = between(mote.colour, mote.later, std::clamp(age / how_.recolour, 0.0, 1.0));
-      double turn = mote.rotation * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
-      auto stand = [&](double width,
-                       double height) {  // about its middle, stretched from this size to its own
-        double x = mote.xScale * mote.width / width, y = mote.yScale * mote.height / height;
-        return place * Matrix{cosine * x, sine * x, -sine * y, cosine * y, mote.x, mote.y} *
-               Matrix{1, 0, 0, 1, -width / 2, -height / 2};
+      // About its middle, stretched from this size to its own.
+      auto stand = [&](double width, double height) {
+        return place *
+               Matrix::pose(mote.x, mote.y, mote.rotation, mote.xScale * mote.width / width,
+                            mote.yScale * mote.height / height) *
+               Matrix::shift(-width / 2, -height / 2);
       };
       if (isDisc) {
         disc.fill.from = disc.fill.to = colour;

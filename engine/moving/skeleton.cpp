@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <stdexcept>
 
 #include "engine/data/json.h"
@@ -11,7 +10,7 @@ namespace engine {
 namespace {
 
 constexpr int deepest = 100;      // bones from the first to the last of a chain
-constexpr double farthest = 1e6;  // no number in a sound file is larger
+constexpr double farthest = 1e6;  // no number in a character's file is larger
 
 [[noreturn]] void refuse(const std::string& why) {
   throw std::runtime_error("This is no character, or a damaged one: " + why + ".");
@@ -260,10 +259,7 @@ class Reader {
 
 }  // namespace
 
-Matrix Pose::matrix() const {
-  double turn = rotation * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
-  return {cosine * xScale, sine * xScale, -sine * yScale, cosine * yScale, x, y};
-}
+Matrix Pose::matrix() const { return Matrix::pose(x, y, rotation, xScale, yScale); }
 
 double Curve::operator()(double part) const {
   if (kind == linear) return part;

@@ -12,8 +12,8 @@ namespace engine {
 struct HttpRequest {
   std::string url;
   std::string method = "GET";
-  std::vector<std::pair<std::string, std::string>>
-      headers{};  // only these are sent, besides what HTTP itself needs
+  // Only these are sent, besides what HTTP itself needs.
+  std::vector<std::pair<std::string, std::string>> headers{};
   Bytes body{};
   std::optional<Path> bodyFile{};  // in place of `body`
   std::optional<Path> into{};  // the body goes into this file; no older one stands there from the start on
@@ -52,10 +52,10 @@ inline HttpCall http(HttpRequest request, std::function<void(const HttpAnswer&)>
 
 HttpAnswer httpNow(const HttpRequest& request);  // blocks
 
-std::string percentEncoded(std::string_view text,
-                           std::string_view kept = "");  // keeps letters, digits, "-._~"
+// Keeps letters, digits, "-._~" and what is `kept`.
+std::string percentEncoded(std::string_view text, std::string_view kept = "");
 
-// Opening hands to the system's browser; only http and https addresses, never through a shell.
+// Whether it is the whole address of something on the web: "https://..." or "http://...".
 bool isWebAddress(std::string_view address);
 
 }  // namespace engine

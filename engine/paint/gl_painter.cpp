@@ -34,9 +34,11 @@ std::uint32_t packed(Colour colour, double alpha = 1) {
   return byte(colour.r * a) | byte(colour.g * a) << 8 | byte(colour.b * a) << 16 | byte(a) << 24;
 }
 
-Colour between(const Colour& from, const Colour& to, double part) {
-  auto mix = [part](double a, double b) { return a + (b - a) * std::clamp(part, 0.0, 1.0); };
-  return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
+std::uint32_t paler(std::uint32_t colour, double part) {
+  std::uint32_t result = 0;
+  for (int shift = 0; shift < 32; shift += 8)
+    result |= std::uint32_t((colour >> shift & 255) * part + 0.5) << shift;
+  return result;
 }
 
 Colour colourAt(const Fill& fill, double across, double down) {
@@ -176,7 +178,7 @@ class Batches : public GlPainter {
     if (shape.picture) {
       Source& source = *shape.picture;
       if (!source.width || !source.height) return;
-      Matrix stretch{shape.width / source.width, 0, 0, shape.height / source.height, 0, 0};
+      const auto stretch = Matrix::stretch(shape.width / source.width, shape.height / source.height);
       Texture& texture = textureOf(source, toPixels * stretch);
       if (!texture.id) return;
       state = {Paint::filledShape, texture.id, blend, readerFor(texture)};
@@ -216,7 +218,7 @@ class Batches : public GlPainter {
     if (straightCut || area_.empty()) return;
 
     if (masks_.size() == maxMasks) openLayer();
-    Matrix inMask = (toPixels * Matrix{width, 0, 0, height, 0, 0}).inverse();
+    Matrix inMask = (toPixels * Matrix::stretch(width, height)).inverse();
     unsigned texture = white_;
     if (mask) {
       // It is soft by nature: the canvas's own sharpness will do, at whatever scale.
@@ -349,9 +351,8 @@ class Batches : public GlPainter {
       glSamplerParameteri(id, GL_TEXTURE_MIN_FILTER,
                           reader == shrinking ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     }
-    Pixels white{256, 256,
-                 std::vector<std::uint32_t>(256 * 256, ~0u)};  // so large that its faded border is thin
-    white_ = upload(white);
+    constexpr int side = 256;  // so large that its faded border is thin
+    white_ = upload({side, side, std::vector<std::uint32_t>(side * side, ~0u)});
   }
 
   unsigned upload(const Pixels& pixels) {
@@ -479,12 +480,7 @@ class Batches : public GlPainter {
       if (pixels >= 1 || pixels <= 0) return;
       start -= (1 / pixels - 1) * scale * size / 2;
       scale /= pixels;
-      for (auto& colour : colours) {
-        std::uint32_t paler = 0;
-        for (int shift = 0; shift < 32; shift += 8)
-          paler |= std::uint32_t((colour >> shift & 255) * pixels + 0.5) << shift;
-        colour = paler;
-      }
+      for (auto& colour : colours) colour = paler(colour, pixels);
     };
     widen(m.a, m.tx, box.width());
     widen(m.d, m.ty, box.height());
@@ -513,8 +509,8 @@ class Batches : public GlPainter {
       add(0, 0, colours[0]), add(1, 0, colours[1]), add(1, 1, colours[2]), add(0, 1, colours[3]);
       return;
     }
-    double across = 0.5 * std::hypot(dx, dy) / surface,
-           down = 0.5 * std::hypot(ax, ay) / surface;  // half a pixel
+    // Half a pixel.
+    double across = 0.5 * std::hypot(dx, dy) / surface, down = 0.5 * std::hypot(ax, ay) / surface;
     double innerAcross = std::min(across, 0.5), innerDown = std::min(down, 0.5);
     double strength = innerAcross / across * innerDown / down;  // less than a pixel wide: paler
     double sides[4][4] = {{innerAcross, innerDown, -across, -down},
@@ -522,14 +518,7 @@ class Batches : public GlPainter {
                           {1 - innerAcross, 1 - innerDown, 1 + across, 1 + down},
                           {innerAcross, 1 - innerDown, -across, 1 + down}};
     std::uint32_t inner[4];
-    for (int i = 0; i < 4; ++i) {
-      inner[i] = colours[i];
-      if (strength < 1) {
-        inner[i] = 0;
-        for (int shift = 0; shift < 32; shift += 8)
-          inner[i] |= std::uint32_t((colours[i] >> shift & 255) * strength + 0.5) << shift;
-      }
-    }
+    for (int i = 0; i < 4; ++i) inner[i] = strength < 1 ? paler(colours[i], strength) : colours[i];
     for (int i = 0; i < 4; ++i) add(sides[i][0], sides[i][1], inner[i]);
     for (int i = 0; i < 4; ++i) {
       int next = (i + 1) % 4;

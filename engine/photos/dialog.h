@@ -16,9 +16,9 @@ namespace engine {
 using PhotoAnswer = std::function<void(std::optional<Bytes>)>;
 
 // Shows one picture after the other, as large as it fits; mirrored, a child sees itself as it is used to.
-class Moving : public QWidget {
+class MovingPicture : public QWidget {
  public:
-  explicit Moving(bool mirrored = false) : mirrored_(mirrored) {}
+  explicit MovingPicture(bool mirrored = false) : mirrored_(mirrored) {}
   void show(const QImage& seen) {
     seen_ = seen;
     update();

@@ -17,8 +17,9 @@
 namespace engine {
 namespace {
 
-constexpr double width = 560, margin = 30, most = 360, buttonHeight = 56, gap = 14;
-constexpr Colour blue{0.13, 0.45, 0.85}, ink = grey(0.2);
+constexpr double width = 560, margin = 30, inner = width - 2 * margin, buttonHeight = 56, gap = 14;
+constexpr double most = 360;  // of a message's height: a longer one scrolls
+constexpr Colour ink = grey(0.2);
 
 struct Waiting {
   ShownAlert words;
@@ -33,17 +34,9 @@ Group& dialog() {
   return shown;
 }
 
-void show(const ShownAlert& words) {
-  Group layer = dialog() = group();
-  layer.node()->aboveAll = true;
-  layer.floating();
-  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(grey(0, 0.5)).swallowTouches().into(layer);
-  dropTouches();  // a finger that is down belongs to what the alert covers
-  releaseAllTouches();
-
-  Group panel = group().at(centreX, centreY).into(layer);
-  auto ground = roundedRectangle(width, 100, 24).anchor(top).into(panel);
-  double inner = width - 2 * margin, y = margin;
+// Title and message, from the panel's upper edge down. Gives where the buttons begin.
+double addWords(const ShownAlert& words, const Group& panel) {
+  double y = margin;
   if (!words.title.empty()) {
     auto title =
         text(words.title, {.size = 30, .width = inner, .colour = ink, .bold = true, .align = Align::centre});
@@ -58,31 +51,41 @@ void show(const ShownAlert& words) {
     view.anchor(top).at(0, y).into(panel);
     message.anchor(topLeft).into(view.content());
   }
-  y += std::min(most, message.height()) + margin;
+  return y + std::min(most, message.height()) + margin;
+}
 
-  // Beside each other when every label fits, else below each other.
-  double count = double(words.buttons.size()), each = (inner - gap * (count - 1)) / count;
-  auto fits = [&](const std::string& label) {
-    return measure(label, {.size = 24, .bold = true}).width + 30 <= each;
-  };
-  bool inRow = std::ranges::all_of(words.buttons, fits);
-  if (!inRow)
-    each = inner;
-  else
-    each = std::min(each, 240.0);
-  for (int i = 0; i < int(words.buttons.size()); ++i) {
-    double x = inRow ? (i - (count - 1) / 2) * (each + gap) : 0;
-    auto button = roundedRectangle(each, buttonHeight, 16).fill(blue).anchor(top).at(x, y).into(panel);
-    auto label = text(words.buttons[i], {.size = 24, .bold = true});
+// Beside each other when every label fits, else below each other. Gives where the panel ends.
+double addButtons(const std::vector<std::string>& labels, const Group& panel, double y) {
+  const double count = double(labels.size()), room = (inner - gap * (count - 1)) / count;
+  const bool inRow = std::ranges::all_of(
+      labels, [&](auto& label) { return measure(label, {.size = 24, .bold = true}).width + 30 <= room; });
+  const double each = inRow ? std::min(room, 240.0) : inner;
+  for (int i = 0; i < int(labels.size()); ++i) {
+    const double x = inRow ? (i - (count - 1) / 2) * (each + gap) : 0;
+    if (i > 0 && !inRow) y += buttonHeight + gap;
+    auto button = roundedRectangle(each, buttonHeight, 16).fill(accent).anchor(top).at(x, y).into(panel);
+    auto label = text(labels[i], {.size = 24, .bold = true});
     label.scale(std::min(1.0, (each - 20) / std::max(1.0, label.width())))
         .at(x, y + buttonHeight / 2)
         .into(panel);
     button.onRelease([i] { pressAlert(i); });
-    if (!inRow || i + 1 == int(words.buttons.size()))
-      y += buttonHeight + (i + 1 == int(words.buttons.size()) ? margin : gap);
   }
-  ground.size(width, y);
-  for (auto& part : panel.children()) part.y(part.y() - y / 2);
+  return y + buttonHeight + margin;
+}
+
+void show(const ShownAlert& words) {
+  Group layer = dialog() = group();
+  layer.node()->aboveAll = true;
+  layer.floating();
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(grey(0, 0.5)).swallowTouches().into(layer);
+  dropTouches();  // a finger that is down belongs to what the alert covers
+  releaseAllTouches();
+
+  Group panel = group().at(centreX, centreY).into(layer);
+  auto ground = roundedRectangle(width, 100, 24).anchor(top).into(panel);
+  const double height = addButtons(words.buttons, panel, addWords(words, panel));
+  ground.size(width, height);
+  for (auto& part : panel.children()) part.y(part.y() - height / 2);
   panel.scale(0.9);
   move(panel, {.xScale = 1, .yScale = 1}, 200ms, {.easing = backOut});
 }

@@ -58,7 +58,7 @@ class DrawingContent : public Content {
         for (const Stroke& stroke : strokes) paint(painter, stroke);
       });
     }
-    Matrix stretch{node.width / layer_.width, 0, 0, node.height / layer_.height, 0, 0};
+    const auto stretch = Matrix::stretch(node.width / layer_.width, node.height / layer_.height);
     painter.picture(layer_, place * stretch, {1, 1, 1, alpha}, node.blend);
   }
 
@@ -79,9 +79,9 @@ class DrawingContent : public Content {
     double x = stroke.x2 - stroke.x1, y = stroke.y2 - stroke.y1, length = std::hypot(x, y);
     double width = stroke.pen.width, beyond = stroke.isRound ? width / 2 : 0;
     Matrix along = length > 0 ? Matrix{x / length, y / length, -y / length, x / length, stroke.x1, stroke.y1}
-                              : Matrix{1, 0, 0, 1, stroke.x1, stroke.y1};
+                              : Matrix::shift(stroke.x1, stroke.y1);
     Shape shape{.width = length + 2 * beyond, .height = width, .radius = beyond, .fill = stroke.pen.colour};
-    painter.shape(shape, along * Matrix{1, 0, 0, 1, -beyond, -width / 2}, 1,
+    painter.shape(shape, along * Matrix::shift(-beyond, -width / 2), 1,
                   stroke.pen.erases ? Blend::erase : Blend::normal);
   }
 

@@ -1,8 +1,16 @@
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "engine/stage/painter.h"
 
 namespace engine {
+
+Matrix Matrix::pose(double x, double y, double degrees, double xScale, double yScale) {
+  if (degrees == 0) return {xScale, 0, 0, yScale, x, y};
+  const double turn = degrees * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
+  return {cosine * xScale, sine * xScale, -sine * yScale, cosine * yScale, x, y};
+}
 
 Matrix Matrix::inverse() const {
   double det = determinant();
@@ -26,6 +34,11 @@ Box hull(const Matrix& place, const Box& box) {
 Box common(const Box& a, const Box& b) {
   return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
           std::min(a.bottom, b.bottom)};
+}
+
+Colour between(const Colour& from, const Colour& to, double part) {
+  return {std::lerp(from.r, to.r, part), std::lerp(from.g, to.g, part), std::lerp(from.b, to.b, part),
+          std::lerp(from.a, to.a, part)};
 }
 
 }  // namespace engine

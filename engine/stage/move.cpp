@@ -10,12 +10,19 @@
 
 namespace engine {
 namespace {
+
 constexpr int count = movingValues;
+using Values = std::array<std::optional<double>, count>;  // by Which
+
+Values valuesOf(const To& to) {
+  return {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
 }
+
+}  // namespace
 
 struct Move::State {
   Object object;
-  std::array<std::optional<double>, count> to;
+  Values to;
   std::array<double, count> from{};
   Ms start{}, time{};
   Easing easing{};
@@ -23,6 +30,8 @@ struct Move::State {
   long notBefore = 0;  // the first frame that may apply it
   long number = 0;     // the newest has the highest
   bool running = true, begun = false;
+
+  double last(int value) const { return easing == thereAndBack ? from[value] : *to[value]; }
 };
 
 namespace {
@@ -111,8 +120,7 @@ void apply(Move::State& move, Ms frameEnd) {
   double part = curve(move.easing, t);
   for (int i = 0; i < count; ++i) {
     if (node.movers[i] != &move) continue;
-    double last = move.easing == thereAndBack ? move.from[i] : *move.to[i];
-    node.values[i] = atEnd ? last : move.from[i] + (*move.to[i] - move.from[i]) * part;
+    node.values[i] = atEnd ? move.last(i) : move.from[i] + (*move.to[i] - move.from[i]) * part;
   }
   node.changed();
 }
@@ -168,7 +176,7 @@ Move move(const Object& object, To to, Ms time, Way way) {
   auto state = std::make_shared<Move::State>();
   state->number = ++moved;
   state->object = object;
-  state->to = {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
+  state->to = valuesOf(to);
   state->time = time < Ms(0.01) ? Ms(0) : time;  // a chain of shorter ones would never leave its frame
   state->start = now() + std::max(way.delay, Ms(0));
   state->easing = way.easing;
@@ -190,9 +198,7 @@ Heading heading(const Object& object) {
   if (!node) return {};
   auto going = [&](Which which) {
     int i = static_cast<int>(which);
-    auto* mover = node->movers[i];
-    if (!mover) return node->values[i];
-    return mover->easing == thereAndBack ? mover->from[i] : *mover->to[i];
+    return node->movers[i] ? node->movers[i]->last(i) : node->values[i];
   };
   return {going(Which::x),      going(Which::y),        going(Which::xScale),
           going(Which::yScale), going(Which::rotation), going(Which::alpha)};
@@ -201,8 +207,7 @@ Heading heading(const Object& object) {
 void nudge(const Object& object, To to) {
   Node* node = object.node();
   if (!object.exists()) return;
-  std::array<std::optional<double>, count> wanted{to.x,        to.y,     to.xScale,     to.yScale,
-                                                  to.rotation, to.alpha, to.maskXScale, to.maskYScale};
+  const Values wanted = valuesOf(to);
   for (int i = 0; i < count; ++i)
     if (wanted[i]) node->values[i] = *wanted[i];
   node->changed();

@@ -86,8 +86,8 @@ Node& floaters();  // the root above it
 
 bool takeChanged();  // whether something visible has changed since the last time
 void paintStage(Painter& painter);
-void paintNode(Painter& painter, const Node& node, const Matrix& parent,
-               double alpha);  // one with all that is in it
+// One with all that is in it.
+void paintNode(Painter& painter, const Node& node, const Matrix& parent, double alpha);
 
 // Decodes nothing yet, but reads the file whole: it may be gone right afterwards. Null when it can't be a
 // picture.

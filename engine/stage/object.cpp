@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "engine/stage/node.h"
 
@@ -121,16 +120,12 @@ void Node::set(Which which, double number) {
 Matrix Node::place() const {
   if (placed) return isGroup ? *placed : *placed * cutPlace();
   const Node& self = *this;
-  double xScale = self[Which::xScale], yScale = self[Which::yScale], degrees = self[Which::rotation];
-  Matrix place{xScale, 0, 0, yScale, self[Which::x], self[Which::y]};
-  if (degrees != 0) {
-    double turn = degrees * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
-    place.a = cosine * xScale, place.b = sine * xScale, place.c = -sine * yScale, place.d = cosine * yScale;
-  }
+  const Matrix place = Matrix::pose(self[Which::x], self[Which::y], self[Which::rotation],
+                                    self[Which::xScale], self[Which::yScale]);
   return isGroup ? place : place * cutPlace();
 }
 
-Matrix Node::cutPlace() const { return {1, 0, 0, 1, -anchor.x * width, -anchor.y * height}; }
+Matrix Node::cutPlace() const { return Matrix::shift(-anchor.x * width, -anchor.y * height); }
 
 Matrix Node::maskPlace() const {
   const Node& self = *this;

@@ -152,8 +152,8 @@ class Group : public Object {
   Group(const Object& object);  // empty when the object is no group
 
   std::vector<Object> children() const;  // from the bottom up
-  const Group& cut(double width,
-                   double height) const;  // to a rectangle that stands about the origin as the anchor says
+  // To a rectangle that stands about the origin as the anchor says.
+  const Group& cut(double width, double height) const;
 
   // A grey picture, in the group's coordinates: white shows, black neither shows nor takes touches; beyond
   // its edge all is covered. It moves and zooms along, and `move` can change its scale.

@@ -12,6 +12,12 @@ namespace engine {
 // x' = a x + c y + tx,  y' = b x + d y + ty
 struct Matrix {
   double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
+
+  static Matrix shift(double x, double y) { return {1, 0, 0, 1, x, y}; }
+  static Matrix stretch(double x, double y) { return {x, 0, 0, y, 0, 0}; }
+  // First scaled, then turned by degrees, clockwise, then put to its place.
+  static Matrix pose(double x, double y, double degrees, double xScale, double yScale);
+
   Matrix operator*(const Matrix& inner) const {  // first `inner`, then this
     return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
             b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
@@ -26,6 +32,8 @@ struct Matrix {
 
 Box hull(const Matrix& place, const Box& box);  // the upright box around what `place` makes of it
 Box common(const Box& a, const Box& b);         // turned inside out when they have nothing in common
+
+Colour between(const Colour& from, const Colour& to, double part);  // 0 to 1
 
 struct Pixels {
   int width = 0, height = 0;

@@ -23,17 +23,18 @@ constexpr double mostPixels = 100e6, mostPngPixels = 32e6;
 
 struct File {
   Bytes bytes;
+  static constexpr const char* png = "png";
   const char* kind = nullptr;  // as Qt calls it
   int width = 0, height = 0;
   bool isTurned = false;  // the camera lay on its side
 
   explicit File(Bytes content) : bytes(std::move(content)) {
     if (readPng())
-      kind = "png";
+      kind = png;
     else if (readJpeg())
       kind = "jpeg";
     if (isTurned) std::swap(width, height);
-    double most = kind && *kind == 'p' ? mostPngPixels : mostPixels;
+    double most = kind == png ? mostPngPixels : mostPixels;
     if (width <= 0 || height <= 0 || double(width) * height > most) kind = nullptr;
   }
 
@@ -64,21 +65,24 @@ struct File {
   // From marker to marker, down to the one that ends the picture.
   bool readJpeg() {
     if (!bytes.starts_with("\xff\xd8\xff")) return false;
+    constexpr std::uint32_t filling = 0xff, end = 0xd9, exif = 0xe1, data = 0xda;
+    auto tellsSize = [](std::uint32_t marker) {
+      return marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+    };
     for (std::size_t at = 2; at + 2 <= bytes.size();) {
       if (number(at, 1) != 0xff) return false;
       std::uint32_t marker = number(at + 1, 1);
-      if (marker == 0xff) {  // filling
+      if (marker == filling) {
         ++at;
         continue;
       }
-      if (marker == 0xd9) return width > 0;
+      if (marker == end) return width > 0;
       std::size_t length = number(at + 2, 2);
       if (length < 2 || at + 2 + length > bytes.size()) return false;
-      if (marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc)
-        height = int(number(at + 5, 2)), width = int(number(at + 7, 2));
-      if (marker == 0xe1) isTurned = isTurned || liesOnItsSide(at + 4, length - 2);
+      if (tellsSize(marker)) height = int(number(at + 5, 2)), width = int(number(at + 7, 2));
+      if (marker == exif) isTurned = isTurned || liesOnItsSide(at + 4, length - 2);
       at += 2 + length;
-      if (marker == 0xda)  // the picture itself, in which FF 00 and FF D0 to FF D7 are no markers
+      if (marker == data)  // in which FF 00 and FF D0 to FF D7 are no markers
         for (; at < bytes.size(); at += 2) {
           at = std::min(bytes.find('\xff', at), bytes.size());
           std::uint32_t next = number(at + 1, 1);
@@ -89,14 +93,15 @@ struct File {
   }
 
   bool liesOnItsSide(std::size_t exif, std::size_t length) {
+    constexpr std::uint32_t orientation = 0x112;
     if (length < 14 || bytes.compare(exif, 6, "Exif\0\0"s) != 0) return false;
     std::size_t start = exif + 6;
     bool lowFirst = bytes[start] == 'I';
     std::size_t list = start + number(start + 4, 4, lowFirst);
     std::uint32_t count = number(list, 2, lowFirst);
     for (std::uint32_t i = 0; i < count; ++i)
-      if (std::size_t entry = list + 2 + i * 12; number(entry, 2, lowFirst) == 0x112)
-        return number(entry + 8, 2, lowFirst) >= 5;
+      if (std::size_t entry = list + 2 + i * 12; number(entry, 2, lowFirst) == orientation)
+        return number(entry + 8, 2, lowFirst) >= 5;  // the ways in which width and height change places
     return false;
   }
 

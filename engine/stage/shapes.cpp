@@ -19,7 +19,7 @@ class PictureContent : public Content {
   std::string describe() const override { return name_; }
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     if (!source_ || !source_->width || !source_->height) return;
-    Matrix stretch{node.width / source_->width, 0, 0, node.height / source_->height, 0, 0};
+    const auto stretch = Matrix::stretch(node.width / source_->width, node.height / source_->height);
     painter.picture(*source_, place * stretch, {tint_.r, tint_.g, tint_.b, tint_.a * alpha}, node.blend);
   }
 
@@ -60,11 +60,11 @@ class LineContent : public Content {
       : length_(std::hypot(x2 - x1, y2 - y1)), width_(width) {
     double turn = std::atan2(y2 - y1, x2 - x1), cosine = std::cos(turn), sine = std::sin(turn);
     turned_ = Matrix{cosine, sine, -sine, cosine, std::max(0.0, x1 - x2), std::max(0.0, y1 - y2)} *
-              Matrix{1, 0, 0, 1, 0, -width / 2};
+              Matrix::shift(0, -width / 2);
   }
   void fill(const Fill& fill) override { colour_ = fill.from; }
   void stroke(Colour colour, double width) override {
-    turned_ = turned_ * Matrix{1, 0, 0, 1, 0, (width_ - width) / 2};
+    turned_ = turned_ * Matrix::shift(0, (width_ - width) / 2);
     colour_ = colour, width_ = width;
   }
   std::string describe() const override { return "line"; }

@@ -28,7 +28,7 @@ class SpriteContent : public Content {
     if (!frames_) return;
     double left = (frame_ - 1) % across_ * width_, top = (frame_ - 1) / across_ * height_;
     Box part{left, top, left + width_, top + height_};
-    Matrix stretch{node.width / width_, 0, 0, node.height / height_, 0, 0};
+    const auto stretch = Matrix::stretch(node.width / width_, node.height / height_);
     painter.picture(*sheet_, place * stretch, {tint_.r, tint_.g, tint_.b, tint_.a * alpha}, node.blend,
                     &part);
   }
@@ -42,8 +42,8 @@ class SpriteContent : public Content {
     timer_.cancel();
     std::vector<int> frames = std::move(sequence.frames);
     if (frames.empty()) {
-      frames.resize(
-          std::size_t(std::max(1, frames_)));  // without a sheet it draws nothing, but ends in its time
+      // Without a sheet it draws nothing, but ends in its time.
+      frames.resize(std::size_t(std::max(1, frames_)));
       std::iota(frames.begin(), frames.end(), 1);
     }
     show(*sprite.node(), frames[0]);

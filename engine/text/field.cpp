@@ -25,7 +25,7 @@ namespace engine {
 namespace {
 
 constexpr Ms blinkTime = 530ms;
-constexpr Colour ring{0.13, 0.45, 0.85}, border{0.76, 0.65, 0.46}, marked{0.2, 0.55, 1, 0.35};
+constexpr Colour border{0.76, 0.65, 0.46}, marked{0.2, 0.55, 1, 0.35};
 
 struct Typing {
   Field field;  // that has the focus
@@ -235,8 +235,8 @@ class Entry : public Content, public Lettering {
     QWindow* window = QGuiApplication::focusWindow();
     if (!window) return;
     double x = window->width() / canvasWidth, y = window->height() / canvasHeight;
-    Matrix place =
-        Matrix{x, 0, 0, y, 0, 0} * node->toCanvas() * Matrix{unit(), 0, 0, unit(), inset(), insetAbove()};
+    const Matrix place =
+        Matrix::stretch(x, y) * node->toCanvas() * Matrix::pose(inset(), insetAbove(), 0, unit(), unit());
     auto* method = QGuiApplication::inputMethod();
     method->setInputItemTransform({place.a, place.b, place.c, place.d, place.tx, place.ty});
     method->update(Qt::ImQueryInput);
@@ -249,11 +249,11 @@ class Entry : public Content, public Lettering {
       ground.width = node.width, ground.height = node.height;
       ground.radius = std::min(10.0, node.height / 4);
       ground.fill = style.ground;
-      ground.stroke = focused() ? ring : border;
+      ground.stroke = focused() ? accent : border;
       ground.strokeWidth = focused() ? 3 : 1.5;
       painter.shape(ground, place, alpha, node.blend);
     }
-    Matrix inside = place * Matrix{1, 0, 0, 1, inset(), insetAbove()};
+    Matrix inside = place * Matrix::shift(inset(), insetAbove());
     painter.picture(*this, inside, {1, 1, 1, alpha}, node.blend);
     if (!focused() || !typing().cursorShows || style.readOnly) return;
     QPointF middle = QRectF(ask(Qt::ImCursorRectangle).toRect()).center() * unit();
@@ -261,7 +261,7 @@ class Entry : public Content, public Lettering {
     cursor.width = std::max(1.5, style.size / 14), cursor.height = style.size * 1.1;
     cursor.fill = style.colour;
     painter.shape(cursor,
-                  inside * Matrix{1, 0, 0, 1, middle.x() - cursor.width / 2, middle.y() - cursor.height / 2},
+                  inside * Matrix::shift(middle.x() - cursor.width / 2, middle.y() - cursor.height / 2),
                   alpha, node.blend);
   }
   void draw(QPainter& painter) override {

@@ -37,8 +37,8 @@ QFont load(bool bold) {
   font.setBold(bold);
   font.setHintingPreference(QFont::PreferNoHinting);
   font.setStyleStrategy(QFont::NoSubpixelAntialias);
-  font.setLetterSpacing(QFont::AbsoluteSpacing,
-                        1.0 / 64);  // too little to see, but it keeps "f" and "i" two letters
+  // Too little to see, but it keeps "f" and "i" two letters.
+  font.setLetterSpacing(QFont::AbsoluteSpacing, 1.0 / 64);
   if (QString found = QFontInfo(font).family(); !bold && found != "Andika")
     print("The font Andika is missing: texts are shown in " + found.toStdString());
   return font;

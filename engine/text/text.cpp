@@ -31,8 +31,8 @@ struct Lines {
     option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     bool wraps = style.width > 0;
-    if (!wraps)
-      option.setFlags(QTextOption::IncludeTrailingSpaces);  // a beginning measures as wide as in its line
+    // A beginning measures as wide as in its line.
+    if (!wraps) option.setFlags(QTextOption::IncludeTrailingSpaces);
     layout.setText(text);
     layout.setFont(letters(style.bold));
     layout.setTextOption(option);
@@ -72,11 +72,11 @@ class Words : public Content, public Lettering {
 
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     if (size.width > 0)
-      painter.picture(*this, place * Matrix{1, 0, 0, 1, -margin(), -margin()}, {1, 1, 1, alpha}, node.blend);
+      painter.picture(*this, place * Matrix::shift(-margin(), -margin()), {1, 1, 1, alpha}, node.blend);
   }
-  void resized(Node& node) override {
+  void resized(Node& node) override {  // its own size stays
     node.width = size.width, node.height = size.height;
-  }  // its own size stays
+  }
   void tint(Colour colour) override { style.colour = colour, kept = nullptr; }
   void fill(const Fill& fill) override { tint(fill.from); }
   std::string describe() const override { return value; }
@@ -124,7 +124,8 @@ TextSize measure(std::string_view value, const TextStyle& style) {
 }
 
 TextStyle fitting(std::string_view value, TextStyle style, double height) {
-  while (style.size > 8 && measure(value, style).height > height) --style.size;
+  constexpr double smallest = 8;
+  while (style.size > smallest && measure(value, style).height > height) --style.size;
   return style;
 }
 

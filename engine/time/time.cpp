@@ -148,7 +148,7 @@ void motionBegan() { clock().moving = true; }
 void passFrame(Ms step) {
   auto& c = clock();
   Ms begin = c.frameEnd;
-  c.frameEnd += std::clamp(step, Ms(0), Ms(100));
+  c.frameEnd += std::clamp(step, Ms(0), Ms(longestFrame));
   ++c.frame;
 
   if (c.moving) c.moving = c.motion(c.frameEnd);

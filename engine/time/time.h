@@ -40,8 +40,8 @@ int random(int from, int to);  // whole numbers, both ends included
 
 // ---- For the loop that drives the app ----
 
-// One frame: the clock moves (by 100 ms at the most), transitions are applied and end, timers fire, frame
-// listeners run.
+// One frame: the clock moves, transitions are applied and end, timers fire, frame listeners run.
+inline constexpr std::chrono::milliseconds longestFrame = 100ms;  // the clock moves no further in one
 void passFrame(Ms step);
 
 // How long until something is due; nothing while all is at rest. 0 while something moves every frame.

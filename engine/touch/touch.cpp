@@ -17,9 +17,6 @@
 namespace engine {
 namespace {
 
-constexpr double tapSlack = 10;
-constexpr Ms quickTap = 500ms;
-
 struct Finger {
   double xStart = 0, yStart = 0, x = 0, y = 0;
   bool strayed = false;   // too far for a tap
@@ -187,6 +184,15 @@ void releaseAllTouches() { hands().holdsAll = {}; }
 void allowManyFingers(bool allow) { hands().manyFingers = allow; }
 void onBeforePress(std::function<void(const Object&)> act) { hands().beforePress = std::move(act); }
 
+// Who is to hear of a finger now, from the top down.
+static std::vector<Object> hearersOf(Finger& finger) {
+  const Object& all = hands().holdsAll;
+  if (all.exists()) return {all};
+  if (finger.holder.exists()) return {finger.holder};
+  if (finger.holder.node()) finger.holder = {}, finger.silenced = true;
+  return finger.silenced ? std::vector<Object>() : under(finger.x, finger.y);
+}
+
 void touchEvent(int id, Phase phase, double x, double y) {
   auto& h = hands();
   if (h.holdsAll.node() && !h.holdsAll.exists()) {  // it has gone: nobody hears the rest of these touches
@@ -204,17 +210,7 @@ void touchEvent(int id, Phase phase, double x, double y) {
   finger.strayed |= std::hypot(x - finger.xStart, y - finger.yStart) > tapSlack;
 
   Touch touch{id, phase, x, y, finger.xStart, finger.yStart, {}};
-  std::vector<Object> targets;
-  if (h.holdsAll.exists()) {
-    targets = {h.holdsAll};
-  } else if (finger.holder.node()) {
-    if (finger.holder.exists())
-      targets = {finger.holder};
-    else
-      finger.holder = {}, finger.silenced = true;
-  } else if (!finger.silenced) {
-    targets = under(x, y);
-  }
+  std::vector<Object> targets = hearersOf(finger);
   if (phase == Phase::began) {
     finger.tapChain = targets;
     std::erase_if(finger.tapChain,

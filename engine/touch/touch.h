@@ -26,8 +26,11 @@ struct Touch {
   bool onIt() const;     // held, and still on the target; a finger may slip a little
 };
 
+inline constexpr double tapSlack = 10;  // a finger that moves further no longer taps
+inline constexpr Ms quickTap = 500ms;   // from one tap to the next
+
 struct Tap {
-  int count = 1;  // quick taps one after the other (within 500 ms): 2 is a double tap
+  int count = 1;  // quick taps one after the other: 2 is a double tap
   double x = 0, y = 0;
   Object target;
 };

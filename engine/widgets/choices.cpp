@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr Colour blue{0.13, 0.45, 0.85}, green{0.13, 0.55, 0.25}, edge = grey(0.55);
+constexpr Colour green{0.13, 0.55, 0.25}, edge = grey(0.55);
 
 struct Check : Content {
   bool on = false;
@@ -40,7 +40,7 @@ Group tabBar(std::vector<std::string> labels, double width, double height, std::
   auto tabs = std::make_shared<std::vector<Tab>>();
   auto mark = [tabs](int choice) {
     for (int i = 0; i < int(tabs->size()); ++i) {
-      (*tabs)[i].ground.fill(i == choice ? blue : white);
+      (*tabs)[i].ground.fill(i == choice ? accent : white);
       (*tabs)[i].label.colour(i == choice ? white : grey(0.2));
     }
   };
@@ -48,7 +48,7 @@ Group tabBar(std::vector<std::string> labels, double width, double height, std::
   for (int i = 0; i < int(labels.size()); ++i) {
     double x = -width / 2 + each / 2 + i * (each + gap);
     auto ground =
-        roundedRectangle(each, height, std::min(12.0, height / 3)).stroke(blue, 2).at(x, 0).into(bar);
+        roundedRectangle(each, height, std::min(12.0, height / 3)).stroke(accent, 2).at(x, 0).into(bar);
     auto label = text(labels[i], {.size = std::min(24.0, height * 0.45)});
     label.scale(std::min(1.0, (each - 12) / std::max(1.0, label.width()))).at(x, 0).into(bar);
     ground.onPress([=] {

@@ -11,7 +11,6 @@
 namespace engine {
 namespace {
 
-constexpr double slack = 10;      // a finger that moves further doesn't press an item
 constexpr Ms glideTime = 1200ms;  // until a flung list stands still
 constexpr Ms backTime = 300ms;    // from past the end back to it
 constexpr Ms flingTime = 100ms;   // the last part of a finger's way, which says how fast it was
@@ -250,7 +249,7 @@ void Scroll::onRelease(Object item, std::function<void()> act) const {
     else if (touch.phase == Phase::ended && touch.onIt())
       act();
     else if (touch.moved() && view.exists() &&
-             ((self->scrolls(0) && across > slack) || (self->scrolls(1) && down > slack)))
+             ((self->scrolls(0) && across > tapSlack) || (self->scrolls(1) && down > tapSlack)))
       self->grab(touch);
   });
 }

@@ -19,7 +19,7 @@ struct ScrollStyle {
 // by finger with momentum, and lets no tap through to what is behind it.
 //
 //   auto row = text(title, {.size = 30}).anchor(topLeft).at(10, y).into(list.content());
-//   list.onRelease(row, [=] { open(book); });   // a finger that moves more than 10 units scrolls instead
+//   list.onRelease(row, [=] { open(book); });   // a finger that moves scrolls instead
 class Scroll : public Group {
  public:
   Scroll() = default;

@@ -162,19 +162,19 @@ class Window : public QWindow {
   void keyReleaseEvent(QKeyEvent* event) override { key(*event, false); }
 
  private:
-  // The clock follows real time, except that a callback that took long leaves at most 100 ms behind it.
+  // The clock follows real time, except that a callback that took long leaves at most one frame behind it.
   void passTime(bool isFrame) {
     Ms passed = Clock::now() - clockAt_;
     if (asleep_ || (!isFrame && passed < frameTime())) return;
     // What is due wakes the app: when that is long past, the process itself has stood still.
-    if (auto due = untilDue()) passed = std::min(passed, *due + 100ms);
+    if (auto due = untilDue()) passed = std::min(passed, *due + longestFrame);
     clockAt_ = Clock::now();
-    for (; passed > 100ms; passed -= 100ms) passFrame(100ms);
+    for (; passed > longestFrame; passed -= longestFrame) passFrame(longestFrame);
     passFrame(passed);
   }
 
   void rest() {
-    clockAt_ = std::max(clockAt_, Clock::now() - std::chrono::milliseconds(100));
+    clockAt_ = std::max(clockAt_, Clock::now() - longestFrame);
     // Touches that began while a call was blocking come in only now.
     if (std::exchange(deaf_, false)) deafUntil_ = Clock::now() + 20ms;
     if (quitting()) return QCoreApplication::quit();
@@ -212,7 +212,7 @@ class Window : public QWindow {
   }
   // The second tap of a double tap isn't for the screen that the first one has opened.
   bool isMeant(Ms time) {
-    if (Clock::now() < deafUntil_ || (time < pressedAt_ + 500ms && pressedOn_ != currentScreen()))
+    if (Clock::now() < deafUntil_ || (time < pressedAt_ + quickTap && pressedOn_ != currentScreen()))
       return false;
     pressedAt_ = time;
     pressedOn_ = currentScreen();

@@ -3,7 +3,6 @@
 
 #include "engine/data/json.h"
 
-// How a function that has no captures is called with a list of values.
 template <class F>
 struct Signature : Signature<decltype(&F::operator())> {};
 template <class F, class R, class... P>

@@ -55,7 +55,7 @@ class FilmWindow : public PhotoDialog {
   }
 
  private:
-  Moving* screen_ = new Moving;
+  MovingPicture* screen_ = new MovingPicture;
   QPushButton* button_ = new QPushButton("Pause");
   QSlider* bar_ = new QSlider(Qt::Horizontal);
   QVideoSink sink_;

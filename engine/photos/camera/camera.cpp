@@ -58,7 +58,7 @@ class CameraScreen : public PhotoDialog {
   }
 
  private:
-  Moving* mirror_ = new Moving(true);
+  MovingPicture* mirror_ = new MovingPicture(true);
   QPushButton* shutter_ = new QPushButton;
   QVideoSink sink_;
   QCamera camera_;
