@@ -13,6 +13,8 @@ void initialize(const Effect& effect);
 // Ends the effect of this name, running or not, and the effect sound, whichever effect began it.
 void stop(const std::string& effectName);
 
+bool isGame(const std::string& effectName);  // a learning activity or a quiz: it covers the page
+
 // Effects that the child has started with a touch ("callOtherEffect") outlast the picture that was touched,
 // and nobody else knows of them: whoever closes the book ends them here.
 void stopCalledEffects();

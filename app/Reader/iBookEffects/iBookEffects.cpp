@@ -22,11 +22,6 @@ void end(const std::string& name) {
   if (served && served->player.stop) served->player.stop();
 }
 
-bool isGame(const std::string& name) {
-  const PageEffect* served = pageEffect(name);
-  return served && served->isActivity;
-}
-
 void start(const Effect& effect) {
   const std::string name = effect["effectName"];
   if (name.empty() || name == "none") return;
@@ -51,6 +46,11 @@ void startWithSound(const Effect& effect) {
 }
 
 }  // namespace
+
+bool isGame(const std::string& effectName) {
+  const PageEffect* served = pageEffect(effectName);
+  return served && served->isActivity;
+}
 
 void initialize(const Effect& effect) {
   if (const std::string name = effect["effectName"]; calledEffects.contains(name)) end(name);

@@ -1,6 +1,5 @@
 // The effects that the open frame has started, the effect of the word that is read, and the sound behind all.
 #include <algorithm>
-#include <set>
 
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/simple_reader/screen.h"
@@ -13,26 +12,8 @@ std::vector<std::string> slots;
 std::size_t pageEffects = 0;
 Timer wordEffectStops;
 
-// These cover the page, and the controls have to stand above them.
-const std::set<std::string, std::less<>> covering{"CaptureSelfImage",
-                                                  "ConnectTheDots",
-                                                  "CoordinatesGenerator",
-                                                  "Counting",
-                                                  "CrossWord",
-                                                  "Identify",
-                                                  "MagicPaint",
-                                                  "MemoryGame",
-                                                  "Paint",
-                                                  "Puzzle",
-                                                  "Scrabble",
-                                                  "SpellTest",
-                                                  "SpotTheDifference",
-                                                  "SpotTheDifferenceCoordinate",
-                                                  "Trace",
-                                                  "TraceFullPage",
-                                                  "TraceTest",
-                                                  "quiz",
-                                                  "spellGamePlay"};
+// The controls have to stand above what covers the page.
+bool covers(const std::string& name) { return isGame(name) || name == "CaptureSelfImage"; }
 
 // The name is noted first: an effect that fails half-way is stopped like any other, and the next ones start.
 void startEffect(const Effect& effect) {
@@ -71,11 +52,7 @@ void stopEffects() {
   for (std::size_t slot = 0; slot < slots.size(); ++slot) stopEffectSlot(slot);
 }
 
-bool isGameOpen() {
-  return isCalledGameOpen() || std::ranges::any_of(slots, [](auto& name) {
-           return name != "CaptureSelfImage" && covering.contains(name);
-         });
-}
+bool isGameOpen() { return isCalledGameOpen() || std::ranges::any_of(slots, isGame); }
 
 void startPageEffects(int frame) {
   stopEffects();
@@ -89,7 +66,7 @@ void startPageEffects(int frame) {
       ++pageEffects;
       startEffect(effect);
     }
-    if (covering.contains(effect["effectName"])) refreshControls(true);
+    if (covers(effect["effectName"])) refreshControls(true);
   }
   raisePageCounter();
 }
