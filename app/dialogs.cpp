@@ -34,8 +34,7 @@ struct Explanation {
 void explainEmail() {
   alert("Why do we need Email Id?",
         "Your Email Id will be used for the following purposes:  \nSending confirmation email related to "
-        "sign-up, "
-        "reset your password or any specific communication related to your book.",
+        "sign-up, reset your password or any specific communication related to your book.",
         {"OK"});
 }
 

@@ -48,8 +48,7 @@ void buildReferralRow(const std::string& code) {
                   copyText(code);
                   toast->show(
                       "Referral code copied to your device clipboard. Now you can paste it in a message, "
-                      "send to your friend "
-                      "and avail referral benefits.",
+                      "send to your friend and avail referral benefits.",
                       5000ms);
                 })
         .scale(0.75);
@@ -64,8 +63,7 @@ std::string messageToUser() {
     parseHandlerPBF->writeUserComments("", "seen");
   if (message && !message->empty()) return *message;
   return "Welcome ! Using this app, you can learn, read, create and publish or print your own story books, "
-         "comics, "
-         "presentation etc. This app will strengthen your creativity and linguistic skills. \n"
+         "comics, presentation etc. This app will strengthen your creativity and linguistic skills. \n"
          "Reading is fun, Creating is more fun, Sharing is even more. Have fun while you learn!";
 }
 

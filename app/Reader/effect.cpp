@@ -10,24 +10,17 @@ using Names = std::string_view;  // with a blank behind each
 
 constexpr Names texts =
     "effectName effectType soundEffectName pngName pngName1 pngName2 image1 image2 wrongPng touchImg "
-    "chairImg overlay "
-    "overlayPng bgImg mask pic pngText spellSndName infoSnd sound path xmlName direction reference "
-    "removeOnComplete "
-    "flip callEffectName drawType level objects1 objects2 quesText board wordlist androidUrl amazonUrl "
-    "iosUrl word "
-    "title ";
+    "chairImg overlay overlayPng bgImg mask pic pngText spellSndName infoSnd sound path xmlName direction "
+    "reference removeOnComplete flip callEffectName drawType level objects1 objects2 quesText board wordlist "
+    "androidUrl amazonUrl iosUrl word title ";
 constexpr Names numbers =
     "autoNextTimer stopTimer pngNum frameNum pageNum quesNum flagQuesTypeId x y x1 y1 x2 y2 startX startY "
-    "endX endY "
-    "endYRange touchImgX touchImgY overX overY overlayPngX overlayPngY bgX bgY xReference yReference xMin "
-    "xMax yMin "
-    "yMax x1Min x1Max y1Min y1Max x2Min x2Max y2Min y2Max xScale yScale xScale1 yScale1 xScale2 yScale2 "
-    "startScaleX "
-    "startScaleY endScaleX endScaleY overScaleX overScaleY overlayPngXScale overlayPngYScale rotation "
-    "startAlpha "
-    "endAlpha startAlpha1 startAlpha2 endAlpha1 endAlpha2 delay transitTime rate rateTime createTime loop "
-    "loopNum "
-    "frameW frameH blastFrameW blastFrameH holeX holeY defaultX defaultY ";
+    "endX endY endYRange touchImgX touchImgY overX overY overlayPngX overlayPngY bgX bgY xReference "
+    "yReference xMin xMax yMin yMax x1Min x1Max y1Min y1Max x2Min x2Max y2Min y2Max xScale yScale xScale1 "
+    "yScale1 xScale2 yScale2 startScaleX startScaleY endScaleX endScaleY overScaleX overScaleY "
+    "overlayPngXScale overlayPngYScale rotation startAlpha endAlpha startAlpha1 startAlpha2 endAlpha1 "
+    "endAlpha2 delay transitTime rate rateTime createTime loop loopNum frameW frameH blastFrameW blastFrameH "
+    "holeX holeY defaultX defaultY ";
 constexpr Names onlyOfWords = "stopTimer ";
 constexpr Names onlyOfFrames = "flip overlay overX overY overScaleX overScaleY callEffectName ";
 
@@ -44,12 +37,10 @@ constexpr std::array lists{
     List{"Animation", "AnimArr",
          "animIndex onStart onExit assetsPath jsonPath animation spineLoop stopAnimAfterTransit removeChar ",
          "exitDelay delay transitTime startX endX startY endY xScaleStart xScaleEnd yScaleStart yScaleEnd "
-         "startAlpha "
-         "endAlpha "},
+         "startAlpha endAlpha "},
     List{"creatorAnim", "creatorAnimArr", "effectName pngName ",
          "startX startY endX endY transitTime delay startScaleX startScaleY endScaleX endScaleY startAlpha "
-         "endAlpha "
-         "rotation "},
+         "endAlpha rotation "},
     List{"para", "paraArr", "text isTextTospeechOn isDictionaryOn isTranslateOn isImagetoshow imgname ",
          "textX textY width fontSize r g b "},
     List{"spotCoord", "coordinates", "isAlreadyFound ", "origX origY diffX diffY w h "}};

@@ -46,8 +46,7 @@ void take(const Json& record) {
   }
   StorymintGlobalDb.run(
       "UPDATE Assets SET folderName = ?, assetPromoUrl = ?, isFree = ?, fullUrl = ?, assetD1Url = ?, "
-      "assetD2Url = ?, "
-      "storeVersion = ? WHERE objectId = ?",
+      "assetD2Url = ?, storeVersion = ? WHERE objectId = ?",
       {folder, urlAt(record, "assetPromoUrl"), isTrue(record, "isFree") ? "true" : "false",
        urlAt(record, "assetFUrl"), urlAt(record, "assetD1Url"), urlAt(record, "assetD2Url"), version, id});
   if (!before || (*before)["status"] != "DOWNLOADED") return;

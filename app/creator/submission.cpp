@@ -18,8 +18,7 @@ Chain submit(Path archive, std::string folder) {
   if (textAt(known.first(), "status") == "Reviewing")
     co_return creator::showMsg(
         "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
-        "this book "
-        "changes from Reviewing to some other status - in \"Open Existing Book\" page");
+        "this book changes from Reviewing to some other status - in \"Open Existing Book\" page");
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed();
@@ -46,8 +45,8 @@ Chain submit(Path archive, std::string folder) {
   creator::globalUploadSuccess();
   creator::showMsg(
       "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be reviewing your "
-      "book for "
-      "quality purposes. Please check the publishing status of your book in \"Open Existing Book\" page.");
+      "book for quality purposes. Please check the publishing status of your book in \"Open Existing Book\" "
+      "page.");
 }
 
 }  // namespace

@@ -82,8 +82,7 @@ const Workspace smallPanel{
     .staysInside = 50,
     .lastPage =
         "This is the last page of the book. If you need to add a new page then touch page option button on "
-        "the "
-        "top-right corner. Then touch insert button.",
+        "the top-right corner. Then touch insert button.",
     .lastPageTime = 5000ms,
     .lastPageShort = "This is the last page of the book.",
     .offersSpinePictures = false,

@@ -36,9 +36,8 @@ bool writeDatabase(const std::string& table, const Book& book, const std::string
   bool written = StorymintGlobalDb.run(
       "INSERT INTO " + table +
           " (downloadCount, isFeatured, title, objectId, username, bookType, category, language, "
-          "description, "
-          "isFree, bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, bookIconName, status, "
-          "isBookRated) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+          "description, isFree, bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, bookIconName, "
+          "status, isBookRated) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
       {book.downloadCount, book.isFeatured, book.title, book.objectId, book.author, book.bookType,
        book.category, book.language, book.description, book.isFree, book.bookVersion, book.minReaderVersion,
        book.rating, book.bookUrl, book.iconUrl, book.bookIconName, status, isBookRated});

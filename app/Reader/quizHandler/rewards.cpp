@@ -9,17 +9,13 @@ namespace {
 
 const std::vector<std::string> texts = split(
     "effectName pngName image1 image2 soundEffectName effectType direction reference word removeOnComplete "
-    "touchImg "
-    "xmlName chairImg",
+    "touchImg xmlName chairImg",
     " ");
 const std::vector<std::string> numbers = split(
     "xMin xMax yMin yMax pngNum x y endYRange rotation rate startX startY endX endY startScaleX startScaleY "
-    "endScaleX "
-    "endScaleY delay transitTime frameW frameH frameNum rateTime loopNum xScale yScale blastFrameW "
-    "blastFrameH "
-    "stopTimer touchImgX touchImgY quesNum flagQuesTypeId loop hide startAlpha endAlpha startAlpha1 "
-    "startAlpha2 "
-    "endAlpha1 endAlpha2 createTime xReference yReference",
+    "endScaleX endScaleY delay transitTime frameW frameH frameNum rateTime loopNum xScale yScale blastFrameW "
+    "blastFrameH stopTimer touchImgX touchImgY quesNum flagQuesTypeId loop hide startAlpha endAlpha "
+    "startAlpha1 startAlpha2 endAlpha1 endAlpha2 createTime xReference yReference",
     " ");
 
 std::string rewardEffectName;   // of the answer that is reviewed

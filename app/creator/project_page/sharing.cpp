@@ -27,8 +27,7 @@ constexpr ShareMode shareModes[]{
      "Getting ready to submit the order for your personalized soft-copy. Please wait...", nullptr},
     {"hardcopy", ".hardcopy", true, "Please wait ...",
      "Your book is saved. To send this book to Team Tallowin for getting hardcopy, please exit this app and "
-     "select "
-     "Project->Hardcopy option in this Launcher app."},
+     "select Project->Hardcopy option in this Launcher app."},
     {"publishing", ".publishing", true, "Please wait ...",
      "Your book is saved. To send this book to Team Tallowin for publishing, please exit this app and select "
      "Project->Publish option in this Launcher app."}};
