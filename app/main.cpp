@@ -203,10 +203,39 @@ std::string withoutServer(const std::string& url) {
   return url;
 }
 
+std::string withServer(const std::string& url) {
+  return isWebAddress(url) ? url : setting("webAddress") + "/VYP/" + url;
+}
+
+std::int64_t isoToEpoch(std::string_view text) {
+  constexpr std::int64_t unknown = 10800;
+  if (text.size() < 19) return unknown;
+  auto number = [&](int at, int length) { return int(textNumber(text.substr(at, length)).value_or(0)); };
+  std::tm time{.tm_sec = number(17, 2),
+               .tm_min = number(14, 2),
+               .tm_hour = number(11, 2),
+               .tm_mday = number(8, 2),
+               .tm_mon = number(5, 2) - 1,
+               .tm_year = number(0, 4) - 1900,
+               .tm_isdst = -1};
+  return std::mktime(&time);
+}
+
+std::string nameOfUser() {
+  return isTrue(usersessiondata, "isLoggedIn") ? textAt(usersessiondata, "fullname") : "Anonymous";
+}
+
+Object showSchoolLogo() {
+  const std::string school = textAt(usersessiondata, "username").substr(0, 6);
+  const Path logo = documents / (school + ".png");
+  if (!isTrue(usersessiondata, "isLoggedIn") || school == "global" || !fileExists(logo)) return {};
+  return picture(logo).anchor(bottom).at(centreX, canvasHeight);
+}
+
 bool updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
                     const std::string& column) {
-  bool isSet =
-      StorymintGlobalDb.run("UPDATE " + table + " SET " + column + " = ? WHERE objectId = ?", {value, objectId});
+  bool isSet = StorymintGlobalDb.run("UPDATE " + table + " SET " + column + " = ? WHERE objectId = ?",
+                                     {value, objectId});
   if (isSet) Reader::refreshAppDetails();
   return isSet;
 }

@@ -47,6 +47,12 @@ bool isEntryExists(const std::string& value, const std::string& table, std::stri
 
 // Addresses on the maker's own web server are kept as what follows its "/VYP/", so that the server may move.
 std::string withoutServer(const std::string& url);
+std::string withServer(const std::string& url);  // the way back; a whole address stays as it is
+
+std::int64_t isoToEpoch(std::string_view text);  // "2024-03-05T09:07:02", as local time
+
+std::string nameOfUser();  // as books say it: "Anonymous" while nobody is signed in
+Object showSchoolLogo();   // at the lower edge; nothing for a user whose school has none
 
 // Sets a column of the app-wide database's rows with this objectId, and shows it where a book's details are
 // open. Table and column come only from code.

@@ -22,7 +22,6 @@ const std::string filesMissing = "ERROR - Failed to find all the required files.
 
 bool signedIn() { return isTrue(usersessiondata, "isLoggedIn"); }
 std::string username() { return textAt(usersessiondata, "username"); }
-std::string schoolCode() { return username().substr(0, 6); }
 
 // ---- What is asked of the service when the title page opens ----
 
@@ -146,12 +145,6 @@ void drawTitlePage() {
   move(logo, {.x = 120, .y = canvasHeight - 90, .xScale = 0.5, .yScale = 0.5}, 600ms);
 }
 
-void showSchoolLogo() {
-  const Path file = documents / (schoolCode() + ".png");
-  if (!signedIn() || schoolCode() == "global" || !fileExists(file)) return;
-  schoolLogo = picture(file).anchor(bottom).at(centreX, canvasHeight);
-}
-
 // ---- The version check, and the move from the older reader ----
 
 const Path versionFile = caches / "version.txt";
@@ -260,7 +253,7 @@ void create() {
 
   drawTitlePage();
   if (!isOffline) refreshSession();
-  showSchoolLogo();
+  schoolLogo = showSchoolLogo();
   loadingPicture.toFront();
   assetDownloadProgTextBg.toFront();
   assetDownloadProgText.toFront();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/show_scene.h"
@@ -130,23 +129,6 @@ void takeList(const Json& records, Kept isKept) {
   showStorePage();
 }
 
-std::int64_t secondsOf(const std::string& time) {
-  if (time.size() < 19) return 10800;
-  auto number = [&](int at, int length) { return int(textNumber(time.substr(at, length)).value_or(0)); };
-  std::tm parts{.tm_sec = number(17, 2),
-                .tm_min = number(14, 2),
-                .tm_hour = number(11, 2),
-                .tm_mday = number(8, 2),
-                .tm_mon = number(5, 2) - 1,
-                .tm_year = number(0, 4) - 1900,
-                .tm_isdst = -1};
-  return std::mktime(&parts);
-}
-
-std::string addressOf(const std::string& path) {
-  return isWebAddress(path) ? path : setting("webAddress") + "/VYP/" + path;
-}
-
 }  // namespace
 
 LibraryClient& libraryClient() {
@@ -200,7 +182,7 @@ void LibraryClient::queryAllBooksFromIndex(const StoreQuery& query, int startIdx
 void LibraryClient::queryBooksSinceLast(const std::string& field, const std::string& since) {
   const Json asked{{"class", storeClass},
                    {"where",
-                    {{field, {{"$gte", secondsOf(since)}}},
+                    {{field, {{"$gte", isoToEpoch(since)}}},
                      {"index", {{"$gt", 0}, {"$lte", 100}}},
                      {"status", "Published"}}},
                    {"limit", 100},
@@ -262,14 +244,14 @@ void LibraryClient::countDownload(const std::string& objectId) {
 
 HttpCall LibraryClient::downloadBookZipFile(const std::string& bookUrl, const Path& archive,
                                             HttpEvents events) {
-  const std::string address = isOffline ? localServerUrl + "gb/" + archive.name : addressOf(bookUrl);
+  const std::string address = isOffline ? localServerUrl + "gb/" + archive.name : withServer(bookUrl);
   return http({.url = address, .into = archive}, std::move(events));
 }
 
 HttpCall LibraryClient::downloadIcon(const Book& book, const Path& file,
                                      std::function<void(const HttpAnswer&)> ended) {
   const std::string address =
-      isOffline ? localServerUrl + "gb/" + book.bookIconName : addressOf(book.iconUrl);
+      isOffline ? localServerUrl + "gb/" + book.bookIconName : withServer(book.iconUrl);
   return http({.url = address, .into = file}, std::move(ended));
 }
 

@@ -5,6 +5,7 @@
 
 #include "app/creator/files.h"
 #include "app/creator/xml_text.h"
+#include "app/main.h"
 
 namespace app::creator {
 namespace {
@@ -114,10 +115,6 @@ std::string grades() {
             numberText(gradesValue[i].is_number() ? gradesValue[i].get<double>() : 0) + ";},";
   }
   return text + "}";
-}
-
-std::string nameOfUser() {
-  return isTrue(usersessiondata, "isLoggedIn") ? textAt(usersessiondata, "fullname") : "Anonymous";
 }
 
 // A student's work on a course activity counts as done, and a teacher's look at it as an answer.

@@ -47,7 +47,7 @@ void removeDecryptedImages(const std::string& folder, Base base) {
       if (name != "User") removeDecryptedImages(path, base);
       continue;
     }
-    for (auto ending : {".png", ".PNG", ".jpg", ".JPG"})
+    for (auto ending : pictureEndings)
       if (name.ends_with(ending) && fileExists(base / (path + "e"))) removeFile(base / path);
   }
 }

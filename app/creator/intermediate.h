@@ -16,6 +16,8 @@ inline HelpCounters helpArr;
 inline bool callingforExport = false;  // the project manager has opened the preview, which leads back there
 inline bool callingFromItermediate = true;  // the creator has just been entered
 inline std::string ext = ".wav";            // how voice recordings end on this device
+// How the pictures end that children put into their books. Others are none of theirs.
+inline constexpr std::string_view pictureEndings[] = {".png", ".PNG", ".jpg", ".JPG"};
 
 Group sky();  // behind all screens of the creator
 

@@ -1,6 +1,7 @@
 // What the shelf asks about packs of pictures.
 #include "app/creator/helpAnimation.h"
 #include "app/creator/questions.h"
+#include "app/main.h"
 
 namespace app::creator::helpAnimation {
 namespace {
@@ -16,7 +17,7 @@ void rebuildShelf() {
 void showPromotion(const AssetPack& pack) {
   if (pack.assetPromoUrl.empty() || pack.assetPromoUrl == "NULL") return;
   const Path file = temporary / "asset_promotion.png";
-  http({.url = assetAddress(pack.assetPromoUrl), .into = file},
+  http({.url = withServer(pack.assetPromoUrl), .into = file},
        [file, asked = offer.group()](const HttpAnswer& answer) {
          if (answer.ok() && asked.exists()) picture(file).at(centreX, centreY - 112).into(asked);
        });

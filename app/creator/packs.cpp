@@ -71,7 +71,7 @@ void goOnWithNext() {
 }
 
 // Packs bring pictures and characters, and change nothing else on the device.
-bool isPicture(std::string_view member) {
+bool belongsInPack(std::string_view member) {
   return member.starts_with("Assets/") || member.starts_with("SpineAnimation/") ||
          member.starts_with("Common/");
 }
@@ -90,14 +90,13 @@ void install(const Entry& entry) {
         } else {
           StorymintGlobalDb.run(
               "UPDATE Assets SET status = 'DOWNLOADED', isUpdateAvailable = 'false', myVersion = ? WHERE "
-              "objectId "
-              "= ?",
+              "objectId = ?",
               {entry.version, entry.objectId});
         }
         creator::helpAnimation::updateAssetsProgress("remove");
         goOnWithNext();
       },
-      isPicture);
+      belongsInPack);
 }
 
 void ended(const Entry& entry, const HttpAnswer& answer) {
@@ -133,7 +132,7 @@ void start(const Entry& entry) {
   events.ended = [entry](const HttpAnswer& answer) { ended(entry, answer); };
   std::string url = entry.url;
   if (deviceName == "Win32") url.insert(url.rfind('/') + 1, "e");  // it gets its packs enciphered
-  request = http({.url = assetAddress(url), .into = archive}, events);
+  request = http({.url = withServer(url), .into = archive}, events);
 }
 
 void add(const std::string& url, const std::string& fileName, const std::string& objectId) {
@@ -143,10 +142,6 @@ void add(const std::string& url, const std::string& fileName, const std::string&
 }
 
 }  // namespace
-
-std::string assetAddress(const std::string& url) {
-  return isWebAddress(url) ? url : setting("webAddress") + "/VYP/" + url;
-}
 
 std::optional<AssetPack> CreatorClient::getSchedulingData(const std::string& folderName) const {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM Assets WHERE folderName = ?", {folderName});

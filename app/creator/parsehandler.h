@@ -58,7 +58,4 @@ class CreatorClient {
 
 CreatorClient& creatorClient();
 
-// Completes an address of the catalogue that counts from the web server's /VYP/.
-std::string assetAddress(const std::string& url);
-
 }  // namespace app

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/creator/helpAnimation.h"
+#include "app/creator/intermediate.h"
 #include "app/editor/folderRow.h"
 #include "app/editor/help.h"
 #include "app/editor/ownPictures.h"
@@ -80,8 +81,8 @@ void addPictureFile(std::string file) {
       if (!file.ends_with('e')) return;
       file.pop_back();
     }
-    constexpr std::string_view kinds[] = {".png", ".PNG", ".jpg", ".JPG"};
-    const bool isPicture = std::ranges::any_of(kinds, [&](auto kind) { return file.ends_with(kind); });
+    const bool isPicture =
+        std::ranges::any_of(creator::pictureEndings, [&](auto ending) { return file.ends_with(ending); });
     if (!isPicture || file.find("@2x.") != std::string::npos) return;  // the sharper twin of another
   }
   row.addPicture(pictureFile(file), [=] { pickFromShelf(file); });

@@ -108,6 +108,5 @@ std::string failure(const Reply& reply, const std::string& what);
 std::string getLastPart(std::string_view text, char separator);  // "a/b/c.zip" gives "c.zip"
 std::size_t letters(std::string_view text);                      // in whatever script, not bytes
 bool emptyDirectory(const Path& folder);                         // keeps the folder itself
-std::int64_t isoToEpoch(std::string_view text);                  // "2024-03-05T09:07:02", as local time
 
 }  // namespace app

@@ -4,6 +4,7 @@
 
 #include "app/ftp.h"
 #include "app/grading.h"
+#include "app/main.h"
 #include "app/parse/inside.h"
 
 namespace app {
@@ -159,8 +160,7 @@ static std::string coverOf(const xmlNode& book) {
   auto attribute = [](const char* name, const std::string& value) {
     return " "s + name + "=\"" + escapeXml(value) + "\"";
   };
-  const std::string author =
-      isTrue(usersessiondata, "isLoggedIn") ? textAt(usersessiondata, "fullname") : "Anonymous";
+  const std::string author = nameOfUser();
   const bool isHandedIn = !folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher";
   const std::string type = detail("bookType", "");
 

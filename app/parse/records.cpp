@@ -216,21 +216,4 @@ bool emptyDirectory(const Path& folder) {
   return true;
 }
 
-std::int64_t isoToEpoch(std::string_view text) {
-  constexpr std::int64_t unknown = 10800;
-  if (text.size() < 19) return unknown;
-  auto number = [&](int from, int length) {
-    return static_cast<int>(textNumber(text.substr(from, length)).value_or(0));
-  };
-  std::tm time{};
-  time.tm_year = number(0, 4) - 1900;
-  time.tm_mon = number(5, 2) - 1;
-  time.tm_mday = number(8, 2);
-  time.tm_hour = number(11, 2);
-  time.tm_min = number(14, 2);
-  time.tm_sec = number(17, 2);
-  time.tm_isdst = -1;
-  return std::mktime(&time);
-}
-
 }  // namespace app

@@ -24,8 +24,7 @@ void openCurrentProject() {
   previousPlotData = getPlotDataString();
   if (!folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher" && !writeAllFiles(true))
     toast->show(couldNotSave(), 5200ms);
-  if (book.penName.empty() || book.penName == "none")
-    book.penName = isTrue(usersessiondata, "isLoggedIn") ? textAt(usersessiondata, "fullname") : "Anonymous";
+  if (book.penName.empty() || book.penName == "none") book.penName = nameOfUser();
   bookType = book.bookType;
   isItANewProject = false;
 
@@ -67,7 +66,7 @@ void cleanUpExtraImage() {
   auto used = ownPictures(arr);
   used.merge(ownPictures(*saved));
   for (auto& file : listFolder(projectFolder()))
-    for (auto ending : {".png", ".PNG", ".jpg", ".JPG"})
+    for (auto ending : pictureEndings)
       if (file.find(ending) != file.npos && !used.contains(file)) {
         removeFile(projectFolder() / file);
         break;

@@ -41,10 +41,7 @@ void drawBackdrop() {
   backdrop = sky();
   letThemWalk();
   picture("creator/cloud.png").at(centreX, 644).scale(1.01, 1).into(backdrop);
-  const std::string school = textAt(usersessiondata, "username").substr(0, 6);
-  const Path logo = documents / (school + ".png");
-  if (isTrue(usersessiondata, "isLoggedIn") && school != "global" && fileExists(logo))
-    picture(logo).anchor(bottom).at(centreX, canvasHeight).into(backdrop);
+  showSchoolLogo().into(backdrop);
 }
 
 Object control(const char* file, double x, double y, std::function<void()> act) {
