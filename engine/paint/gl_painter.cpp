@@ -7,10 +7,10 @@
 #include <array>
 #include <cmath>
 #include <functional>
-#include <numeric>
 #include <tuple>
 
 #include "engine/paint/shaders.h"
+#include "engine/paint/textures.h"
 
 namespace engine {
 namespace {
@@ -25,7 +25,6 @@ struct ShapeCorner {
   std::uint32_t fill, stroke;
 };
 
-constexpr unsigned unknown = ~0u;
 constexpr std::size_t mostQuads = 16384;  // in one batch, since corners are counted in 16 bits
 
 std::uint32_t packed(Colour colour, double alpha = 1) {
@@ -45,54 +44,6 @@ Colour colourAt(const Fill& fill, double across, double down) {
   return fill.from == fill.to ? fill.from : between(fill.from, fill.to, fill.down ? down : across);
 }
 
-// Neither turned nor slanted: its edges run along the pixels.
-bool isStraight(const Matrix& m) {
-  constexpr double nothing = 1e-9;
-  return (std::abs(m.b) < nothing && std::abs(m.c) < nothing) ||
-         (std::abs(m.a) < nothing && std::abs(m.d) < nothing);
-}
-
-// Every pixel the mean of four.
-Pixels halved(const Pixels& large) {
-  Pixels small{std::max(1, large.width / 2), std::max(1, large.height / 2), {}};
-  small.rgba.reserve(std::size_t(small.width) * small.height);
-  std::size_t right = large.width > 1, down = large.height > 1 ? std::size_t(large.width) : 0;
-  for (int y = 0; y < small.height; ++y)
-    for (int x = 0; x < small.width; ++x) {
-      const std::uint32_t* four = &large.rgba[std::size_t(y) * 2 * large.width + std::size_t(x) * 2];
-      std::uint32_t even = 0x020002, odd = 0x020002;  // two channels at once, with room between them
-      for (std::uint32_t pixel : {four[0], four[right], four[down], four[down + right]})
-        even += pixel & 0xff00ff, odd += pixel >> 8 & 0xff00ff;
-      small.rgba.push_back((even >> 2 & 0xff00ff) | (odd >> 2 & 0xff00ff) << 8);
-    }
-  return small;
-}
-
-// A row at a time, since that runs many times as fast as one pixel after another.
-bool isOpaque(const Pixels& pixels) {
-  for (auto row = pixels.rgba.begin(); row != pixels.rgba.end(); row += pixels.width)
-    if (std::reduce(row, row + pixels.width, ~0u, std::bit_and()) >> 24 != 255) return false;
-  return true;
-}
-
-using Unused = std::vector<unsigned>;
-
-// What the painter keeps of a source. The pixels go when the source goes, from any place in the app: OpenGL
-// hears of it at the next frame.
-struct Texture {
-  std::shared_ptr<Unused> unused;
-  unsigned id = 0;
-  int width = 0, height = 0;
-  bool opaque = true, clearEdges = true, hasSmaller = false;
-  Source::Sharpness made, wished;
-  long frame = 0;
-  int uses = 0;  // in that frame
-  bool manyPlaces = false;
-  ~Texture() {
-    if (id) unused->push_back(id);
-  }
-};
-
 class Batches : public GlPainter {
  public:
   explicit Batches(std::function<void()> makeCurrent) : makeCurrent_(std::move(makeCurrent)) { prepare(); }
@@ -101,10 +52,9 @@ class Batches : public GlPainter {
     makeCurrent_();
     for (auto& row : shaders_)
       for (Shader& shader : row) glDeleteProgram(shader.id);
-    for (Layer& layer : layers_)
-      glDeleteFramebuffers(1, &layer.framebuffer), unused_->push_back(layer.texture);
-    glDeleteTextures(1, &white_);
-    glDeleteTextures(int(unused_->size()), unused_->data());
+    for (Layer& layer : layers_) glDeleteFramebuffers(1, &layer.framebuffer), textures_.drop(layer.texture);
+    textures_.drop(white_);
+    textures_.clearAway();
     glDeleteSamplers(3, readers_);
     glDeleteBuffers(3, buffers_);
     glDeleteVertexArrays(2, arrays_);
@@ -114,10 +64,7 @@ class Batches : public GlPainter {
 
   void begin(const Target& target) override {
     makeCurrent_();
-    glDeleteTextures(int(unused_->size()), unused_->data());
-    unused_->clear();
-    ++frame_;
-    softer_ = false;
+    textures_.beginFrame();
     target_ = target;
     masks_.clear();
     pushed_.clear();
@@ -129,7 +76,7 @@ class Batches : public GlPainter {
     glEnable(GL_SCISSOR_TEST);
     for (unsigned unit = 1; unit <= maxMasks; ++unit) glBindSampler(unit, readers_[masking]);
     bound_ = {};
-    bound_.texture = unknown;
+    glBindSampler(0, readers_[bound_.reader]);
     glEnable(GL_BLEND);
     blendAs(Blend::normal);
     clearTo(target.ground);
@@ -137,14 +84,14 @@ class Batches : public GlPainter {
 
   bool end() override {
     flush();
-    return softer_;
+    return textures_.hasSofter();
   }
 
   void picture(Source& source, const Matrix& place, Colour tint, Blend blend, const Box* part) override {
     Matrix toPixels = target_.toPixels * place;
     Box box{0, 0, part ? part->width() : source.width, part ? part->height() : source.height};
     if (tint.a <= 0 || isOutside(hull(toPixels, box))) return;
-    Texture& texture = textureOf(source, toPixels);
+    Texture& texture = textures_.of(source, toPixels, target_.still);
     if (!texture.id) return;
     const auto& made = texture.made;
     Box inTexture{0, 0, 1, 1};
@@ -179,7 +126,7 @@ class Batches : public GlPainter {
       Source& source = *shape.picture;
       if (!source.width || !source.height) return;
       const auto stretch = Matrix::stretch(shape.width / source.width, shape.height / source.height);
-      Texture& texture = textureOf(source, toPixels * stretch);
+      Texture& texture = textures_.of(source, toPixels * stretch, target_.still);
       if (!texture.id) return;
       state = {Paint::filledShape, texture.id, blend, readerFor(texture)};
     }
@@ -222,8 +169,8 @@ class Batches : public GlPainter {
     unsigned texture = white_;
     if (mask) {
       // It is soft by nature: the canvas's own sharpness will do, at whatever scale.
-      Texture* kept = keptOf(*mask);
-      if (!kept) kept = make(*mask, mask->offered({target_.toPixels.a, target_.toPixels.d}));
+      Texture* kept = textures_.keptOf(*mask);
+      if (!kept) kept = textures_.make(*mask, mask->offered({target_.toPixels.a, target_.toPixels.d}));
       texture = kept->id;
     }
     masks_.push_back({texture,
@@ -237,10 +184,10 @@ class Batches : public GlPainter {
 
   void paintInto(Source& source, const std::function<void()>& draw) override {
     flush();
-    std::shared_ptr<void> before = keptOf(source) ? source.kept : nullptr;
+    std::shared_ptr<void> before = textures_.keptOf(source) ? source.kept : nullptr;
     auto* old = static_cast<Texture*>(before.get());
     Source::Sharpness wished = source.offered({});
-    Texture& texture = old && old->made == wished ? *old : *make(source, wished);
+    Texture& texture = old && old->made == wished ? *old : *textures_.make(source, wished);
     texture.opaque = texture.clearEdges = texture.hasSmaller = false;
 
     auto outside = std::tuple(target_, area_, framebuffer_, fromTop_);
@@ -352,78 +299,7 @@ class Batches : public GlPainter {
                           reader == shrinking ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     }
     constexpr int side = 256;  // so large that its faded border is thin
-    white_ = upload({side, side, std::vector<std::uint32_t>(side * side, ~0u)});
-  }
-
-  unsigned upload(const Pixels& pixels) {
-    unsigned id = 0;
-    glGenTextures(1, &id);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, id);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 pixels.rgba.empty() ? nullptr : pixels.rgba.data());
-    bound_.texture = unknown;
-    return id;
-  }
-
-  Texture* keptOf(Source& source) const {
-    auto kept = static_cast<Texture*>(source.kept.get());
-    return kept && kept->unused == unused_ ? kept : nullptr;
-  }
-
-  Texture* make(Source& source, Source::Sharpness sharpness) {
-    auto texture = std::make_shared<Texture>();
-    texture->unused = unused_;
-    texture->made = sharpness;
-    Pixels pixels = source.pixels(sharpness);
-    int w = texture->width = pixels.width, h = texture->height = pixels.height;
-    if (w > 0 && h > 0) {
-      auto alpha = [&](int x, int y) { return pixels.rgba[std::size_t(y) * w + x] >> 24; };
-      texture->opaque = isOpaque(pixels);
-      for (int x = 0; x < w; ++x)
-        texture->clearEdges = texture->clearEdges && !alpha(x, 0) && !alpha(x, h - 1);
-      for (int y = 0; y < h; ++y)
-        texture->clearEdges = texture->clearEdges && !alpha(0, y) && !alpha(w - 1, y);
-      texture->id = upload(pixels);
-    }
-    source.kept = texture;
-    return texture.get();
-  }
-
-  // A text is made anew at the very sharpness at which it stands when it is at rest, and keeps its pixels
-  // while it moves or grows. What stands in several places is as sharp as the largest of them.
-  Texture& textureOf(Source& source, const Matrix& toPixels) {
-    Source::Sharpness wish{std::hypot(toPixels.a, toPixels.b), std::hypot(toPixels.c, toPixels.d), 0, 0};
-    if (isStraight(toPixels) && toPixels.a > 0 && toPixels.d > 0)
-      wish.dx = toPixels.tx - std::floor(toPixels.tx), wish.dy = toPixels.ty - std::floor(toPixels.ty);
-    Source::Sharpness could = source.offered(wish);
-    Texture* kept = keptOf(source);
-    if (!kept) {
-      kept = make(source, could);
-    } else {
-      bool first = kept->frame != frame_;
-      if (first) kept->manyPlaces = kept->uses > 1, kept->uses = 0;
-      if (could != kept->made) {
-        double sharper = std::max(could.x / kept->made.x, could.y / kept->made.y);
-        bool atRest = target_.still || (kept->frame == frame_ - 1 && kept->wished == wish);
-        bool isDue = !first || kept->manyPlaces ? sharper > 1.01 : atRest || sharper > 2;
-        if (isDue && !target_.still && !source.ready(could)) {
-          softer_ = true;
-        } else if (isDue) {
-          int uses = kept->uses;
-          bool manyPlaces = kept->manyPlaces;
-          kept = make(source, could);
-          kept->uses = uses, kept->manyPlaces = manyPlaces;
-        } else if (first && !kept->manyPlaces) {
-          softer_ = true;
-        }
-      }
-    }
-    kept->frame = frame_;
-    kept->wished = wish;
-    ++kept->uses;
-    return *kept;
+    white_ = textures_.upload({side, side, std::vector<std::uint32_t>(side * side, ~0u)});
   }
 
   // Between pixels, the edge of a part would mix with what stands beside it in the picture: it is then read
@@ -442,28 +318,10 @@ class Batches : public GlPainter {
   Reader readerFor(Texture& texture) {
     if (texture.made.x < 2 * texture.wished.x && texture.made.y < 2 * texture.wished.y) return smooth;
     if (!texture.hasSmaller) {
-      texture.hasSmaller = true;
-      addSmaller(texture);
+      flush();
+      textures_.addSmaller(texture);
     }
     return shrinking;
-  }
-
-  // OpenGL has a call for this, but where a processor does the painting, its first use takes a fifth of a
-  // second.
-  void addSmaller(const Texture& texture) {
-    flush();
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, texture.id);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1000);
-    bound_.texture = unknown;
-    Pixels pixels{texture.width, texture.height, {}};
-    pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
-    glGetTexImage(GL_TEXTURE_2D, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
-    for (int level = 1; pixels.width > 1 || pixels.height > 1; ++level) {
-      pixels = halved(pixels);
-      glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                   pixels.rgba.data());
-    }
   }
 
   bool isOutside(const Box& pixels) const {
@@ -542,11 +400,8 @@ class Batches : public GlPainter {
     if (!corners) return;
     Shader& shader = ready(state_.paint);
     glUseProgram(shader.id);
-    if (state_.texture != bound_.texture || state_.reader != bound_.reader) {
-      glActiveTexture(GL_TEXTURE0);
-      glBindTexture(GL_TEXTURE_2D, state_.texture);
-      glBindSampler(0, readers_[state_.reader]);
-    }
+    textures_.bind(state_.texture);
+    if (state_.reader != bound_.reader) glBindSampler(0, readers_[state_.reader]);
     if (state_.covers != bound_.covers) state_.covers ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
     if (state_.blend != bound_.blend) blendAs(state_.blend);
     bound_ = state_;
@@ -625,9 +480,9 @@ class Batches : public GlPainter {
       if (!layer.framebuffer)
         glGenFramebuffers(1, &layer.framebuffer);
       else
-        unused_->push_back(layer.texture);
+        textures_.drop(layer.texture);
       layer.width = target_.width, layer.height = target_.height;
-      layer.texture = upload({layer.width, layer.height, {}});
+      layer.texture = textures_.upload({layer.width, layer.height, {}});
       glBindFramebuffer(GL_FRAMEBUFFER, layer.framebuffer);
       glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer.texture, 0);
     }
@@ -652,8 +507,8 @@ class Batches : public GlPainter {
 
   std::function<void()> makeCurrent_;
   Target target_;
-  long frame_ = 0, targetChange_ = 0, masksChange_ = 0;
-  bool softer_ = false, fromTop_ = true;
+  long targetChange_ = 0, masksChange_ = 0;
+  bool fromTop_ = true;
   unsigned framebuffer_ = 0;
 
   State state_, bound_;  // of the batch that is being gathered; of OpenGL
@@ -667,7 +522,7 @@ class Batches : public GlPainter {
 
   Shader shaders_[int(Paint::kinds)][maxMasks + 1];
   unsigned arrays_[2] = {}, buffers_[3] = {}, readers_[3] = {}, white_ = 0;
-  std::shared_ptr<Unused> unused_ = std::make_shared<Unused>();
+  Textures textures_;
 };
 
 }  // namespace
