@@ -173,14 +173,4 @@ Json loadPlotData(const std::string& text) {
   return plot;
 }
 
-std::vector<std::string> split(std::string_view text, std::string_view separator) {
-  std::vector<std::string> pieces;
-  for (auto end = text.find(separator); end != text.npos; end = text.find(separator)) {
-    pieces.emplace_back(text.substr(0, end));
-    text.remove_prefix(end + separator.size());
-  }
-  pieces.emplace_back(text);
-  return pieces;
-}
-
 }  // namespace app

@@ -45,6 +45,5 @@ std::map<std::string, std::string> bookDetails(const xmlNode& book);  // what it
 void getGradesTemplateData(const std::string& name);  // fills categoriesList, criteriasList and feedbackList
 std::optional<Json> decodeGradesData(const std::optional<std::string>& text);  // the stars of each category
 Json loadPlotData(const std::string& text);  // {bgIndex, charIndex, situationIndex, objIndex}
-std::vector<std::string> split(std::string_view text, std::string_view separator);
 
 }  // namespace app

@@ -167,6 +167,16 @@ std::string getPlotDataString() {
   return details.contains("plot") ? details["plot"] : firstPlot;
 }
 
+std::vector<std::string> split(std::string_view text, std::string_view separator) {
+  std::vector<std::string> pieces;
+  for (auto end = text.find(separator); end != text.npos; end = text.find(separator)) {
+    pieces.emplace_back(text.substr(0, end));
+    text.remove_prefix(end + separator.size());
+  }
+  pieces.emplace_back(text);
+  return pieces;
+}
+
 std::optional<std::string> getFolderNameFromUrl(std::string_view url, std::string_view separators) {
   auto end = url.find_last_not_of(separators);
   if (end == std::string_view::npos) return std::nullopt;
@@ -230,6 +240,10 @@ Object showSchoolLogo() {
   const Path logo = documents / (school + ".png");
   if (!isTrue(usersessiondata, "isLoggedIn") || school == "global" || !fileExists(logo)) return {};
   return picture(logo).anchor(bottom).at(centreX, canvasHeight);
+}
+
+bool isWaiting(std::string_view status) {
+  return status == "DOWNLOAD" || status == "DOWNLOADING" || status == "NETWORK_ERR";
 }
 
 bool updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,

@@ -11,11 +11,14 @@ void startApp();
 void StarEffect();
 void stopStarEffect();
 
-// Whether a typed text is free of what its kind forbids; nothing for an unknown kind.
-std::optional<bool> stringDelimiter(std::string_view text,
-                                    std::string_view kind);  // "AlphaNumeric" or "Others"
+// Whether a typed text is free of what its kind forbids: "AlphaNumeric" or "Others". Nothing for another
+// kind.
+std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind);
 
 std::string getPlotDataString();  // the plot text of the open project
+
+// The pieces between separators, also the empty ones.
+std::vector<std::string> split(std::string_view text, std::string_view separator);
 
 // "books/en/TheLion.zip" with the separator "/" gives "TheLion". Any character of `separators` separates.
 std::optional<std::string> getFolderNameFromUrl(std::string_view url,
@@ -53,6 +56,9 @@ std::int64_t isoToEpoch(std::string_view text);  // "2024-03-05T09:07:02", as lo
 
 std::string nameOfUser();  // as books say it: "Anonymous" while nobody is signed in
 Object showSchoolLogo();   // at the lower edge; nothing for a user whose school has none
+
+// Whether a book or a pack with this status in its table is still to come.
+bool isWaiting(std::string_view status);
 
 // Sets a column of the app-wide database's rows with this objectId, and shows it where a book's details are
 // open. Table and column come only from code.

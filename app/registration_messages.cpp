@@ -1,5 +1,4 @@
 // The overlays of a signed-in user: the own name and what the service wrote, messages back, and orders.
-#include "app/grading.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/parse/parsehandler.h"

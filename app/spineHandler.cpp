@@ -5,7 +5,7 @@
 #include "app/Log.h"
 #include "app/Reader/convertXml.h"
 #include "app/effects/createSpine.h"
-#include "app/grading.h"
+#include "app/main.h"
 
 namespace app::spineHandler {
 namespace {

@@ -1,6 +1,6 @@
 // What the author of a question wants to say in the end: a light bulb, and the words that come out of it.
 #include "app/Quiz/sheet.h"
-#include "app/grading.h"
+#include "app/main.h"
 
 namespace app::Quiz {
 namespace {

@@ -6,7 +6,6 @@
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/show_scene.h"
 #include "app/Reader/store_main.h"
-#include "app/grading.h"
 #include "app/main.h"
 #include "app/parse/backend.h"
 #include "app/parse/parsehandler.h"

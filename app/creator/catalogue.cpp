@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/creator/parsehandler.h"
-#include "app/grading.h"
 #include "app/main.h"
 #include "app/parse/backend.h"
 #include "app/parse/parsehandler.h"

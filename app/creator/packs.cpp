@@ -28,9 +28,6 @@ std::string column(const std::string& objectId, const char* name) {
 void setStatus(const std::string& objectId, const char* status) {
   updateDatabase("Assets", status, objectId, "status");
 }
-bool isWaiting(const std::string& status) {
-  return status == "DOWNLOAD" || status == "DOWNLOADING" || status == "NETWORK_ERR";
-}
 
 void rebuildShelf() {
   if (creator::rebuildAssetShelf) creator::rebuildAssetShelf();

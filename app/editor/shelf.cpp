@@ -8,7 +8,7 @@
 #include "app/editor/help.h"
 #include "app/editor/ownPictures.h"
 #include "app/editor/picking.h"
-#include "app/grading.h"
+#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::editor {

@@ -5,7 +5,6 @@
 
 #include "app/Quiz/quiz_main/screen.h"
 #include "app/Reader/ReaderMain.h"
-#include "app/grading.h"
 #include "app/main.h"
 #include "app/toast.h"
 

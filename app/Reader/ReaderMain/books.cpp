@@ -3,7 +3,6 @@
 
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/store_main.h"
-#include "app/grading.h"
 #include "app/main.h"
 
 namespace app::Reader {

@@ -30,10 +30,6 @@ void setStatus(const std::string& objectId, const char* status) {
   if (!updateDatabase("MyLibrary", status, objectId, "status")) toast->show(makeRoom(), 4000ms);
 }
 
-bool isWaiting(const std::string& status) {
-  return status == "DOWNLOAD" || status == "DOWNLOADING" || status == "NETWORK_ERR";
-}
-
 void goOnAfter(const Job& job) {
   if (current && current != job) return;  // the child has cancelled this one, and another has begun
   current = nullptr;

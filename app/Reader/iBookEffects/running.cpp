@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/grading.h"
+#include "app/main.h"
 
 namespace app::Reader {
 

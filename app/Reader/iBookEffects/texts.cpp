@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "app/Reader/iBookEffects/running.h"
-#include "app/grading.h"
+#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::Reader {

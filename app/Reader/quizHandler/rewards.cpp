@@ -2,7 +2,7 @@
 
 #include "app/Quiz/types/types.h"
 #include "app/Reader/iBookEffects.h"
-#include "app/grading.h"
+#include "app/main.h"
 
 namespace app::Reader::quizHandler {
 namespace {

@@ -1,5 +1,6 @@
 #include "app/grading.h"
 
+#include "app/main.h"
 #include "tests/engine/lower.h"
 
 namespace app {

@@ -1,7 +1,7 @@
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/iBookEffects/running.h"
 #include "app/Reader/sound.h"
-#include "app/grading.h"
+#include "app/main.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
 
