@@ -166,7 +166,7 @@ sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
 for name, top in (("up", 10), ("middle", -20), ("down", -502)):
     sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)], 5)
 picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))
-picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 8, "#1d3a52", 'opacity=".55"'))
+picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 0, "#1d3a52", 'opacity=".55"'))
 picture(HERE + "page2.png", 104, 52, box(1, 3, 102, 48, 12, "#3a2610", 'opacity=".2"'), box(1, 1, 102, 47, 12, CHILD),
         box(5, 5, 94, 39, 8, INK))
 
