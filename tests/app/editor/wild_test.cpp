@@ -29,6 +29,7 @@ void open(App& app, const std::string& type) {
               elements.push_back(sample::textOf("Hello", x, 250, in));
               for (auto& element : elements) element.frameNum = in.frameX > 500 ? 2 : 1;
             }
+        allowManyFingers(true);
         setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
         goTo(app::creator::screensOf(app::bookType).workspace);
       },
@@ -77,6 +78,8 @@ void goWild(int seconds) {
       goOn();
     else if (what == 1)
       inside::press({.name = keys[random(0, 9)], .control = random(0, 1) == 1});
+    else if (what == 2)  // the other hand, which stays for a while
+      touchEvent(2, Phase(random(0, 2)), x, y);
     else if (what < 5)
       inside::drag({{x, y}, {random(0, 1023), random(0, 683)}}, 100ms);
     else if (what < 13)
