@@ -145,7 +145,7 @@ void showResultCard() {
       .into(card);
   control("close.png", 984, 40, card, [] { card.remove(); });
   if (plotCaller == "Creator") return;
-  control("next.png", 974, 634, card, [] {
+  control("next.png", 980, 634, card, [] {
     newPlot = previousPlotData;
     after(50ms, [] {
       goTo("creator.intermediate");
@@ -196,7 +196,7 @@ void showSpinner() {
     showChoice(kind);
   }
   control("spin_all.png", 512, 330, machine, [] { spin({0, 1, 2, 3}); });
-  control("next.png", 974, 634, machine, [] {
+  control("next.png", 980, 634, machine, [] {
     if (canSpin) showResultCard();  // else it would tell another story than the one that turns up
   });
   control("close.png", 984, 40, machine, [] {

@@ -2,7 +2,7 @@
 
 Where the code places things, in canvas units:
 machine   holders 1 to 4 at (234, 182), (234, 498), (790, 182), (790, 498); pictures and words 28 above their middles, at most
-          260 x 150; touch areas 92 below their middles; all (512, 330); next (974, 634), close (984, 40)
+          260 x 150; touch areas 92 below their middles; all (512, 330); next (980, 634), close (984, 40)
 card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 540),
           640 wide; about (340, 160)
 popups    in the middle; the place's path (512, 360); about a hero: picture (330, 330), name (620, 200), texts from x 500 on
@@ -89,7 +89,7 @@ for name, drawing in THINGS.items():
 
 NIGHT = sky(1024, 684, "#33276b", "#5b3f9c", "#a06bc0")
 STARS = "".join(put("star", x, y, size) for x, y, size in (
-    (40, 330, 22), (430, 120, 16), (600, 130, 20), (440, 620, 22), (590, 560, 16), (990, 330, 18), (40, 650, 18), (30, 40, 16)))
+    (40, 330, 22), (404, 146, 16), (600, 130, 20), (440, 620, 22), (590, 560, 16), (990, 330, 18), (40, 650, 18), (30, 40, 16)))
 picture(HERE + "bg.png", 1024, 684, NIGHT, STARS, write(["Story", "machine"], 512, 72, 44, "#ffffff"),
         '<path d="M384 182H640M384 498H640M512 182V498" stroke="#ffc93c" stroke-width="16" stroke-linecap="round"/>',
         put("gear", 512, 498, 90), put("sparkles", 512, 190, 70))
