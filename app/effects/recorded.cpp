@@ -45,7 +45,9 @@ const Place& placeOf(Stage stage) {
 
 struct Played : objectAnimation {
   OwnPose rest;  // how the view stands before its effect changes anything
-  double turns() const { return 360 * std::ceil((endX - startX) / 100); }
+  double across() const { return endX - startX; }
+  double down() const { return endY - startY; }
+  double turns() const { return 360 * std::ceil(across() / 100); }
 };
 
 // Effects that play once: what changes at once, and where the view goes from there.
@@ -141,6 +143,34 @@ void growAndShrink(const Running& run, const Played& effect, Ms time, Ms delay, 
                     }});
 }
 
+void start(Running run, const Played& effect, const Place& place, std::function<void()> ended) {
+  const std::string& name = effect.effectName;
+  const Ms untyped = name == "Hint" ? 0ms : name == "Blink" ? 500ms : place.time;
+  const Ms time = effect.transitTime ? Ms(*effect.transitTime) : untyped, delay{effect.delay.value_or(0)};
+  auto swingFrom = [&](std::optional<double> To::*value, double start, std::pair<double, double> ends) {
+    swing(run, value, {start + ends.first, start + ends.second}, time, delay);
+  };
+  if (name == "Blink") {
+    blink(run, time, delay);
+  } else if (name == "Hint") {
+    hint(run, time, delay);
+  } else if (name == "Float") {
+    swingFrom(&To::x, effect.startX, place.swing(effect.across()));
+  } else if (name == "Fly") {
+    swingFrom(&To::y, effect.startY, place.swing(effect.down()));
+  } else if (name == "Rocking") {
+    swingFrom(&To::rotation, 0, {-30, 30});
+  } else if (name == "GrowShrink") {
+    growAndShrink(run, effect, time, delay, std::move(ended));
+  } else if (auto way = std::ranges::find(oneWays, name, &OneWay::name); way != std::end(oneWays)) {
+    To goes = way->goes(effect);
+    if (place.changesAll && among(name, {"Move", "SpinNMove"}))
+      goes.xScale = effect.endScaleX, goes.yScale = effect.endScaleY, goes.alpha = effect.endAlpha;
+    set(run->view, way->atOnce(effect));
+    run->move = move(run->view, goes, time, {.delay = delay, .then = std::move(ended)});
+  }
+}
+
 }  // namespace
 
 struct RecordedEffects::Inside {
@@ -167,37 +197,12 @@ bool RecordedEffects::play(const Object& view, const objectAnimation& effect, Ow
   view.alpha(rest.alpha).show();
   if (std::ranges::count(place.still, name)) return true;
 
-  const double across = effect.endX - effect.startX, down = effect.endY - effect.startY;
-  if (place.needsWay && across == 0 && down == 0 && among(name, {"Move", "Fly", "Float", "SpinNMove"})) {
+  if (place.needsWay && played.across() == 0 && played.down() == 0 &&
+      among(name, {"Move", "Fly", "Float", "SpinNMove"})) {
     tellToRecordAWay();
     return false;
   }
-
-  const Ms untyped = name == "Hint" ? 0ms : name == "Blink" ? 500ms : place.time;
-  const Ms time = effect.transitTime ? Ms(*effect.transitTime) : untyped, delay{effect.delay.value_or(0)};
-  auto run = runs.emplace_back(std::make_shared<Run>(view, loops));
-  auto swingFrom = [&](std::optional<double> To::*value, double start, std::pair<double, double> ends) {
-    swing(run, value, {start + ends.first, start + ends.second}, time, delay);
-  };
-  if (name == "Blink") {
-    blink(run, time, delay);
-  } else if (name == "Hint") {
-    hint(run, time, delay);
-  } else if (name == "Float") {
-    swingFrom(&To::x, effect.startX, place.swing(across));
-  } else if (name == "Fly") {
-    swingFrom(&To::y, effect.startY, place.swing(down));
-  } else if (name == "Rocking") {
-    swingFrom(&To::rotation, 0, {-30, 30});
-  } else if (name == "GrowShrink") {
-    growAndShrink(run, played, time, delay, ended);
-  } else if (auto way = std::ranges::find(oneWays, name, &OneWay::name); way != std::end(oneWays)) {
-    To goes = way->goes(played);
-    if (place.changesAll && among(name, {"Move", "SpinNMove"}))
-      goes.xScale = effect.endScaleX, goes.yScale = effect.endScaleY, goes.alpha = effect.endAlpha;
-    set(view, way->atOnce(played));
-    run->move = move(view, goes, time, {.delay = delay, .then = ended});
-  }
+  start(runs.emplace_back(std::make_shared<Run>(view, loops)), played, place, std::move(ended));
   return true;
 }
 

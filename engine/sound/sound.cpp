@@ -54,8 +54,9 @@ Playback on(int channel) {
 }
 
 int freeChannel(int wanted) {
-  if (wanted >= 1 && wanted <= 32 && !on(wanted)) return wanted;
-  for (int channel = 1; channel <= 32; ++channel)
+  constexpr int last = 32;
+  if (wanted >= 1 && wanted <= last && !on(wanted)) return wanted;
+  for (int channel = 1; channel <= last; ++channel)
     if (!on(channel)) return channel;
   return 0;
 }
