@@ -166,6 +166,37 @@ void touchFrame(const Touch& touch, int frame) {
   }
 }
 
+// ---- An open frame fills the screen ----
+
+// No two openings in a row have the same scale.
+double zoomTo(const FrameRectangle& place) {
+  constexpr double largest = 2.5;
+  const double fitting = std::min(canvasWidth / place.w, canvasHeight / place.h);
+  double scale = std::min(fitting, largest);
+  while (scale == previousZoomScale || (fitting > largest && scale == largest))
+    scale = std::min(fitting, largest) + random(1, 100'000) / 1e10;
+  return pageScale = previousZoomScale = scale;
+}
+
+// The offsets are made for frames of 497 and 1004 units on a page of 1024.
+void movePageTo(const FrameRectangle& place, double scale) {
+  const bool isWide = place.w >= 1004, isHigh = place.h >= 1004;
+  const double right = isWide && isHigh   ? 280
+                       : isWide || isHigh ? 162
+                                          : 40,
+               down = isWide && isHigh   ? 110
+                      : isWide || isHigh ? -10
+                                         : -130;
+  const double middle = pageSide * fitScale / 2;
+  pagePicture.toBack();
+  move(pagePicture,
+       {.x = (middle - place.x - place.w / 2) * scale + right,
+        .y = (middle - place.y - place.h / 2) * scale + down,
+        .xScale = scale,
+        .yScale = scale},
+       zoomTime, {.delay = 1ms, .easing = quadInOut});
+}
+
 // ---- Steps from frame to frame ----
 
 // The next frame that can be opened in this direction, or 0: one without a size can't.
@@ -244,30 +275,8 @@ void openFrame() {
   stopOwnVoice();
   stopEffects();
 
-  // No two openings in a row have the same scale.
-  constexpr double largest = 2.5;
-  const double fitting = std::min(canvasWidth / place.w, canvasHeight / place.h);
-  double scale = std::min(fitting, largest);
-  while (scale == previousZoomScale || (fitting > largest && scale == largest))
-    scale = std::min(fitting, largest) + random(1, 100'000) / 1e10;
-  pageScale = previousZoomScale = scale;
-
-  // The offsets are made for frames of 497 and 1004 units on a page of 1024.
-  const bool isWide = place.w >= 1004, isHigh = place.h >= 1004;
-  const double right = isWide && isHigh   ? 280
-                       : isWide || isHigh ? 162
-                                          : 40,
-               down = isWide && isHigh   ? 110
-                      : isWide || isHigh ? -10
-                                         : -130;
-  const double middle = pageSide * fitScale / 2;
-  pagePicture.toBack();
-  move(pagePicture,
-       {.x = (middle - place.x - place.w / 2) * scale + right,
-        .y = (middle - place.y - place.h / 2) * scale + down,
-        .xScale = scale,
-        .yScale = scale},
-       zoomTime, {.delay = 1ms, .easing = quadInOut});
+  const double scale = zoomTo(place);
+  movePageTo(place, scale);
   moveCurtains(around(place.w * scale, place.h * scale));
 
   book.isFrameOpen = true;
