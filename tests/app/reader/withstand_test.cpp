@@ -1,4 +1,6 @@
 // What the reader must withstand: damaged books, impatient children, and long afternoons.
+#include <malloc.h>
+
 #include <filesystem>
 #include <fstream>
 #include <random>
@@ -41,11 +43,10 @@ struct OurBook : Reading {
   Json atRest;
 };
 
-double memory() {  // of the app, in megabytes
-  std::ifstream status("/proc/self/status");
-  for (std::string word; status >> word;)
-    if (double value; word == "RssAnon:" && status >> value) return value / 1024;
-  return 0;
+// What the app uses, in megabytes. What lies ready to be used again differs from run to run.
+double memory() {
+  const auto used = mallinfo2();
+  return double(used.uordblks + used.hblkhd) / (1 << 20);
 }
 
 }  // namespace
@@ -118,9 +119,10 @@ TEST(TheReaderWithstands, ALongAfternoon) {
       if (i % 5 == 0) app.doubleTap(400, 300);
       if (i % 4 == 3) app.settle(100ms);
     }
+    app.settle();  // all that is made ready beside counts, however quick the machine is
     return app.run([](const Json&) -> Json { return memory(); }).get<double>();
   };
   const double before = turn(16), after = turn(200);
-  EXPECT_LT(after, before + 60);  // a few decoded pages
+  EXPECT_LT(after, before + 20);  // a few decoded pages
   app.leave();
 }
