@@ -1,11 +1,12 @@
 """Drawings by other people, fetched once by package name: Noto's illustrations ("fox") and Phosphor's one-coloured
 symbols ("ph:copy-fill"). The licences stand in LICENCES.txt."""
-import fnmatch
+import contextlib
 import functools
 import json
 import os
 import pathlib
 import re
+import sqlite3
 import subprocess
 import tarfile
 import tempfile
@@ -18,40 +19,48 @@ cache = finished.cache / "pictures"
 
 
 @functools.cache
-def load(prefix):
+def collection(prefix):
+    """A database, since each book needs a few drawings of thousands."""
     package = f"@iconify-json/{prefix}@{PACKAGES[prefix]}"
-    kept = cache / f"{prefix}-{PACKAGES[prefix]}.json"
+    kept = cache / f"{prefix}-{PACKAGES[prefix]}.db"
     if not kept.exists():
         kept.parent.mkdir(parents=True, exist_ok=True)
         with tempfile.TemporaryDirectory(dir=kept.parent) as folder:
             subprocess.run(["npm", "pack", "--silent", package], cwd=folder, check=True, stdout=subprocess.DEVNULL)
             archive, = pathlib.Path(folder).glob("*.tgz")
             with tarfile.open(archive) as files:
-                icons = files.extractfile("package/icons.json").read()
-            (pathlib.Path(folder) / "icons.json").write_bytes(icons)
-            os.replace(pathlib.Path(folder) / "icons.json", kept)
-    return json.loads(kept.read_bytes())
+                pack(json.load(files.extractfile("package/icons.json")), f"{folder}/drawings.db")
+            os.replace(f"{folder}/drawings.db", kept)
+    return sqlite3.connect(kept, check_same_thread=False)
+
+
+def pack(given, file):
+    icons = given["icons"]
+    called = {name: alias["parent"] for name, alias in given["aliases"].items()} | {name: name for name in icons}
+    with contextlib.closing(sqlite3.connect(file)) as drawings, drawings:
+        drawings.execute("CREATE TABLE drawing (name PRIMARY KEY, called, body, side)")
+        drawings.executemany("INSERT INTO drawing VALUES (?, ?, ?, ?)",
+                             [(name, icon, icons[icon]["body"], given["width"]) for name, icon in called.items()])
 
 
 @functools.cache
 def drawing(name):
     """The SVG elements of a drawing and the side of the square that they fill."""
     prefix, _, icon = name.rpartition(":")
-    drawings = load(prefix or "noto")
-    icon = drawings["aliases"].get(icon, {}).get("parent", icon) if icon not in drawings["icons"] else icon
-    if icon not in drawings["icons"]:
+    found = collection(prefix or "noto").execute("SELECT called, body, side FROM drawing WHERE name = ?", [icon]).fetchone()
+    if not found:
         raise ValueError(f"there is no drawing called {name}")
-    body = drawings["icons"][icon]["body"]
+    called, body, side = found
     # Several drawings use the same ids for different gradients.
-    body = re.sub(r'(id="|url\(#|href="#)', lambda start: start[0] + icon + "-", body)
-    return body, drawings["width"]
+    return re.sub(r'(id="|url\(#|href="#)', lambda start: start[0] + called + "-", body), side
 
 
 def names(pattern):
     """The names of all drawings that fit a pattern such as "*cat*" or "ph:arrow-*"."""
     prefix, _, icon = pattern.rpartition(":")
     start = f"{prefix}:" if prefix else ""
-    return [start + name for name in load(prefix or "noto")["icons"] if fnmatch.fnmatch(name, icon)]
+    return [start + name for name, in collection(prefix or "noto").execute(
+        "SELECT name FROM drawing WHERE name = called AND name GLOB ? ORDER BY rowid", [icon])]
 
 
 def put(name, x, y, size, colour="#000", flip=False, turn=0, alpha=1):
