@@ -96,8 +96,9 @@ std::optional<Json> startServices(const LocalServices& services) {
     disk::failed("use the folder " + services.folder);
     return {};
   }
+  constexpr int patience = 60'000;  // ms; they may have to wait for their ports
   pid_t started = 0;
-  for (int wait = 0; wait < 20'000; ++wait) {
+  for (int wait = 0; wait < patience; ++wait) {
     bool isReady = false;
     auto process = runningServices(services.folder, isReady);
     if (isReady) return parseJson(disk::read(services.folder + "/settings.json").value_or(""));

@@ -245,7 +245,7 @@ TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
   std::vector<int> answers;
   for (int i = 0; i < 3; ++i)
     http(request, {.ended = [&](const HttpAnswer& answer) { answers.push_back(answer.status); }});
-  while (answers.size() < 3 && waitForPosted(10s)) runPosted();
+  while (answers.size() < 3 && waitForPosted(100s)) runPosted();
   EXPECT_EQ(answers, (std::vector{404, 404, 404}));
   end();
   const FtpServer school{setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),

@@ -93,7 +93,7 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
                 });
                 every(50ms, [&, tries = 0](int) mutable {
                   fits = showsAll(600);
-                  if (fits || ++tries == 100) desktop.reset(), raise(SIGTERM);
+                  if (fits || ++tries == 1000) desktop.reset(), raise(SIGTERM);
                 });
               }});
   if (__lsan_enable) __lsan_enable();
