@@ -22,7 +22,9 @@ Field entry(double y, const char* placeholder) {
 void empties(Field used, Field other) {
   used.onInput([=](Input input) {
     if (input == Input::began) other.text("");
-    if (input == Input::submitted) endTyping();
+    if (input != Input::submitted) return;
+    endTyping();
+    if (!used.text().empty()) runSearch();
   });
 }
 

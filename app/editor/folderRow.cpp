@@ -25,7 +25,11 @@ Object FolderRow::add(const Object& item, double roomAfter, std::function<void()
     if (touch.began()) {
       if (now() - shownAt < doubleTapTime) return;
       touch.hold();
-      if (held) stays = after(1000ms, held);
+      // The row may be filled anew under the finger, which then holds nothing.
+      if (held)
+        stays = after(1000ms, [=, item = touch.target] {
+          if (item.exists()) held();
+        });
       return;
     }
     const bool wasHeld = held && !stays.running(), scrolls = touch.movedBy(15);

@@ -21,6 +21,7 @@ struct Finger {
   double xStart = 0, yStart = 0, x = 0, y = 0;
   bool strayed = false;   // too far for a tap
   bool silenced = false;  // what held it has gone: nobody hears the rest
+  bool hidItself = false;  // the button under it, when it was pressed
   Object holder;
   std::vector<Object> tapChain;  // who would have got the tap when the finger went down, from the top
 };
@@ -245,7 +246,14 @@ void dropTouches() {
   }
 }
 
-// A button: it takes the touch on the press, and hears the release wherever the finger is by then.
+static bool isHidden(const Node* node) {
+  for (; node; node = node->parent)
+    if (!node->visible) return true;
+  return false;
+}
+
+// A button: it takes the touch on the press, and hears the release wherever the finger is by then. One that
+// something else has hidden meanwhile isn't meant any more.
 static void actAsButton(const Object& object) {
   object.onTouch([](const Touch& touch) {
     const Node& button = *touch.target.node();
@@ -253,8 +261,11 @@ static void actAsButton(const Object& object) {
     if (touch.began()) {
       touch.hold();
       if (press) press();
+      auto finger = hands().fingers.find(touch.id);
+      if (finger != hands().fingers.end()) finger->second.hidItself = isHidden(&button);
     } else if (touch.ended() && touch.held()) {
-      bool counts = button.lift == anywhere || touch.onIt();
+      bool counts = (button.lift == anywhere || touch.onIt()) &&
+                    (hands().fingers.at(touch.id).hidItself || !isHidden(&button));
       touch.release();
       if (release && counts && touch.phase == Phase::ended) release();
     }

@@ -92,8 +92,11 @@ struct Scrolling : Content {
     moves[way] =
         move(content, way ? To{.y = -to} : To{.x = -to}, time, {.easing = easing, .then = std::move(then)});
     if (watch) return;
-    watch = everyFrame([this] {
+    watch = everyFrame([this, last = at()]() mutable {
       Object alive(node);
+      const Pair before = std::exchange(last, at());
+      // So slow, it looks at rest: a press is meant for the item under it.
+      if (std::hypot(last[0] - before[0], last[1] - before[1]) < 1) cover.hide();
       bool ended = !moves[0].running() && !moves[1].running();
       if (ended) stop();
       hasMoved();

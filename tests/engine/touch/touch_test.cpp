@@ -202,6 +202,22 @@ TEST(Touch, AButtonActsForAFingerThatWentDownOnIt) {
     });
 }
 
+TEST(Touch, AButtonThatSomethingElseHasHiddenDoesNothing) {
+  inApp([] {
+    int acted = 0;
+    Group bar = group();
+    auto button = rectangle(40, 40).at(50, 50).into(bar).onRelease([&] { ++acted; }, anywhere);
+    finger(1, Phase::began, 50);
+    bar.hide();  // the time is up
+    finger(1, Phase::ended, 50);
+    EXPECT_EQ(acted, 0);
+    bar.show();
+    button.onPress([=] { button.hide(); });
+    inside::touch(50, 50);
+    EXPECT_EQ(acted, 1) << "it hid itself";
+  });
+}
+
 TEST(Touch, AButtonMayVanishInItsOwnHandler) {
   inApp([] {
     std::string done;

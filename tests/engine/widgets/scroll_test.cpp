@@ -73,6 +73,14 @@ TEST_F(ScrollTest, GlidesOnToItsEnds) {
   EXPECT_EQ(list.across(), 0);
 }
 
+TEST_F(ScrollTest, TakesTouchesAsSoonAsItLooksAtRest) {
+  make();
+  drag(350, -100);
+  for (double before = -1; list.down() - before >= 0.9;) before = list.down(), pass(16ms);
+  drag(200, 0);
+  EXPECT_EQ(pressed, 1);
+}
+
 TEST_F(ScrollTest, GoesAnywhereByCallUntilTouched) {
   make();
   int heard = 0;
