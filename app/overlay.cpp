@@ -31,9 +31,9 @@ bool goOn(const Group& group, bool back) {
 Object Overlay::open(const Path& panel, double shade) {
   remove();
   group_ = engine::group().floating();
-  keys_ = onKey([this](const Key& key) {
-    return key.name == "tab" && key.down && !progressDialogShown() && goOn(group_, key.shift);
-  });
+  closes_ = nullptr;
+  isBackDown_ = false;
+  keys_ = onKey([this](const Key& key) { return hear(key); });
   rectangle(canvasWidth, canvasHeight)
       .at(centreX, centreY)
       .fill(black)
@@ -41,6 +41,18 @@ Object Overlay::open(const Path& panel, double shade) {
       .swallowTouches()
       .into(group_);
   return panel_ = picture(panel, centreX, centreY);
+}
+
+// What listens below, and would ask to end the app, hears nothing of the back key.
+bool Overlay::hear(const Key& key) {
+  if (progressDialogShown()) return false;
+  if (key.name == "tab") return key.down && goOn(group_, key.shift);
+  if (!closes_ || key.name != "back") return false;
+  if (std::exchange(isBackDown_, key.down) && !key.down) {
+    const auto close = closes_;  // it may open another page here
+    close();
+  }
+  return true;
 }
 
 void Overlay::remove() {
@@ -59,6 +71,7 @@ Object Overlay::button(const Path& file, double x, double y, std::function<void(
 Object Overlay::closeButton(const Path& file, double fromRight, double fromTop, std::function<void()> act) {
   Box panel = panel_.bounds();
   if (!act) act = [this] { remove(); };
+  closes_ = act;
   return button(file, panel.right - fromRight, panel.top + fromTop, std::move(act));
 }
 

@@ -26,7 +26,12 @@ class Overlay {
   Field field(double x, double y, FieldStyle style);  // in the height and letters of this device
   Group group() const { return group_; }
 
+ protected:
+  std::function<void()> closes_;  // as by its close button; the back key does it, too
+
  private:
+  bool hear(const Key& key);
+  bool isBackDown_ = false;
   Lift lift_ = onIt;
   Group group_;
   Object panel_;

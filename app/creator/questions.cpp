@@ -11,6 +11,7 @@ Object Question::open(const Path& page, std::function<void()> closed) {
   auto panel = Overlay::open(page, 0.5);
   const Box box = panel.bounds();
   control("creator/close.png", box.right - 40, box.top + 45, [this] { close(); });
+  closes_ = [this] { close(); };
   isKeyBoardBlocked = true;
   return panel;
 }

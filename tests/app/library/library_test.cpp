@@ -108,6 +108,25 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
   EXPECT_EQ(app.books(), (Texts{"Owl", "Fox"}));
 }
 
+TEST(LibraryHome, SearchesAtEnterAndClosesThePageAtBack) {
+  Store store({book("Fox"), book("Owl")});
+  Child app(store);
+  app.run([] {
+    app::output = app::wholeLibrary;
+    goTo("Reader.ReaderMain");
+  });
+  app.settle(500ms);
+  app.touch("Reader/assets/search_button.png");
+  app.key("escape");
+  EXPECT_FALSE(app.shows("Reader/assets/search_page.png"));
+  EXPECT_EQ(app.alerts(), Texts{});
+  app.touch("Reader/assets/search_button.png");
+  app.type("fox");
+  app.key("enter");
+  app.settle(500ms);
+  EXPECT_EQ(app.books(), Texts{"Fox"});
+}
+
 TEST(LibraryHome, HearsTheDesktopsKeys) {
   Store store({book("Fox")});
   Child app(store, {.beforeStart = [] { app::deviceName = "Win32"; }});
