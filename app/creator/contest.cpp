@@ -8,6 +8,9 @@
 #include "app/toast.h"
 
 namespace app::creator {
+
+using namespace cloud;
+
 namespace {
 
 // Addresses are kept as they count from the maker's folder for contests; "none" stands for what there isn't.

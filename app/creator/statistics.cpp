@@ -7,6 +7,9 @@
 #include "app/parse/parsehandler.h"
 
 namespace app {
+
+using namespace cloud;
+
 namespace {
 
 // `folder`: where the book lies on this device. `isSubmitted`: a moment ago, so that what the editors said of
@@ -34,10 +37,10 @@ void writeFigures(const std::string& id, const Json& published) {
 }
 
 Chain askForStats(std::string user) {
-  const Reply created = co_await query("BooksCreated", record("username", user));
+  const Reply created = co_await query("BooksCreated", with("username", user));
   if (created.failed()) co_return;
   if (!created.result.empty()) {
-    const Reply published = co_await query("BooksPublished", record("username", user));
+    const Reply published = co_await query("BooksPublished", with("username", user));
     if (published.failed()) co_return;
     const auto mine = creator::booksIn("Project/" + user + "/");
     StorymintGlobalDb.runAll([&] {

@@ -6,6 +6,9 @@
 #include "app/toast.h"
 
 namespace app {
+
+using namespace cloud;
+
 namespace {
 
 Chain submit(Path archive, std::string folder) {
@@ -13,7 +16,7 @@ Chain submit(Path archive, std::string folder) {
   const auto failed = [] { toast->show("Error: Network Error. Please try again later...", 3000ms); };
   const creator::BookDetails book = creator::book;
   const Reply known =
-      co_await query("BooksCreated", record("username", user, "title", book.ActualProjectName), 1);
+      co_await query("BooksCreated", with("username", user, "title", book.ActualProjectName), 1);
   if (known.failed()) co_return failed();
   if (textAt(known.first(), "status") == "Reviewing")
     co_return creator::showMsg(
@@ -22,13 +25,13 @@ Chain submit(Path archive, std::string folder) {
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed();
-  Json fields = record("description", book.bookDescription, "category", book.bookCategory, "language",
-                       book.bookLanguage, "status", "Uploaded", "comments", "", "bookXml", file.result,
-                       "bookVersion", int(numberAt(known.first(), "bookVersion").value_or(0)) + 1);
+  Json fields = with("description", book.bookDescription, "category", book.bookCategory, "language",
+                     book.bookLanguage, "status", "Uploaded", "comments", "", "bookXml", file.result,
+                     "bookVersion", int(numberAt(known.first(), "bookVersion").value_or(0)) + 1);
   Reply stored;
   if (known.first().is_null()) {
     fields.update(
-        record("username", user, "title", book.ActualProjectName, "isFree", true, "bookType", book.bookType));
+        with("username", user, "title", book.ActualProjectName, "isFree", true, "bookType", book.bookType));
     stored = co_await createObject("BooksCreated", fields);
   } else {
     stored = co_await updateObject("BooksCreated", textAt(known.first(), "objectId"), fields);

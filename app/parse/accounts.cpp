@@ -60,22 +60,22 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& 
   std::string email = textAt(storedSession(name), "email");
   const bool isStored = !email.empty();
   if (!isStored) {
-    Reply users = co_await run("getusers", record("username", name));
+    Reply users = co_await run("getusers", with("username", name));
     if (users.timedOut()) co_return stopProgressDialog(failure(users, "Failed to sign-in."));
     if (users.failed())
       co_return stopProgressDialog("ERROR - Failed to sign-in. Error = " + users.error +
                                    " Please try again.");
     if (users.first().is_null()) co_return stopProgressDialog(wrongLogin);
     email = textAt(users.first(), "email");
-    keep(name, record("email", email));
+    keep(name, with("email", email));
   }
 
-  Reply login = co_await run("login", record("email", email, "password", password));
+  Reply login = co_await run("login", with("email", email, "password", password));
   if (login.wrongPassword() && isStored) {  // the user may have another address by now
-    Reply users = co_await run("getusers", record("username", name));
+    Reply users = co_await run("getusers", with("username", name));
     const std::string current = textAt(users.first(), "email");
     if (!current.empty() && current != email)
-      login = co_await run("login", record("email", current, "password", password));
+      login = co_await run("login", with("email", current, "password", password));
   }
   if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   if (login.failed())
@@ -103,10 +103,10 @@ Json CloudClient::Inside::sessionOf(const std::string& name, const std::string& 
 
 Chain CloudClient::Inside::signInAtSchool(std::string username, std::string password, Json& appglobal) {
   Reply login =
-      co_await run("schoollogin", record("username", username, "password", passwordHash(username, password)));
+      co_await run("schoollogin", with("username", username, "password", passwordHash(username, password)));
   if (login.wrongPassword()) co_return stopProgressDialog(wrongLogin);
   if (login.failed()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
-  Reply schools = co_await query("Schools", record("schoolname", username.substr(0, codeLength)), 1);
+  Reply schools = co_await query("Schools", with("schoolname", username.substr(0, codeLength)), 1);
   if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-in."));
   if (schools.first().is_null())
     co_return stopProgressDialog("ERROR - Failed to sign-in. Please check your username and password.");
@@ -137,7 +137,7 @@ Json CloudClient::Inside::sessionAtSchool(const std::string& username, const std
 bool CloudClient::logoutUser(Json session) {
   const std::string username = textAt(session, "username");
   if (username.empty()) return inside_->refuse("ERROR - Nobody is signed in.");
-  Json signedOut = record("isLoggedIn", false);
+  Json signedOut = with("isLoggedIn", false);
   if (inside_->generation.clearTokenOnSignOut) signedOut["sessionToken"] = "";
   if (!inside_->keep(username, signedOut))
     return inside_->refuse("ERROR - Failed to sign-out. " + makeRoom());
@@ -153,7 +153,7 @@ bool isSignedIn(const std::string& username) {
 // It may also have been the older reader's session, which is no record of this app.
 void CloudClient::Inside::sessionEnded(const std::string& token) {
   if (textAt(usersessiondata, "sessionToken") == token)
-    keep(textAt(usersessiondata, "username"), record("isLoggedIn", false, "sessionToken", ""));
+    keep(textAt(usersessiondata, "username"), with("isLoggedIn", false, "sessionToken", ""));
   menu::refreshSession();
   registration_handler::askToSignInAgain();
 }
@@ -202,18 +202,18 @@ void CloudClient::createGlobalUser(const std::string& name, const std::string& p
 Chain CloudClient::Inside::signUp(std::string name, std::string password, std::string email,
                                   std::string fullname, std::string age, std::string school,
                                   std::string country, std::string city, Json& appglobal) {
-  Reply taken = co_await run("getusers", record("newusername", name, "newuseremail", email));
+  Reply taken = co_await run("getusers", with("newusername", name, "newuseremail", email));
   if (taken.failed()) co_return stopProgressDialog(failure(taken, "Failed to sign-up."));
   Reply account;
   if (taken.first().is_null()) {
     const std::int64_t now = clockTime();
-    Json fields = record("username", name, "password", password, "email", email, "fullname", fullname, "age",
-                         age, "school", school, "createdAt", now, "updatedAt", now);
+    Json fields = with("username", name, "password", password, "email", email, "fullname", fullname, "age",
+                       age, "school", school, "createdAt", now, "updatedAt", now);
     if (!country.empty()) fields["cntry"] = country;
     if (!city.empty()) fields["city"] = city;
     account = co_await run("register", fields);
   } else {
-    account = co_await run("login", record("email", email, "password", password));
+    account = co_await run("login", with("email", email, "password", password));
     if (account.wrongPassword() || (!account.failed() && textAt(account.result, "username") != name))
       co_return stopProgressDialog(
           "ERROR - Username or Email Id already exists. Please try some other username/email");
@@ -229,21 +229,21 @@ Chain CloudClient::Inside::signUp(std::string name, std::string password, std::s
 
 Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string password, std::string email,
                                           std::string fullname, std::string role, Json& appglobal) {
-  Reply schools = co_await query("Schools", record("schoolname", username.substr(0, codeLength)), 1);
+  Reply schools = co_await query("Schools", with("schoolname", username.substr(0, codeLength)), 1);
   if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-up."));
   if (schools.first().is_null())
     co_return stopProgressDialog("ERROR - Failed to sign-up. Please check your username.");
   const std::string members = role + "s" + textAt(schools.first(), "suffix"),
                     hash = passwordHash(username, password);
 
-  Reply taken = co_await query(members, record("username", username), 1);
+  Reply taken = co_await query(members, with("username", username), 1);
   if (taken.failed()) co_return stopProgressDialog("ERROR - Sign-up failed. Please try again.");
   Reply account;
   if (taken.first().is_null()) {
     account = co_await createObject(
-        members, record("username", username, "password", hash, "email", email, "fullname", fullname));
+        members, with("username", username, "password", hash, "email", email, "fullname", fullname));
   } else {
-    account = co_await run("schoollogin", record("username", username, "password", hash));
+    account = co_await run("schoollogin", with("username", username, "password", hash));
     if (account.wrongPassword())
       co_return stopProgressDialog("ERROR - Username already exists. Please try some other username");
   }
@@ -281,8 +281,8 @@ Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPasswo
   if (atSchool || old != textAt(session, "password")) {
     // It may have been changed on another device since: the service knows, and lets this one in again.
     auto signIn = [&](const std::string& hash, const std::string& typed) {
-      return atSchool ? run("schoollogin", record("username", username, "password", hash))
-                      : run("login", record("email", session["email"], "password", typed));
+      return atSchool ? run("schoollogin", with("username", username, "password", hash))
+                      : run("login", with("email", session["email"], "password", typed));
     };
     AwaitedReply asked = signIn(old, oldPassword);
     Reply login = co_await asked;
@@ -296,16 +296,16 @@ Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPasswo
     if (!isSignedIn(username))
       co_return (void) toast->show("ERROR - " + what + " Please sign in first.", 3000ms);
     const Json token = login.result["sessionToken"];
-    keep(username, record("sessionToken", token));
+    keep(username, with("sessionToken", token));
     backend::setSessionToken(token);
   }
 
   AwaitedReply asked = atSchool ? updateObject(textAt(session, "userrole") + "s" + textAt(session, "suffix"),
-                                               textAt(session, "userObjectId"), record("password", wanted))
-                                : run("updateuser", record("username", username, "newpassword", newPassword));
+                                               textAt(session, "userObjectId"), with("password", wanted))
+                                : run("updateuser", with("username", username, "newpassword", newPassword));
   Reply changed = co_await asked;
   if (changed.failed()) co_return (void) toast->show(failure(changed, what), 3000ms);
-  keep(username, record("password", wanted));
+  keep(username, with("password", wanted));
   if (isSignedIn(username)) registration_handler::removeChangePasswordPage();
   toast->show("Password updated successfully.", 4000ms);
 }
@@ -322,7 +322,7 @@ void CloudClient::changePassword(const std::string& name, const std::string& new
 
 Chain CloudClient::Inside::changeUpgradedPassword(std::string name, std::string newPassword, std::string age,
                                                   std::string school) {
-  Json change = record("username", name, "newpassword", newPassword);
+  Json change = with("username", name, "newpassword", newPassword);
   if (!age.empty()) change["age"] = age;
   if (!school.empty()) change["school"] = school;
   parseHandler->init();  // this takes the older reader's session
@@ -367,21 +367,21 @@ bool CloudClient::resetPasswordUser(const std::string& username, const std::stri
   return true;
 }
 
-void CloudClient::requestPasswordReset(const std::string& email) { mailNewPassword(record("email", email)); }
+void CloudClient::requestPasswordReset(const std::string& email) { mailNewPassword(with("email", email)); }
 
 Chain CloudClient::Inside::resetOwnPassword(std::string name) {
-  Reply users = co_await run("getusers", record("username", name));
+  Reply users = co_await run("getusers", with("username", name));
   if (users.timedOut()) co_return stopProgressDialog(failure(users, resetFailed));
   if (users.failed())
     co_return stopProgressDialog("ERROR - " + resetFailed + " " + users.error + " Please try again.");
   if (!users.first().is_null())
-    co_return (void) mailNewPassword(record("email", textAt(users.first(), "email")));
+    co_return (void) mailNewPassword(with("email", textAt(users.first(), "email")));
   stopProgressDialog("ERROR - Failed to reset the password. Please try later.");
 }
 
 Chain CloudClient::Inside::resetSchoolPassword(std::string username) {
   // The service notes the request beside the old password, which stays valid until the new one is used.
-  Reply sent = co_await run("resetpassword", record("username", username));
+  Reply sent = co_await run("resetpassword", with("username", username));
   if (sent.timedOut()) co_return stopProgressDialog(failure(sent, resetFailed));
   stopProgressDialog(sent.failed() ? failure(sent, "Failed to send password reset request.") : resetSent);
 }

@@ -31,8 +31,8 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
 Chain placeOrder(Json session, std::string archive, std::string folder, std::string activity,
                  std::function<void(bool placed)> tell) {
   static Json unanswered;  // an order that may be there although no answer came
-  const Json order = record("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl",
-                            folder, "status", "NewRequest", "paymentid", "TBD", "activityname", activity);
+  const Json order = with("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl",
+                          folder, "status", "NewRequest", "paymentid", "TBD", "activityname", activity);
   Reply known;
   if (order == unanswered) known = co_await query("Sales", order, 1);
   if (known.failed()) co_return tell(false);

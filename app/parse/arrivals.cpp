@@ -7,7 +7,7 @@ namespace {
 const Path arrivals = temporary / "arrivals";
 }  // namespace
 
-bool isPicture(std::string name) {
+bool hasPictureName(std::string name) {
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
   return name.ends_with(".png") || name.ends_with(".jpg") || name.ends_with(".jpeg");
 }
@@ -22,7 +22,7 @@ bool takeProject(const Path& unpacked, const std::vector<std::string>& names, co
                  const std::string& name) {
   std::vector<Replacement> files;
   for (auto& file : listFolder(unpacked))
-    if (file == "arr.xml" || file == "frame.xml" || isPicture(file))
+    if (file == "arr.xml" || file == "frame.xml" || hasPictureName(file))
       files.push_back({.file = into / file, .from = unpacked / file});
   auto book = std::ranges::find_if(names, [&](auto& name) { return fileExists(unpacked / (name + ".xml")); });
   if (book != names.end())

@@ -17,7 +17,7 @@ class Arrivals {
   const Path folder;
 };
 
-bool isPicture(std::string name);  // by its ending
+bool hasPictureName(std::string name);  // by its ending
 
 // Takes a project from where it was unpacked, whole or not at all: its model, its pictures, and the book
 // file, which goes by the first of `names` that is there and is called `name` from now on. All else stays

@@ -1,13 +1,13 @@
 // Chains of requests that read from top to bottom:
 //
 //   Chain signUp(std::string name) {                  // arguments by value: they outlive the call
-//     Reply taken = co_await run("getusers", record("newusername", name));
+//     Reply taken = co_await run("getusers", with("newusername", name));
 //     if (taken.failed()) co_return tell(...);
 //     ...
 //   }
 //
 // A chain starts within the call and goes on by itself, on the app's one thread; nobody waits for it.
-// Keep braces out of a co_await expression: GCC 12 destroys such temporaries twice. `record` stands in for
+// Keep braces out of a co_await expression: GCC 12 destroys such temporaries twice. `with` stands in for
 // them.
 #pragma once
 
@@ -16,7 +16,7 @@
 #include "app/parse/backend.h"
 #include "app/progress.h"
 
-namespace app {
+namespace app::cloud {
 
 struct Chain {
   struct promise_type {
@@ -53,11 +53,11 @@ class Awaited {
   std::optional<Value> value_;
 };
 
-// record("username", name, "limit", 1) is {"username": name, "limit": 1}.
-inline engine::Json record() { return engine::Json::object(); }
+// with("username", name, "limit", 1) is {"username": name, "limit": 1}.
+inline engine::Json with() { return engine::Json::object(); }
 template <class Value, class... More>
-engine::Json record(const char* key, Value&& value, More&&... more) {
-  engine::Json all = record(std::forward<More>(more)...);
+engine::Json with(const char* key, Value&& value, More&&... more) {
+  engine::Json all = with(std::forward<More>(more)...);
   all[key] = std::forward<Value>(value);
   return all;
 }
@@ -103,4 +103,4 @@ inline Awaited<bool> packed(engine::Path archive, engine::Path file, std::string
       [=](auto done) { engine::addToZip(archive, file, as, [done](bool isError) { done(!isError); }); });
 }
 
-}  // namespace app
+}  // namespace app::cloud

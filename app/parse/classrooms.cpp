@@ -85,8 +85,7 @@ School::School(const Json& session) {
 static Chain makeClassroom(Json session, Json classroom, std::string packUrl) {
   const School school(session);
   const std::string classcode = textAt(classroom, "classcode");
-  Reply taken =
-      co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode), 1);
+  Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
   static std::string unanswered;  // the code of a classroom that may be there although no answer came
   const Json known = taken.first();
@@ -142,16 +141,15 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   const std::int64_t now = clockTime();
   makeClassroom(
       userData,
-      record("schoolname", school.code, "fullname", fullname, "description", description, "classcode",
-             classcode, "courseptr", courseptr, "teacherptr", teacherptr, "createdAt", now, "updatedAt", now),
+      with("schoolname", school.code, "fullname", fullname, "description", description, "classcode",
+           classcode, "courseptr", courseptr, "teacherptr", teacherptr, "createdAt", now, "updatedAt", now),
       content_org_url);
   return true;
 }
 
 static Chain closeClassroom(Json session, std::string classcode) {
   const School school(session);
-  Reply found =
-      co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode), 1);
+  Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (found.failed()) co_return stopProgressDialog(failure(found, notDeleted));
   if (found.first().is_null())
     co_return stopProgressDialog("ERROR - " + notDeleted + " This classroom does not exist.");
@@ -179,7 +177,7 @@ bool CloudClient::joinClassroomByClasscode(const Json& userData, const std::stri
 
 Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
   const School school(session);
-  Reply found = co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode));
+  Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode));
   if (found.failed()) co_return stopProgressDialog(failure(found, notJoined));
   if (found.first().is_null())
     co_return stopProgressDialog(
@@ -191,8 +189,8 @@ Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
 
 static Chain join(CloudClient& client, Json session, Json classroom, std::string studentptr) {
   const School school(session);
-  const Json link = record("schoolname", school.code, "studentptr", studentptr, "classroomptr",
-                           textAt(classroom, "objectId"));
+  const Json link = with("schoolname", school.code, "studentptr", studentptr, "classroomptr",
+                         textAt(classroom, "objectId"));
   Reply links = co_await query(school.memberships, link, 1);
   if (links.failed()) co_return stopProgressDialog(failure(links, notJoined));
   const bool isNew = links.first().is_null();
@@ -220,7 +218,7 @@ bool CloudClient::joinClassroom(const Json& userData, const std::string& classco
 
 static Chain leaveByCode(CloudClient& client, Json session, std::string classcode) {
   const School school(session);
-  Reply found = co_await query(school.classrooms, record("schoolname", school.code, "classcode", classcode));
+  Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode));
   if (found.timedOut())
     co_return stopProgressDialog("ERROR - " + notLeft + " Please check your network connection.");
   if (found.failed()) co_return stopProgressDialog(failure(found, notLeft));
@@ -239,7 +237,7 @@ static Chain leave(Json session, std::string classcode, std::string classroomptr
   const School school(session);
   Reply links = co_await query(
       school.memberships,
-      record("schoolname", school.code, "studentptr", studentptr, "classroomptr", classroomptr), 1);
+      with("schoolname", school.code, "studentptr", studentptr, "classroomptr", classroomptr), 1);
   if (links.timedOut()) co_return stopProgressDialog(failure(links, notLeft));
   if (links.failed())
     co_return stopProgressDialog("ERROR - Failed to leave the classroom.  Please try again.");
@@ -261,7 +259,7 @@ bool CloudClient::leaveClassroom(const Json& userData, const std::string& classc
 // ---- Lists for the classroom screens ----
 
 void CloudClient::getAvailableCourses() {
-  fetchList("Course", record("status", "Published"), "No online course is available yet.",
+  fetchList("Course", with("status", "Published"), "No online course is available yet.",
             "Failed to get the online courses.", [](const Json& courses) {
               if (!updatelistofcourses) return stopProgressDialog("");
               updatelistofcourses(each(courses, [](const Json& course) {
@@ -272,7 +270,7 @@ void CloudClient::getAvailableCourses() {
 
 bool CloudClient::getTeachersOfASchool(const Json& userData) {
   const School school(userData);
-  fetchList(school.teachers, record("username", record("$regex", "^" + school.code)),
+  fetchList(school.teachers, with("username", with("$regex", "^" + school.code)),
             "No teacher account created for the school yet. Please try later.",
             "Failed to fetch the list of teachers of the school.", [](const Json& teachers) {
               if (!updateTeachersOfSchool) return stopProgressDialog("");
@@ -286,8 +284,8 @@ static Chain fetchStudents(Json session) {
   const School school(session);
   Json students = Json::array();
   for (bool more = true; more;) {
-    Reply found = co_await query(school.students, record("username", record("$regex", "^" + school.code)),
-                                 page, static_cast<int>(students.size()));
+    Reply found = co_await query(school.students, with("username", with("$regex", "^" + school.code)), page,
+                                 static_cast<int>(students.size()));
     if (found.failed())
       co_return stopProgressDialog(failure(found, "Failed to fetch the list of teachers of the school."));
     for (auto& student : persons(found.result)) students.push_back(student);
@@ -308,7 +306,7 @@ bool CloudClient::getStudentssOfASchool(const Json& userData) {
 
 bool CloudClient::getClassroomsCreatedByASchool(const Json& userData) {
   const School school(userData);
-  fetchList(school.classrooms, record("schoolname", school.code),
+  fetchList(school.classrooms, with("schoolname", school.code),
             "The school has not created any classroom yet. Please create a classroom.",
             "Failed to fetch list of classrooms of the school.", [](const Json&) { stopProgressDialog(""); });
   return true;
@@ -317,7 +315,7 @@ bool CloudClient::getClassroomsCreatedByASchool(const Json& userData) {
 bool CloudClient::getClassroomsCreatedByATeacher(const Json& userData) {
   const School school(userData);
   fetchList(school.classrooms,
-            record("schoolname", school.code, "teacherptr", Json::array({textAt(userData, "userObjectId")})),
+            with("schoolname", school.code, "teacherptr", Json::array({textAt(userData, "userObjectId")})),
             "You have not created any classroom yet. Please create a classroom.",
             "Failed to fetch list of classrooms created by you.", [this, userData](const Json& classrooms) {
               downloadClassroomInitialData(userData, each(classrooms, classroomRecord), 1, true);
@@ -330,10 +328,10 @@ static Chain fetchJoined(CloudClient& client, Json session) {
                     failed = "Failed to fetch list of classrooms joined by you.";
   const School school(session);
   Reply links = co_await query(
-      school.memberships, record("schoolname", school.code, "studentptr", textAt(session, "userObjectId")));
+      school.memberships, with("schoolname", school.code, "studentptr", textAt(session, "userObjectId")));
   if (links.failed()) co_return stopProgressDialog(failure(links, failed));
   if (links.result.empty()) co_return stopProgressDialog(none);
-  Reply classrooms = co_await query(school.classrooms, record("schoolname", school.code));
+  Reply classrooms = co_await query(school.classrooms, with("schoolname", school.code));
   if (classrooms.failed()) co_return stopProgressDialog(failure(classrooms, failed));
 
   Json joined = Json::array();  // without those that their teachers have deleted
@@ -353,22 +351,21 @@ bool CloudClient::getClassroomsJoinedByAStudent(const Json& userData) {
 bool CloudClient::getStudentsJoinedToAClassRoom(const Json& userData, const std::string& classroomptr,
                                                 const std::string& classcode) {
   const School school(userData);
-  fetchList(school.memberships, record("schoolname", school.code, "classroomptr", classroomptr),
-            "No student has joined this classroom yet.",
-            "Failed to fetch list of students joined to the classroom.", [classcode](const Json& links) {
-              if (!updateListOfStudents) return;
-              updateListOfStudents(each(links,
-                                        [](const Json& link) {
-                                          return record("studentObjectId", textAt(link, "studentptr"));
-                                        }),
-                                   classcode);
-            });
+  fetchList(
+      school.memberships, with("schoolname", school.code, "classroomptr", classroomptr),
+      "No student has joined this classroom yet.",
+      "Failed to fetch list of students joined to the classroom.", [classcode](const Json& links) {
+        if (!updateListOfStudents) return;
+        updateListOfStudents(
+            each(links, [](const Json& link) { return with("studentObjectId", textAt(link, "studentptr")); }),
+            classcode);
+      });
   return true;
 }
 
 bool CloudClient::getClassroomObjectId(const Json& userData, const std::string& classcode) {
   const School school(userData);
-  fetchList(school.classrooms, record("schoolname", school.code, "classcode", classcode),
+  fetchList(school.classrooms, with("schoolname", school.code, "classcode", classcode),
             "ERROR - The classroom for this classcode does not exist.", "",
             [this, userData, classcode](const Json& classrooms) {
               getStudentsJoinedToAClassRoom(userData, textAt(classrooms[0], "objectId"), classcode);
@@ -377,7 +374,7 @@ bool CloudClient::getClassroomObjectId(const Json& userData, const std::string& 
 }
 
 void CloudClient::getGlobalClassrooms() {
-  fetchList("Classroom0", record("schoolname", "global"), "No online course found.",
+  fetchList("Classroom0", with("schoolname", "global"), "No online course found.",
             "Failed to get the list of courses.", [](const Json& classrooms) {
               stopProgressDialog("Courses fetched succesfully.");
               if (updateGlobalClassesList) updateGlobalClassesList(each(classrooms, classroomRecord));
@@ -385,7 +382,7 @@ void CloudClient::getGlobalClassrooms() {
 }
 
 void CloudClient::getSalesStatus(const Json& userData) {
-  fetchList("Sales", record("username", textAt(userData, "username")),
+  fetchList("Sales", with("username", textAt(userData, "username")),
             "You have not placed any orders to Jubra N Grow Store.", "Failed to get order status.",
             [](const Json& orders) {
               Json shown = each(orders, [](const Json& order) {

@@ -10,6 +10,8 @@
 
 namespace app {
 
+using namespace cloud;
+
 // What differs between the live client and its older generations; everything else is the same behaviour.
 struct ClientGeneration {
   Json newSession;         // the session record of nobody

@@ -13,7 +13,7 @@ void createCommentsTable() {
 }
 
 Chain pollMessage(CloudClient& client, std::string username, std::string field, std::int64_t since) {
-  Reply users = co_await run("getusers", record(field.c_str(), since, "usernametosearch", username));
+  Reply users = co_await run("getusers", with(field.c_str(), since, "usernametosearch", username));
   if (users.failed() || !isSignedIn(username)) co_return;  // the next title page asks again
   const std::string message = textAt(users.first(), "msg2user");
   // The first question for a user brings the last message, old or new.
@@ -34,7 +34,7 @@ std::string latest(const std::string& messages) {
 }
 
 Chain sendMessage(std::string userObjectId, std::string text) {
-  Reply stored = co_await run("updateuser", record("objectId", userObjectId, "msgfromuser", text));
+  Reply stored = co_await run("updateuser", with("objectId", userObjectId, "msgfromuser", text));
   if (stored.failed())
     co_return registration_handler::messageNotSent(
         stored.refused ? "ERROR - " + stored.error : "Error: Network Error. Please try again later...");
@@ -46,7 +46,7 @@ Chain sendMessage(std::string userObjectId, std::string text) {
 }
 
 Chain askForSchool(Json details) {
-  Reply asked = co_await query("SchoolsRegistered", record("adminemail", details["adminemail"]), 1);
+  Reply asked = co_await query("SchoolsRegistered", with("adminemail", details["adminemail"]), 1);
   if (asked.failed()) co_return stopProgressDialog(failure(asked, "Failed to sign-up."));
   if (!asked.first().is_null())
     co_return stopProgressDialog(
@@ -102,10 +102,10 @@ bool CloudClient::registerSchool(Json details) {
   for (auto needed : {"fullname", "location", "adminname", "adminemail"})
     if (std::string value = textAt(details, needed); value.empty() || letters(value) > longest)
       return inside_->refuse(refused);
-  Json request = record("fullname", details["fullname"], "location", details["location"], "adminname",
-                        details["adminname"], "adminemail", details["adminemail"], "website",
-                        textAt(details, "website"), "adminphoneno", textAt(details, "adminphoneno"),
-                        "referralcode", textAt(details, "referralcode"));
+  Json request =
+      with("fullname", details["fullname"], "location", details["location"], "adminname",
+           details["adminname"], "adminemail", details["adminemail"], "website", textAt(details, "website"),
+           "adminphoneno", textAt(details, "adminphoneno"), "referralcode", textAt(details, "referralcode"));
   if (letters(textAt(request, "website")) > longest ||
       letters(textAt(request, "adminphoneno")) > longestPhone)
     return inside_->refuse("ERROR - Failed to sign-up. The website or the phone number is too long.");

@@ -116,16 +116,16 @@ Chain CloudClient::Inside::approve(Json request) {
       co_return fail(News::sameVersion);
     letter = alreadyPublished;
   } else {
-    Reply count = co_await run("getobjectcount", record("class", "BooksPublished", "queryType", 1));
+    Reply count = co_await run("getobjectcount", with("class", "BooksPublished", "queryType", 1));
     if (count.failed() || !count.result.is_number()) co_return fail(News::count, count.error);
-    Reply users = co_await run("getusers", record("username", author));
+    Reply users = co_await run("getusers", with("username", author));
     if (users.first().is_null()) co_return fail(News::author, users.error);
     Json place = placeInStore(request, book);
     place["fullname"] = textAt(users.first(), "fullname");
     // An approval that failed further on has left the book in the store, perhaps without hearing of it.
     published = publishedBooks[objectId];
     if (published.empty()) {
-      Reply left = co_await query(storeClass, record("bookUrl", place["bookUrl"]), 1);
+      Reply left = co_await query(storeClass, with("bookUrl", place["bookUrl"]), 1);
       if (left.failed()) co_return fail(News::create, left.error);
       published = textAt(left.first(), "objectId");
     }
@@ -138,8 +138,8 @@ Chain CloudClient::Inside::approve(Json request) {
   }
 
   Reply updated = co_await updateObject(booksClass, objectId,
-                                        record("status", "Published", "reviewstatus", "Done", "bpobjectId",
-                                               published, "comments", letter, "updatedAt", clockTime()));
+                                        with("status", "Published", "reviewstatus", "Done", "bpobjectId",
+                                             published, "comments", letter, "updatedAt", clockTime()));
   if (updated.failed()) co_return fail(News::update, updated.error);
   publishedBooks.erase(objectId);
   News news{News::approval};
@@ -198,8 +198,7 @@ void CloudClient::queryandDownloadPublishedBooks(const std::string& username) {
 Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
   while (pulledClasses < static_cast<int>(classes.size())) {
-    Reply books =
-        co_await query(classes[pulledClasses++], record("status", "Published", "username", username));
+    Reply books = co_await query(classes[pulledClasses++], with("status", "Published", "username", username));
     if (books.first().is_null()) co_return;
     for (auto& book : books.result) {
       const std::string url = textAt(book, "bookXml"), name = getLastPart(ReviewedBook(book).folder, '-');

@@ -163,7 +163,7 @@ bool CloudClient::encryptJsonData() {
 
 static Chain pollGlobals(CloudClient& client, const ClientGeneration& generation, std::string appname,
                          std::string platform) {
-  Reply globals = co_await query("Globals", record("appname", appname, "platform", platform), 1);
+  Reply globals = co_await query("Globals", with("appname", appname, "platform", platform), 1);
   if (globals.failed()) co_return;  // the next title page asks again
   const Json found = globals.first();
   if (found.is_null() || (found.contains("appdata") && appname == "com.tallowin.MintChildrenBook")) {

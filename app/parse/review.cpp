@@ -47,7 +47,7 @@ Json entryOf(const Json& book, const std::string& next = "") {
 }
 
 Json newStateOf(const Json& entry) {
-  Json changes = record("reviewstatus", entry["reviewstatus"], "updatedAt", clockTime());
+  Json changes = with("reviewstatus", entry["reviewstatus"], "updatedAt", clockTime());
   if (entry["reviewstatus"] != "EdDld") return changes;
   changes["status"] = "Reviewing";
   changes["comments"] = received;
@@ -129,9 +129,9 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
 }
 
 Chain syncAsEditor(TellReview tell, std::string editor, std::string booksClass) {
-  Reply taken = co_await query(booksClass, record("editor", editor, "reviewstatus", record("$ne", "Done")));
+  Reply taken = co_await query(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
   if (taken.failed()) co_return tell({News::sync, News::list, taken.error});
-  Reply uploaded = co_await query(booksClass, record("status", "Uploaded"));
+  Reply uploaded = co_await query(booksClass, with("status", "Uploaded"));
   if (uploaded.failed()) co_return tell({News::sync, News::list, uploaded.error});
 
   Json books = Json::array();
@@ -147,9 +147,9 @@ Chain syncAsEditor(TellReview tell, std::string editor, std::string booksClass) 
 }
 
 Chain syncAsReviewer(TellReview tell, std::string reviewer, std::string booksClass) {
-  Reply fetchedBefore = co_await query(booksClass, record("reviewer", reviewer, "reviewstatus", "RevwrDld"));
+  Reply fetchedBefore = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
   if (fetchedBefore.failed()) co_return tell({News::sync, News::list, fetchedBefore.error});
-  Reply assigned = co_await query(booksClass, record("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
+  Reply assigned = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
   if (assigned.failed()) co_return tell({News::sync, News::list, assigned.error});
 
   Json books = Json::array();
@@ -166,7 +166,7 @@ std::string handOver(const Json& submitted) {
 }
 
 Chain listReviewers(TellReview tell) {
-  Reply reviewers = co_await run("getusers", record("reviewrole", "Reviewer"));
+  Reply reviewers = co_await run("getusers", with("reviewrole", "Reviewer"));
   if (reviewers.first().is_null()) co_return tell({News::reviewers, News::list, reviewers.error});
   tell({News::reviewers, News::done, "", reviewers.result});
 }
@@ -179,7 +179,7 @@ Chain assign(TellReview tell, std::string booksClass, std::string objectId, std:
   if (!s3::succeeded(status)) co_return tell({News::assignment, News::upload, status});
   Reply moved = co_await updateObject(
       booksClass, objectId,
-      record("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime()));
+      with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime()));
   if (moved.failed()) co_return tell({News::assignment, News::update, moved.error});
   tell({News::assignment, News::done, "", objectId});
 }
@@ -202,7 +202,7 @@ Chain reject(TellReview tell, std::string booksClass, std::string objectId, std:
   if (!isWithEditor(book.result)) co_return tell({News::rejection, News::state, "", book.result});
   Reply moved = co_await updateObject(
       booksClass, objectId,
-      record("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime()));
+      with("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime()));
   if (moved.failed()) co_return tell({News::rejection, News::update, moved.error});
   tell({News::rejection, News::done, "", objectId});
 }
@@ -216,7 +216,8 @@ Chain packBook(TellReview tell, std::string folder) {
   if (isWhole) removeFile(place);
   for (auto& file : listFolder(project)) {
     // The icon for the store stands beside the author's pictures.
-    const bool belongs = file.find(".xml") != file.npos || (isPicture(file) && file != folder + "-ic.jpg");
+    const bool belongs =
+        file.find(".xml") != file.npos || (hasPictureName(file) && file != folder + "-ic.jpg");
     if (isWhole && belongs) isWhole = co_await packed(archive, project / file, file);
   }
   if (isWhole && fileExists(archive)) isWhole = renamePath(archive, place);
@@ -266,8 +267,8 @@ void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std:
   if (!hasReviewRole(session, "Reviewer")) return tell({News::verdict, News::notReviewer});
   if ((verdict != "Approved" && verdict != "Rejected") || comments.empty())
     return tell({News::verdict, News::input});
-  Json review = record("reviewstatus", "RevwrDone", "revwrbookstatus", verdict, "revwrbookcomments", comments,
-                       "updatedAt", clockTime());
+  Json review = with("reviewstatus", "RevwrDone", "revwrbookstatus", verdict, "revwrbookcomments", comments,
+                     "updatedAt", clockTime());
   if (!reviewcomments.empty()) review["reviewcomments"] = reviewcomments;
   judge(tell, booksClass, objectId, review);
 }

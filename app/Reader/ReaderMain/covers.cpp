@@ -14,7 +14,7 @@ constexpr int lastOffsetKept = 24;
 Path kept(const Book& book) { return temporary / book.bookIconName; }
 Path passing(const Book& book) { return temporary / (".temp1/" + book.bookIconName); }
 
-bool isPicture(const Path& file) {
+bool canBeShown(const Path& file) {
   Object probe = picture(file);
   const bool loaded = probe.loaded();
   probe.remove();
@@ -23,7 +23,7 @@ bool isPicture(const Path& file) {
 
 HttpCall fetch(const Book& book, const Path& file, std::function<void(const HttpAnswer&)> ended) {
   return parseHandler->downloadIcon(book, file, [=](const HttpAnswer& answer) {
-    if (answer.ok() && !isPicture(file)) removeFile(file);  // it is asked for again
+    if (answer.ok() && !canBeShown(file)) removeFile(file);  // it is asked for again
     ended(answer);
   });
 }

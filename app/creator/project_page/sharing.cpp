@@ -8,6 +8,9 @@
 #include "app/toast.h"
 
 namespace app::creator {
+
+using namespace cloud;
+
 namespace {
 
 Overlay page, question;

@@ -7,6 +7,9 @@
 #include "tests/app/client/person.h"
 
 namespace app {
+
+using namespace cloud;
+
 namespace {
 
 // A student who joins again, because fetching the course had failed, hears this first.
@@ -195,7 +198,7 @@ TEST(Faults, AnErrorInAChainLeavesNoDialogBehind) {
   Person anna(cloud);
   anna.ends([](auto&) {
     [](std::string what) -> Chain {
-      co_await run("getusers", record("username", what));
+      co_await run("getusers", with("username", what));
       throw std::runtime_error(what);
     }("a mistake");
   });
