@@ -55,7 +55,7 @@ Json placeInStore(const Json& request, const Json& book) {
           {"category", textAt(request, "category")},
           {"isFree", isTrue(request, "isFree")},
           {"isFeatured", isTrue(request, "isFeatured") || author == makersAccount},
-          {"bookType", textAt(book, "bookType")},
+          {"bookType", "Toddler"},  // the reader plays it frame by frame; in others nothing would move
           {"bookVersion", book.value("bookVersion", Json(""))},
           {"bookUrl", addressOf(packageOf(author, folder))},
           {"bookIcon", addressOf(iconOf(folder))},
@@ -122,6 +122,9 @@ Chain CloudClient::Inside::approve(Json request) {
     if (users.first().is_null()) co_return fail(News::author, users.error);
     Json place = placeInStore(request, book);
     place["fullname"] = textAt(users.first(), "fullname");
+    // The files first: readers find no book that can't be downloaded, and a failed upload can be repeated.
+    if (News sent = uploadFiles(author, folder); sent.step != News::done)
+      co_return fail(sent.step, sent.error);
     // An approval that failed further on has left the book in the store, perhaps without hearing of it.
     published = publishedBooks[objectId];
     if (published.empty()) {
@@ -142,10 +145,7 @@ Chain CloudClient::Inside::approve(Json request) {
                                              published, "comments", letter, "updatedAt", clockTime()));
   if (updated.failed()) co_return fail(News::update, updated.error);
   publishedBooks.erase(objectId);
-  News news{News::approval};
-  if (isNew) news = uploadFiles(author, folder);
-  news.with = objectId;
-  generation.tellReview(news);
+  generation.tellReview({News::approval, News::done, "", objectId});
 }
 
 // ---- The pull of published books ----

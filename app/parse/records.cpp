@@ -78,6 +78,8 @@ CloudClient& liveClient() {
 }
 
 CloudClient::CloudClient(const ClientGeneration& generation) : inside_(new Inside{*this, generation}) {
+  // There is one listener, and only the live client's session is the app's.
+  if (&generation != &liveGeneration) return;
   backend::onSessionEnded([inside = inside_.get()](auto& token) { inside->sessionEnded(token); });
 }
 CloudClient::~CloudClient() = default;
@@ -137,7 +139,7 @@ std::optional<Json> CloudClient::loadAppGlobalData() {
 bool CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
   Json record = appglobal;
   record["lastloggedinuser"] = textAt(session, "username");
-  if (!saveUserSessionData(session) || !parseHandlerPBF->saveAppGlobalData(record)) return false;
+  if (!saveUserSessionData(session) || !client.saveAppGlobalData(record)) return false;
   appglobal = record;
   backend::setSessionToken(textAt(session, "sessionToken"));
   return true;
@@ -180,7 +182,7 @@ static Chain pollGlobals(CloudClient& client, const ClientGeneration& generation
 }
 
 void CloudClient::queryGlobals(const std::string& appname, const std::string& platform) {
-  pollGlobals(*parseHandlerPBF, inside_->generation, appname, platform);
+  pollGlobals(*this, inside_->generation, appname, platform);
 }
 
 // ---- What the client's files share ----

@@ -19,7 +19,9 @@ bool isWithEditor(const Json& submitted) {
   return state == "EdDld" || state == "EdProc";
 }
 
-ReviewedBook::ReviewedBook(const Json& submitted) : archive(getLastPart(textAt(submitted, "bookXml"), '/')) {
+ReviewedBook::ReviewedBook(const Json& submitted) {
+  const std::string address = textAt(submitted, "bookXml");
+  archive = getLastPart(address.substr(0, address.find_first_of("?#")), '/');  // what follows names no file
   if (archive.size() > 4) folder = archive.substr(0, archive.size() - 4);
   if (!isPathPart(folder)) archive = folder = "";
 }
@@ -60,8 +62,10 @@ Awaited<std::string> fromReviewStorage(std::string name, Path into) {
       [=](auto done) { s3::downloadFile(reviewStorage(), reviewFolder, name, into, done); });
 }
 
-// An address that an author's app got from the service. Any other could lead the editor's app anywhere.
+// An address that an author's app got from the service. Any other could lead the editor's app anywhere, and
+// one with ":///" is never asked for, which would look as if the services were silent.
 bool isUploaded(const std::string& address) {
+  if (address.find(":///") != address.npos) return false;
   return address.starts_with("https://" + setting("applicationId") + "/") ||
          address.starts_with(setting("webAddress") + "/");
 }

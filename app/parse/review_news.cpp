@@ -76,9 +76,9 @@ std::string messageOf(const News& news) {
     case News::create:
       return "onCreateBook failed - " + news.error;
     case News::package:
-      return "ERROR: Book zip file could not be uploaded: " + news.error + " Please do it manually !";
+      return "ERROR: Book zip file could not be uploaded: " + news.error + " Please try again.";
     case News::icon:
-      return "ERROR: Book icon file could not be uploaded: " + news.error + " Please do it manually !";
+      return "ERROR: Book icon file could not be uploaded: " + news.error + " Please try again.";
     default:
       return "";
   }

@@ -1,5 +1,6 @@
 #include "app/parse/arrivals.h"
 
+#include "app/parse/inside.h"
 #include "tests/engine/lower.h"
 
 namespace app {
@@ -33,6 +34,17 @@ TEST_F(Arriving, APackWithoutItsFolderIsNone) {
   ASSERT_TRUE(writeFile(temporary / "content_org/content_org.xml", "new"));
   EXPECT_TRUE(takePack(temporary / "content_org", documents / "mia_owls"));
   EXPECT_EQ(readFile(documents / "mia_owls/content_org.xml"), "new");
+}
+
+TEST(ReviewedBook, IsCalledAsTheFileThatItsAddressNames) {
+  const std::pair<std::string, std::string> addresses[] = {
+      {"https://web/x1-Mine.zip", "x1-Mine"},
+      {"https://web/x1-Mine.zip?/x2-Hers.zip", "x1-Mine"},
+      {"https://web/x1-Mine.zip#/x2-Hers.zip", "x1-Mine"},
+      {"https://web/...zip", ""},
+  };
+  for (auto& [address, folder] : addresses)
+    EXPECT_EQ(ReviewedBook(with("bookXml", address)).folder, folder) << address;
 }
 
 }  // namespace app

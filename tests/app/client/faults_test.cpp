@@ -136,7 +136,11 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
 
   asItWas();
   cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
+  sent("x10-Last");
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
+  EXPECT_EQ(cloud.desk({"list", "BooksPublished", "username=anna"}), newest);  // no book without its files
+  cloud.heal();
+  EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
 }
 
 // What counts are errors, not how much there is to do. The list is longer than one answer may be.
@@ -159,7 +163,7 @@ TEST(Faults, AHiccupEndsNoLongSync) {
 TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
   Cloud cloud;
   const std::string web = textAt(cloud.settings(), "webAddress");
-  for (auto& address : {"https://somewhere/x1-Bad.zip"s, web + "/x1-None.zip",
+  for (auto& address : {"https://somewhere/x1-Bad.zip"s, web + "/x1-None.zip", web + "/:///x1-Bad.zip",
                         web + "/VYP/books/icons/A_Day_at_School.jpg", ""s})
     cloud.desk(
         {"set", "BooksCreated", "new", "title=Bad", "status=Uploaded", "createdAt:=1", "bookXml=" + address});
@@ -170,7 +174,7 @@ TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
   edith.signIn("edith");
   EXPECT_EQ(edith.ends(
                 [](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); }),
-            "ReviewModequeryNewUploadedBooksByEditor | ERROR - Books that can't be opened were left out: 5");
+            "ReviewModequeryNewUploadedBooksByEditor | ERROR - Books that can't be opened were left out: 6");
   ASSERT_EQ(edith.told().size(), 1);
   EXPECT_EQ(edith.told()[0]["title"], "The Red Balloon");
 }

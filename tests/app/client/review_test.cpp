@@ -90,6 +90,7 @@ TEST(Review, FromTheAuthorToTheStore) {
   EXPECT_EQ(store[0]["fullname"], "Anna Silva");
   EXPECT_GT(store[0]["index"], 1);  // behind those that were there before
   EXPECT_EQ(store[0]["bookVersion"], 1);
+  EXPECT_EQ(store[0]["bookType"], "Toddler");  // so that it moves and speaks
   auto shown = [](const Json& url) -> Json { return httpNow({.url = url}).body; };
   EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");
   EXPECT_EQ(anna.run(shown, store[0]["bookIcon"]), "the icon");
