@@ -3,7 +3,7 @@
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
 #include "app/Reader/store_main/page.h"
-#include "app/Reader/turning.h"
+#include "app/paging.h"
 #include "app/toast.h"
 #include "app/usage.h"
 
@@ -11,60 +11,49 @@ namespace app::Reader {
 namespace {
 
 std::vector<Object> parts;
-Object nextArrow, previousArrow;
-Move slide;
-Timer rest;  // one gesture turns one page
+Pager pager;
 
-void HideUnhideNextPrev() {
-  nextArrow.visible(offset + DBLimit < MAX_ROW_COUNT);
-  previousArrow.visible(offset > 0 || (currentTab != "myBooks" && !serverCurrentDownloadCount.empty()));
+bool hasPage(int by) {
+  if (by > 0) return offset + DBLimit < MAX_ROW_COUNT;
+  return offset > 0 || (currentTab != "myBooks" && !serverCurrentDownloadCount.empty());
 }
 
-void reloadGridPage() {
-  slide.cancel();
+void drawPage(const Group& page, int, bool) {
   forgetIconDownloads();
   loadData();
   removeGridViewItems();
+  gridviewGroup = page;
   createGridView();
-  gridviewGroup.x(0);
-  move(gridviewGroup, {.alpha = 1}, 300ms);
-  HideUnhideNextPrev();
 }
 
 // ---- Turning pages ----
 
-void slideTo(double x, Easing easing) {
+void slide(int by) {
   parseHandler->forgetQuery();  // books that come late don't take the child to another page
-  slide.cancel();
-  rest = after(100ms, [] {});
-  slide = move(gridviewGroup, {.x = x, .alpha = 0.5}, 300ms, {.easing = easing, .then = reloadGridPage});
+  pager.slide(by);
 }
 
 bool turnForward() {
   const bool isStillHere = std::exchange(isBackQuery, false);  // the books before have not come yet
-  if (!isStillHere && offset + DBLimit >= MAX_ROW_COUNT) return false;
+  if (!isStillHere && !hasPage(1)) return false;
   if (!isStillHere) offset += DBLimit;
-  slideTo(-canvasWidth, sineInOut);
+  slide(1);
   return true;
 }
 
 void turnBack() {
-  if (offset > 0) {
+  if (!hasPage(-1)) return void(toast->show("No more books present.", 2000ms));
+  if (offset > 0)
     offset -= DBLimit;
-  } else if (currentTab != "myBooks" && !serverCurrentDownloadCount.empty()) {
+  else
     isBackQuery = true;
-  } else {
-    toast->show("No more books present.", 2000ms);
-    return;
-  }
-  slideTo(canvasWidth, cubicInOut);
+  slide(-1);
 }
 
-void turn(Turn way) {
-  if (rest.running()) return;
-  if (way == Turn::forward && !turnForward())
-    toast->show("No more books to display in this category.", 2000ms);
-  if (way == Turn::back) turnBack();
+void turn(int by) {
+  if (pager.busy()) return;
+  if (by > 0 && !turnForward()) toast->show("No more books to display in this category.", 2000ms);
+  if (by < 0) turnBack();
 }
 
 // ---- Searching and leaving ----
@@ -74,7 +63,7 @@ void search() {
   getMaxRowsCount();
   if (currentTab == "myBooks" && MAX_ROW_COUNT == 0)
     toast->show("No book matching the search criteria.", 3000ms);
-  reloadGridPage();
+  pager.refresh();
 }
 
 void goBack() {
@@ -97,7 +86,7 @@ void closeTopmost() {
 }
 
 bool hear(const Key& key) {
-  if (!key.down || !isStorePageOpen || rest.running()) return false;
+  if (!key.down || !isStorePageOpen || pager.busy()) return false;
   if (key.name == "left")
     turnBack();
   else if (key.name == "right")
@@ -132,14 +121,10 @@ void buildStorePage() {
     move(searchButton, {.rotation = 20}, 100ms, {.easing = thereAndBack});
     showSearchPage(search);
   });
-  gridviewGroup = part(group());
-  // A tap on an arrow ends at the edge of the page below.
-  nextArrow = part(picture("Reader/assets/next.png")).anchor(right).at(canvasWidth, centreY + 50);
-  previousArrow = part(picture("Reader/assets/prev.png")).anchor(left).at(0, centreY + 50);
-
   if (allBooksArr.empty()) currentDownloadPointer = maxServerDownloadCount;
   getMaxRowsCount();
-  reloadGridPage();
+  // A tap on an arrow ends at the edge of the page below.
+  part(pager.open({.look = &shelves, .size = DBLimit, .offset = &offset, .has = hasPage, .draw = drawPage}));
 }
 
 }  // namespace
@@ -150,7 +135,7 @@ void clearStorePage() {
   removeGridViewItems();
   removeAppDetails();
   removeSearchPage();
-  rest.cancel();
+  pager.remove();
   for (auto& object : std::exchange(parts, {})) object.remove();
   bookData.clear();
 }
@@ -159,7 +144,7 @@ void showStorePage() {
   if (!isStorePageOpen) return;
   getMaxRowsCount();
   if (currentTab == "myBooks" && offset > 0 && offset >= MAX_ROW_COUNT) offset -= DBLimit;
-  reloadGridPage();
+  pager.refresh();
 }
 
 namespace store_main {

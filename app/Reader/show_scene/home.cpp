@@ -6,8 +6,8 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
-#include "app/Reader/turning.h"
 #include "app/main.h"
+#include "app/paging.h"
 
 namespace app::Reader {
 namespace {
@@ -15,9 +15,8 @@ namespace {
 const HomeForm* home = nullptr;
 int start = 0;  // the categories before this page
 std::vector<Object> parts;
-Group categories, languages;
-Object nextArrow, previousArrow;
-Move slide;
+Pager pager;
+Group languages;
 Timer handOff;
 bool isFirstEntry = true, hasAskedLanguages = false;
 
@@ -59,39 +58,22 @@ std::vector<Category> categoriesOfLanguage() {
 
 // ---- Pages ----
 
-void HideUnhideNextPrevBtns() {
-  nextArrow.visible(start + home->pageSize < MAX_ROW_COUNT);
-  previousArrow.visible(start > 0);
+std::vector<Category> categoriesShown() {
+  auto all = languageChoice == "All" ? allCategories() : categoriesOfLanguage();
+  MAX_ROW_COUNT = int(all.size());
+  return all;
 }
 
-void buildPage() {
-  slide.cancel();
-  auto page = languageChoice == "All" ? allCategories() : categoriesOfLanguage();
-  MAX_ROW_COUNT = int(page.size());
-  if (home->pageSize > 0) {
-    page.erase(page.begin(), page.begin() + std::min(start, MAX_ROW_COUNT));
-    page.resize(std::min(int(page.size()), home->pageSize));
-  }
-  for (auto& tile : categories.children()) tile.remove();
-  home->draw(page, categories);
-  categories.x(0);
-  move(categories, {.alpha = 1}, 300ms);
-  if (home->pageSize > 0) HideUnhideNextPrevBtns();
-}
-
-void turn(Turn way) {
-  const bool isForward = way == Turn::forward;
-  if (way == Turn::none || !(isForward ? nextArrow : previousArrow).visible()) return;
-  start += isForward ? home->pageSize : -home->pageSize;
-  slide.cancel();
-  slide = move(categories, {.x = isForward ? -canvasWidth : canvasWidth, .alpha = 0.5}, 300ms,
-               {.easing = isForward ? sineInOut : cubicInOut, .then = buildPage});
-  HideUnhideNextPrevBtns();
+void drawPage(const Group& into, int first, bool) {
+  auto page = categoriesShown();
+  page.erase(page.begin(), page.begin() + first);
+  if (home->pageSize > 0) page.resize(std::min(int(page.size()), home->pageSize));
+  home->draw(page, into);
 }
 
 void showLanguages() {
   languages.remove();
-  if (!BooksLanguageArray.empty()) languages = part(languagePicker(home->languages, buildPage));
+  if (!BooksLanguageArray.empty()) languages = part(languagePicker(home->languages, [] { pager.refresh(); }));
 }
 
 // ---- Ways out ----
@@ -179,12 +161,13 @@ void createHome(const HomeForm& form) {
     return;
   }
   forgetChoices();
-  if (form.pageSize > 0) part(turningArea(turn));
+  if (form.pageSize > 0) part(turningArea([](int by) { pager.turn(by); }));
   part(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);
-  categories = part(group());
-  nextArrow = part(picture("Reader/assets/next.png")).anchor(right).at(canvasWidth, centreY + 50).hide();
-  previousArrow = part(picture("Reader/assets/prev.png")).anchor(left).at(0, centreY + 50).hide();
-  buildPage();
+  part(pager.open({.look = &shelves,
+                   .size = home->pageSize,
+                   .offset = &start,
+                   .count = [] { return int(categoriesShown().size()); },
+                   .draw = drawPage}));
   buildControls();
   prepareLibrary();
   queryLanguagesOnce();
@@ -196,6 +179,7 @@ void exitHome() {
   keysCome.cancel();
   keys.remove();
   removeSearchPage();
+  pager.remove();
   for (auto& object : std::exchange(parts, {})) object.remove();
 }
 
@@ -216,7 +200,7 @@ void queryLanguagesOnce() {
 }
 
 void queryLanguagesCallback() {
-  if (categories.exists()) showLanguages();
+  if (pager.isOpen()) showLanguages();
 }
 
 }  // namespace app::Reader

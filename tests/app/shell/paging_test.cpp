@@ -1,0 +1,76 @@
+// The pager of the classrooms' grids: pages side by side, one step at a time.
+#include "app/paging.h"
+
+#include "tests/support/app.h"
+
+using namespace engine;
+using namespace inside;
+
+namespace {
+
+Texts tiles() {
+  Texts shown;
+  for (auto& seen : look())
+    if (seen.shows && seen.what.starts_with("tile")) shown.push_back(seen.what.substr(5));
+  return shown;
+}
+
+bool hasArrow(const std::string& file) {
+  return std::ranges::any_of(look(), [&](auto& seen) { return seen.shows && seen.what == "assets/" + file; });
+}
+
+}  // namespace
+
+TEST(Pager, SlidesToThePageBeside) {
+  inApp([] {
+    int offset = 1, count = 20;
+    std::string label;
+    app::Pager pager;
+    pager.open({.offset = &offset,
+                .base = 1,
+                .count = [&] { return count; },
+                .draw =
+                    [&](const Group& page, int first, bool) {
+                      for (int i = first; i < std::min(first + 8, count); ++i)
+                        text("tile " + std::to_string(i), {}).at(100 + 100 * (i - first), 200).into(page);
+                    },
+                .turned = [&] { label = pager.label(); }});
+    EXPECT_EQ(tiles(), (Texts{"0", "1", "2", "3", "4", "5", "6", "7"}));
+    EXPECT_EQ(label, "Page : 1/3");
+    EXPECT_FALSE(hasArrow("prev.png"));
+
+    inside::touch(990, 645);
+    EXPECT_EQ(offset, 9);
+    EXPECT_EQ(label, "Page : 2/3");
+    inside::pass(750ms);
+    EXPECT_GT(tiles().size(), 6u);  // of both pages
+    inside::touch(990, 645);        // too early
+    EXPECT_EQ(offset, 9);
+    inside::pass(800ms);
+    EXPECT_FALSE(pager.busy());
+    EXPECT_EQ(tiles(), (Texts{"8", "9", "10", "11", "12", "13", "14", "15"}));
+
+    inside::touch(990, 645);
+    inside::pass(1600ms);
+    EXPECT_EQ(tiles(), (Texts{"16", "17", "18", "19"}));
+    EXPECT_FALSE(hasArrow("next.png"));
+    inside::touch(30, 645);
+    inside::pass(1600ms);
+    EXPECT_EQ(tiles().front(), "8");
+
+    // Redrawn from outside during a slide, when little is left.
+    pager.turn(1);
+    inside::pass(500ms);
+    count = 3;
+    pager.refresh();
+    EXPECT_FALSE(pager.busy());
+    EXPECT_EQ(offset, 1);
+    EXPECT_EQ(tiles(), (Texts{"0", "1", "2"}));
+    EXPECT_FALSE(hasArrow("next.png"));
+    inside::pass(2s);
+    EXPECT_EQ(tiles(), (Texts{"0", "1", "2"}));
+
+    pager.remove();
+    EXPECT_TRUE(tiles().empty());
+  });
+}
