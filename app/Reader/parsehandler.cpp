@@ -204,7 +204,8 @@ void LibraryClient::queryBooksSinceLast(const std::string& field, const std::str
 void LibraryClient::queryBooksLanguageDB() {
   const Json asked{{"class", "BooksLanguageDB"}, {"queryType", 6}, {"limitCount", 99}};
   backend::run("getobjects", asked, [](const backend::Reply& reply) {
-    if (reply.failed() || !reply.result.is_array() || reply.result.empty()) return;
+    if (reply.failed()) return askLanguagesAgain();
+    if (!reply.result.is_array() || reply.result.empty()) return;
     std::vector<BooksLanguage> languages{{.code = "All", .displaystr = "All languages"}};
     std::map<std::string, double> sums;  // by category
     for (auto& record : reply.result) {

@@ -12,6 +12,7 @@ struct KnownCategory {
 inline std::vector<KnownCategory> known_categories;  // of the home that was loaded last
 
 void queryLanguagesOnce();      // how many books there are
+void askLanguagesAgain();       // at the next visit: there was no answer
 void queryLanguagesCallback();  // they are known now
 
 namespace show_scene {

@@ -199,6 +199,8 @@ void queryLanguagesOnce() {
   if (!std::exchange(hasAskedLanguages, true)) parseHandler->queryBooksLanguageDB();
 }
 
+void askLanguagesAgain() { hasAskedLanguages = false; }
+
 void queryLanguagesCallback() {
   if (pager.isOpen()) showLanguages();
 }

@@ -108,6 +108,20 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
   EXPECT_EQ(app.books(), (Texts{"Owl", "Fox"}));
 }
 
+TEST(LibraryHome, AsksForTheLanguagesUntilTheStoreAnswers) {
+  Store store({book("Fox")});
+  store.cloud.fail({{.service = "web", .path = "getobjects", .how = "503"}});
+  Child app(store);
+  app.openLibrary();
+  EXPECT_FALSE(app.shows("Select language"));
+  store.cloud.heal();
+  app.touch("assets/back.png");
+  app.settle(1s);
+  app.openLibrary();
+  EXPECT_TRUE(app.shows("Select language"));
+  EXPECT_TRUE(app.shows("AnimalTales (1)"));
+}
+
 TEST(LibraryHome, SearchesAtEnterAndClosesThePageAtBack) {
   Store store({book("Fox"), book("Owl")});
   Child app(store);
