@@ -176,10 +176,7 @@ bool isAppDetailsPageOpen() { return page.shown(); }
 void refreshAppDetails() {
   if (!page.shown()) return;
   const std::string status = getBookStatus(shown.objectId).value_or("");
-  if (status.empty() || status == "none") {
-    offer({Download});
-    tell("");
-  } else if (status == "DOWNLOAD") {
+  if (status == "DOWNLOAD") {
     offer({Cancel});
     tell("Your Request is in Queue");
   } else if (status == "NETWORK_ERR") {
@@ -201,6 +198,9 @@ void refreshAppDetails() {
     isDeleted = updateDatabase("MyLibrary", "", shown.objectId, "status");
     offer({Download});
     tell("Error: Book deleted by the system.");
+  } else {  // not here, or in a state that only an older reader knew
+    offer({Download});
+    tell("");
   }
 }
 

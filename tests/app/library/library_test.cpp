@@ -214,6 +214,21 @@ TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
   EXPECT_TRUE(app.shows("Reader/assets/download_button.png"));
 }
 
+TEST(BookDetails, OfferABookAnewWhoseStateNobodyKnows) {
+  Store store({book("Fox")});
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  app.download("Fox");
+  app.settle(1s);
+  app.run([] { EXPECT_TRUE(app::updateDatabase("MyLibrary", "PAUSED", "Fox", "status")); });
+  for (auto button : {"open_button", "retry_button", "delete_button", "cancel_btn"})
+    EXPECT_FALSE(app.shows("Reader/assets/" + std::string(button) + ".png")) << button;
+  app.touch("Reader/assets/download_button.png");
+  app.settle(1s);
+  EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
+}
+
 TEST(BookDetails, DeleteNothingButTheBook) {
   App app;
   app.write("caches/Fox/page", "a book's");
