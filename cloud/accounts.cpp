@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "cloud/answers.h"
+#include "cloud/faults.h"
 #include "engine/data/cipher.h"
 
 namespace cloud {
@@ -23,10 +24,11 @@ const std::string wrongPassword = "The user name, the e-mail address or the pass
 std::string scrypt(const std::string& password, const std::string& salt) {
   static std::counting_semaphore<4> few(4);  // each takes 16 MB
   few.acquire();
+  const int cost = faults::areOpen() ? 1 << 4 : 1 << 14;  // tests make many people, and nobody steals them
   unsigned char hash[32];
   bool done =
       EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
-                     salt.size(), 1 << 14, 8, 1, 32 << 20, hash, sizeof hash) == 1;
+                     salt.size(), cost, 8, 1, 32 << 20, hash, sizeof hash) == 1;
   few.release();
   if (!done) throw HttpError{500};
   return toBase64(salt + std::string(reinterpret_cast<char*>(hash), sizeof hash));

@@ -38,6 +38,8 @@ void readAgain() {
 
 }  // namespace
 
+bool areOpen() { return isOpen; }
+
 void open() {
   isOpen = true;
   setFaultSource([](std::string_view what, std::string_view place) {

@@ -11,6 +11,7 @@ struct Response;
 namespace cloud::faults {
 
 void open();
+bool areOpen();
 
 // How this request has to fail: "silent", "refused", "garbage", "cut", "wait", "noETag" or a status; ""
 // when it does not.

@@ -47,7 +47,10 @@ TEST(ProjectPage, WithstandsAWildChild) {
     goTo("menu");
   });
   anna.settle(10s);
-  EXPECT_LT(std::ranges::count_if(anna.all(), &Seen::shows), 12);  // nothing is left behind
+  Texts left;
+  for (auto& seen : anna.all())
+    if (seen.shows) left.push_back(seen.what);
+  EXPECT_LT(left.size(), 12) << testing::PrintToString(left);  // nothing is left behind
 }
 
 }  // namespace app::creator

@@ -1,0 +1,9 @@
+# The longest begin first, so that none of them is the last to end.
+set_tests_properties(
+  Downloads.LeaveOnlyWholeBooksWhateverTheDiskDoes
+  TheReaderWithstands.ALongAfternoon
+  PhotoSlots.APhotoIsThereTheNextDayOrTheChildKnows
+  BookDetails.DeleteABookWholeWhateverTheDiskDoes
+  Start.LosesNothingWhereverItIsCutOff
+  Attack.BySilenceKeepsNobodyOut
+  PROPERTIES COST 100)
