@@ -123,7 +123,10 @@ bool useFolder(const std::string& folder) {
 
 std::optional<Place> openPlace(const std::string& wantedHost) {
   Place place;
-  auto textPack = "textPack"s;  // as world/text_pack.py has it
+  // What the world brings along, by the name that world/text_pack.py and world/publishing.py give it.
+  auto worldsOwn = [](const std::string& webAddress) {
+    return Json{{"textPackId", "textPack"}, {"publishingPolicy", webAddress + "/VYP/publishing.html"}};
+  };
   if (fileExists(documents / "settings.json")) {
     auto settings = readFile(documents / "settings.json"), key = readFile(documents / "key.pem");
     if (!settings || !key) return {};
@@ -133,9 +136,9 @@ std::optional<Place> openPlace(const std::string& wantedHost) {
       return {};
     }
     if (wantedHost.empty() || wantedHost == place["ftpHost"]) {
-      if (place["textPackId"] == textPack) return place;
-      place.settings["textPackId"] = textPack;  // older services don't have it yet
-      return writeSettings(place) ? std::optional(place) : std::nullopt;
+      const Json before = place.settings;
+      place.settings.update(worldsOwn(place["webAddress"]));  // older services don't have all of it yet
+      return place.settings == before || writeSettings(place) ? std::optional(place) : std::nullopt;
     }
     print("The services in this folder are known as " + place["ftpHost"] +
           ", and their records hold that address. For " + wantedHost +
@@ -165,8 +168,8 @@ std::optional<Place> openPlace(const std::string& wantedHost) {
       {"passwordHashKey", randomText(16)},
       {"skeletonKey", randomText(21)},
       {"pageKey", randomText(13)},
-      {"textPackId", textPack},
       {"trustedCertificate", certificate}};
+  place.settings.update(worldsOwn(place["webAddress"]));
   // The settings come last: with them the folder is complete.
   bool written = writeFile(documents / "key.pem", privateKey) && writeSettings(place);
   return written ? std::optional(place) : std::nullopt;
