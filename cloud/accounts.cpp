@@ -56,6 +56,10 @@ bool isMailAddress(const std::string& text) {
                               [](unsigned char c) { return c <= ' ' || c == 127 || c == '<' || c == '>'; });
 }
 
+constexpr long long letterHolds = 24 * 3600;  // seconds
+
+bool isUnconfirmed(const Json& account) { return valueAt(account, "confirmed") == false; }
+
 // Apps let nobody type more.
 constexpr int longestName = 24, longestPassword = 24;
 
@@ -66,7 +70,12 @@ long letters(const std::string& text) {
 }  // namespace
 
 bool Caller::belongsTo(std::string_view suffix) const {
-  return cls == "Teachers" + std::string(suffix) || cls == "Students" + std::string(suffix);
+  return isConfirmed && (cls == "Teachers" + std::string(suffix) || cls == "Students" + std::string(suffix));
+}
+
+std::string mustBeConfirmed(std::string_view cls) {
+  return "Your school has to confirm first that you are a "s +
+         (cls.starts_with("Teachers") ? "teacher." : "pupil.");
 }
 
 bool Patience::check(const std::string& account, const std::string& from,
@@ -113,8 +122,11 @@ bool Patience::check(const std::string& account, const std::string& from,
 
 Accounts::Accounts(Objects& objects, Mail& mail, std::string passwordHashKey)
     : objects_(objects), mail_(mail), passwordHashKey_(std::move(passwordHashKey)) {
-  // `reset` is a password that was mailed and not yet used.
-  objects_.rows("CREATE TABLE IF NOT EXISTS secrets (objectId PRIMARY KEY, class, password, reset)");
+  objects_.rows("CREATE TABLE IF NOT EXISTS secrets (objectId PRIMARY KEY, class, password)");
+  // Passwords that were mailed and not yet used.
+  objects_.rows(
+      "CREATE TABLE IF NOT EXISTS letters (id INTEGER PRIMARY KEY, objectId, address, password, sentAt "
+      "INTEGER)");
   objects_.rows("CREATE TABLE IF NOT EXISTS sessions (token PRIMARY KEY, objectId)");
 }
 
@@ -156,7 +168,7 @@ Caller Accounts::whoHas(const std::string& token, const std::string& from) {
           found[0]["objectId"],
           textAt(*account, "username"),
           textAt(*account, "reviewrole"),
-          account->value("confirmed", Json()) != false};
+          !isUnconfirmed(*account)};
 }
 
 Json Accounts::admit(const Account& account) {
@@ -188,32 +200,41 @@ std::string Accounts::hashed(const std::string& password) {
 }
 
 Account Accounts::add(const std::string& cls, Json fields, const std::string& hashedPassword) {
-  auto held = objects_.hold();
-  if (named(textAt(fields, "username")) || (cls == "_User" && mailedAt(textAt(fields, "email"))))
-    throw Refused{"This user name or e-mail address is taken."};
-  Account account{cls, objects_.create(cls, std::move(fields))};
-  objects_.rows("INSERT INTO secrets (objectId, class, password) VALUES (?, ?, ?)",
-                {account.id(), cls, hashedPassword});
+  Account account{cls, std::move(fields)};
+  objects_.together([&] {
+    if (named(account.username()) || (cls == "_User" && mailedAt(textAt(account.record, "email"))))
+      throw Refused{"This user name or e-mail address is taken."};
+    account.record = objects_.create(cls, std::move(account.record));
+    objects_.rows("INSERT INTO secrets (objectId, class, password) VALUES (?, ?, ?)",
+                  {account.id(), cls, hashedPassword});
+  });
   return account;
 }
 
 void Accounts::forget(const std::string& objectId) {
   objects_.rows("DELETE FROM sessions WHERE objectId = ?", {objectId});
+  objects_.rows("DELETE FROM letters WHERE objectId = ?", {objectId});
   objects_.rows("DELETE FROM secrets WHERE objectId = ?", {objectId});
 }
 
 bool Accounts::isRight(const Caller& caller, const Account& account, const std::string& password) {
   auto id = account.id();
   return patience_.check(id, caller.from, [&] {
-    auto secret = objects_.rows("SELECT password, reset FROM secrets WHERE objectId = ?", {id});
+    auto secret = objects_.rows("SELECT password FROM secrets WHERE objectId = ?", {id});
     if (secret.empty()) return false;
     if (matches(password, secret[0]["password"])) return true;
-    if (!matches(password, secret[0]["reset"])) return false;
-    // The mailed password is used: from now on it is the only one.
-    objects_.rows("UPDATE secrets SET password = reset, reset = NULL WHERE objectId = ?", {id});
-    objects_.rows("DELETE FROM sessions WHERE objectId = ?", {id});
+    if (!wasMailed(id, password)) return false;
+    changePassword({.objectId = id}, password);  // from now on it is the only one
     return true;
   });
+}
+
+// All letters to one account have the same salt, so that one hash is enough for them.
+bool Accounts::wasMailed(const std::string& objectId, const std::string& password) {
+  auto letters = objects_.rows("SELECT password FROM letters WHERE objectId = ? AND sentAt > ?",
+                               {objectId, now() - letterHolds});
+  return !letters.empty() && std::ranges::count(letters, scrypt(password, objectId),
+                                                [](auto& letter) { return letter["password"]; }) > 0;
 }
 
 Json Accounts::logIn(const Caller& caller, const std::string& email, const std::string& password) {
@@ -230,35 +251,58 @@ Json Accounts::schoolLogIn(const Caller& caller, const std::string& username, co
 
 void Accounts::changePassword(const Caller& caller, const std::string& password) {
   auto secret = hashed(password);
-  auto held = objects_.hold();
-  objects_.rows("UPDATE secrets SET password = ?, reset = NULL WHERE objectId = ?",
-                {secret, caller.objectId});
-  // Whoever else was signed in with the old one has to sign in again.
-  objects_.rows("DELETE FROM sessions WHERE objectId = ? AND token <> ?",
-                {caller.objectId, fingerprint(caller.token)});
+  objects_.together([&] {
+    objects_.rows("UPDATE secrets SET password = ? WHERE objectId = ?", {secret, caller.objectId});
+    objects_.rows("DELETE FROM letters WHERE objectId = ?", {caller.objectId});
+    // Whoever else was signed in with the old one has to sign in again.
+    objects_.rows("DELETE FROM sessions WHERE objectId = ? AND token <> ?",
+                  {caller.objectId, fingerprint(caller.token)});
+  });
 }
 
-void Accounts::resetPassword(const Caller& caller, const Account& account) {
+// The number of the new letter, or "" when the last one has only just gone out.
+std::string Accounts::beginLetter(const Account& account, const std::string& address) {
+  constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
+  auto held = objects_.hold();
+  objects_.rows("DELETE FROM letters WHERE sentAt <= ?", {now() - letterHolds});
+  auto letters = objects_.rows("SELECT objectId, sentAt FROM letters WHERE address = ? COLLATE NOCASE",
+                               {address});
+  if (!letters.empty() &&
+      now() < std::stoll(letters.back()["sentAt"]) + (firstPause << (letters.size() - 1))) {
+    if (std::ranges::count(letters, account.id(), [](auto& letter) { return letter["objectId"]; })) return "";
+    throw Refused{"A letter about another account has just gone to your e-mail address. Please try later."};
+  }
+  return objects_.rows("INSERT INTO letters (objectId, address, sentAt) VALUES (?, ?, ?) RETURNING id",
+                       {account.id(), address, now()})[0]["id"];
+}
+
+void Accounts::resetPassword(const Account& account) {
   auto email = textAt(account.record, "email");
   if (!isMailAddress(email)) throw Refused{"This account has no e-mail address. Please ask your teacher."};
-  patience_.check("reset " + account.id(), caller.from,
-                  [] { return false; });  // asking again and again gets slow, too
+  if (isUnconfirmed(account.record)) throw Refused{mustBeConfirmed(account.cls)};
+  auto number = beginLetter(account, email);
+  if (number.empty()) return;  // the password in it still holds
   auto password = easyPassword();
-  objects_.rows("UPDATE secrets SET reset = ? WHERE objectId = ?",
-                {hashed(sent(account, password)), account.id()});
   // Without the full name: who signs up with somebody else's address could write to him with it.
   std::string letter;
   for (auto& line :
        {"Hello,"s, ""s, "here is a new password for your Storymint account " + account.username() + ":", ""s,
         "    " + password, ""s,
-        "Your old password works, too, until you use the new one. If you did not ask for it,"s,
-        "just go on with your old password."s, ""s, "Happy reading!"s, "Storymint"s})
+        "It holds for one day. Your old password works, too, until you use the new one. If you did"s,
+        "not ask for it, just go on with your old password."s, ""s, "Happy reading!"s, "Storymint"s})
     letter += line + "\r\n";
-  mail_.send(email, "Your new Storymint password", letter);
+  try {
+    objects_.rows("UPDATE letters SET password = ? WHERE id = ?",
+                  {scrypt(sent(account, password), account.id()), number});
+    mail_.send(email, "Your new Storymint password", letter);
+  } catch (...) {  // nobody has to wait for a letter that has not gone out
+    objects_.rows("DELETE FROM letters WHERE id = ?", {number});
+    throw;
+  }
 }
 
 std::string Accounts::sent(const Account& account, const std::string& typed) const {
-  if (letters(typed) > longestPassword) throw Refused{"A password has up to 24 letters."};
+  if (typed.empty() || letters(typed) > longestPassword) throw Refused{"A password has up to 24 letters."};
   return account.cls == "_User" ? typed : toBase64(hmacSha1(passwordHashKey_, account.username() + typed));
 }
 

@@ -14,17 +14,16 @@ namespace cloud {
 struct Caller {
   std::string from{};  // the address
   std::string token{}, cls{}, objectId{}, username{}, reviewRole{};
-  bool isConfirmed = true;  // false for a teacher who signed up by himself, until the desk says who he is
+  bool isConfirmed = true;  // false for who signed up at a school by himself, until the desk knows him
 
   explicit operator bool() const { return !objectId.empty(); }
   bool edits() const { return reviewRole == "Editor" || reviewRole == "Both"; }
   bool reviews() const { return reviewRole == "Reviewer" || reviewRole == "Both"; }
   bool belongsTo(std::string_view suffix) const;  // a teacher or a student of that school
-  bool teachesAt(std::string_view suffix) const {
-    return isConfirmed && cls == "Teachers" + std::string(suffix);
-  }
-  bool isWaiting() const { return !isConfirmed; }
+  bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
+
+std::string mustBeConfirmed(std::string_view cls);  // told to a teacher or pupil who isn't
 
 // Slows down who guesses. After a few wrong passwords for one account from one address, each further wrong
 // one is answered later and later, and only few are tried at a time: the newest first, so that somebody who
@@ -73,8 +72,9 @@ class Accounts {
   void changePassword(const Caller& caller, const std::string& password);
   void forget(const std::string& objectId);  // all but the account's record
 
-  // Mails a new password. The old one stays valid until the new one is used.
-  void resetPassword(const Caller& caller, const Account& account);
+  // Mails a new password. The old one stays valid until the new one is used. Whoever asks again soon gets no
+  // second letter: the first one holds.
+  void resetPassword(const Account& account);
 
   // What the app sends for a typed password.
   std::string sent(const Account& account, const std::string& typed) const;
@@ -86,6 +86,8 @@ class Accounts {
  private:
   std::vector<std::string> classesFor(const std::string& username);
   bool isRight(const Caller& caller, const Account& account, const std::string& password);
+  bool wasMailed(const std::string& objectId, const std::string& password);
+  std::string beginLetter(const Account& account, const std::string& address);
   Json admit(const Account& account);
 
   Objects& objects_;

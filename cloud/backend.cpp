@@ -66,15 +66,31 @@ Json get(Backend& backend, const Json& arguments, const Caller& caller) {
   return found[0];
 }
 
+// Schools ask without an account, so only a few requests from one address can wait for the desk's answer.
+Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
+  constexpr int mostWaiting = 20;
+  if (fields.dump().size() > 8000) throw HttpError{413};
+  fields["status"] = "NewRequest";
+  auto held = backend.objects.hold();
+  auto waiting = backend.objects.rows(
+      "SELECT count(*) AS n FROM objects WHERE class = 'SchoolsRegistered' AND status = 'NewRequest' AND "
+      "owner = ?",
+      {caller.from});
+  if (std::stoi(waiting[0]["n"]) >= mostWaiting)
+    throw Refused{"Many schools have asked from your network. Please wait until they have got an answer."};
+  return backend.objects.create("SchoolsRegistered", std::move(fields), caller.from);
+}
+
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
   auto fields = arguments.value("fields", Json::object());
   if (!fields.is_object()) throw HttpError{400};
   if (Accounts::isAccountClass(cls)) {
     fields = withoutHonours(fields);
-    if (cls.starts_with("Teachers")) fields["confirmed"] = false;
+    if (cls != "_User") fields["confirmed"] = false;  // anybody can know a school's code
     return backend.accounts.signUp(cls, fields);
   }
+  if (cls == "SchoolsRegistered") return registerSchool(backend, fields, caller);
   Rights(backend.objects, caller, cls).create(fields);
   return backend.objects.create(cls, fields, caller.objectId);
 }
@@ -116,12 +132,12 @@ Json schoollogin(Backend& backend, const Json& arguments, const Caller& caller) 
                                       needText(arguments, "password"));
 }
 
-Json resetpassword(Backend& backend, const Json& arguments, const Caller& caller) {
+Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
   auto email = textAt(arguments, "email");
   auto account = email.empty() ? backend.accounts.named(needText(arguments, "username"))
                                : backend.accounts.mailedAt(email);
   if (!account) throw Refused{"There is no such account."};
-  backend.accounts.resetPassword(caller, *account);
+  backend.accounts.resetPassword(*account);
   return true;
 }
 

@@ -12,6 +12,7 @@
 #include "cloud/faults.h"
 #include "cloud/incoming.h"
 #include "cloud/web.h"
+#include "engine/data/cipher.h"
 
 namespace cloud {
 
@@ -70,7 +71,7 @@ class FtpSession {
     if (command == "AUTH") {
       if (argument != "TLS" && argument != "SSL") return say("504 Only TLS");
       say("234 Go on");
-      return void(goesOn_ = control_.secure(*server_.tls_));
+      return void(goesOn_ = control_.secure(*server_.tls_, session_));
     }
     if (command == "FEAT")
       return say("211-These:\r\n AUTH TLS\r\n PBSZ\r\n PROT\r\n EPSV\r\n SIZE\r\n UTF8\r\n211 End");
@@ -108,6 +109,7 @@ class FtpSession {
   }
 
   void logIn(const std::string& password) {
+    if (!control_.isSecure()) return say("530 Only with TLS");  // this password publishes books
     auto& right = server_.password_;
     isIn_ = server_.patience_.check(server_.user_, control_.from, [&] {
       return user_ == server_.user_ && password.size() == right.size() &&
@@ -136,18 +138,29 @@ class FtpSession {
         std::to_string(port % 256) + ")");
   }
 
-  // The line for the data, from the same machine as the commands; nothing when it doesn't come.
+  // The line for the data; nothing when it doesn't come. Others may find the port first: they are sent away.
   std::unique_ptr<Line> connectData() {
-    pollfd wait{passive_, POLLIN, 0};
-    int socket = passive_ >= 0 && poll(&wait, 1, 10'000) == 1
-                     ? accept4(passive_, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK)
-                     : -1;
+    std::unique_ptr<Line> data;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (passive_ >= 0 && !data) {
+      auto left = std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now());
+      pollfd wait{passive_, POLLIN, 0};
+      if (left.count() <= 0 || poll(&wait, 1, int(left.count())) != 1) break;
+      int socket = accept4(passive_, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
+      if (socket < 0) continue;
+      data = std::make_unique<Line>(socket, addressOf(socket, true));
+      if (!isCallers(*data)) data.reset();
+    }
     closePassive();
-    if (socket < 0) return {};
-    auto data = std::make_unique<Line>(socket, addressOf(socket, true));
-    if (data->from != control_.from || (private_ && !data->secure(*server_.tls_))) return {};
-    data->isWanted();
+    if (data) data->isWanted();
     return data;
+  }
+
+  // From the same machine as the commands and, with TLS, by the one who has their session.
+  bool isCallers(Line& data) {
+    if (data.from != control_.from) return false;
+    data.expect(2s);
+    return !private_ || (data.secure(*server_.tls_, session_) && data.goesOn());
   }
 
   void take(const Path& file, bool isMore) {
@@ -185,6 +198,7 @@ class FtpSession {
 
   FtpServer& server_;
   Line& control_;
+  const std::string session_ = randomText(32);
   std::string user_, folder_;
   int passive_ = -1;
   bool isIn_ = false, private_ = false, cut_ = false, goesOn_ = true;

@@ -20,15 +20,15 @@ using namespace engine;
 namespace {
 
 // All tablets of a school may come from one address.
-constexpr int roomForOne = 300;
+constexpr std::size_t roomForOne = 300;
 
-int roomForAll() {
-  static const int room = [] {
+std::size_t roomForAll() {
+  static const std::size_t room = [] {
     rlimit handles{};
     getrlimit(RLIMIT_NOFILE, &handles);
     handles.rlim_cur = std::min<rlim_t>(handles.rlim_max, 10'000);
     setrlimit(RLIMIT_NOFILE, &handles);
-    return int(handles.rlim_cur / 4);  // a line may need a file, and FTP two lines
+    return std::size_t(handles.rlim_cur / 4);  // a line may need a file, and FTP two lines
   }();
   return room;
 }
@@ -52,23 +52,30 @@ Line::~Line() {
   close(socket_);
 }
 
-bool Line::takeRoom() {
+// Each line starts with a lead, so that a new one isn't taken for a slow one.
+double Line::pace() const {
+  constexpr double lead = 64'000;
+  std::chrono::duration<double> age = std::chrono::steady_clock::now() - start_;
+  return (lead + double(passed_)) / (1 + age.count());
+}
+
+void Line::takeRoom() {
   std::lock_guard held(door);
-  int all = 0, own = 0;
+  std::vector<Line*> all, own;
   for (auto* guest : guests) {
-    all += !guest->isLeaving_;
-    own += !guest->isLeaving_ && guest->from == from;
+    if (guest->isLeaving_) continue;
+    all.push_back(guest);
+    if (guest->from == from) own.push_back(guest);
   }
-  if (own >= roomForOne || all >= roomForAll()) {
-    auto idle = std::ranges::find_if(guests, [&](Line* guest) {
-      return !guest->isLeaving_ && !guest->isWanted_ && (own < roomForOne || guest->from == from);
-    });
-    if (idle == guests.end()) return false;
-    (*idle)->isLeaving_ = true;
-    shutdown((*idle)->socket_, SHUT_RDWR);
+  const bool isOwnFull = own.size() >= roomForOne;
+  if (isOwnFull || all.size() >= roomForAll()) {
+    auto& some = isOwnFull ? own : all;
+    auto leaves = std::ranges::find_if(some, [](Line* guest) { return !guest->isWanted_; });
+    if (leaves == some.end()) leaves = std::ranges::min_element(some, {}, &Line::pace);
+    (*leaves)->isLeaving_ = true;
+    shutdown((*leaves)->socket_, SHUT_RDWR);
   }
   guests.push_back(this);
-  return true;
 }
 
 void Line::expect(Ms time) {
@@ -92,6 +99,7 @@ int Line::pass(short events, const std::function<int()>& step) {
     ERR_clear_error();
     int done = step();
     if (done > 0) {
+      passed_ += std::uint64_t(done);
       // 2 kB a second are enough to keep it, and a fast start saves up for half a minute at most.
       if (isWanted_)
         end_ = std::min(end_ + std::chrono::microseconds(500LL * done),
@@ -109,9 +117,11 @@ int Line::pass(short events, const std::function<int()>& step) {
   }
 }
 
-bool Line::secure(SSL_CTX& context) {
+bool Line::secure(SSL_CTX& context, std::string_view session) {
   heard_.clear();  // nothing that was said in the clear counts as said in private
   tls_ = SSL_new(&context);
+  SSL_set_session_id_context(tls_, reinterpret_cast<const unsigned char*>(session.data()),
+                             unsigned(session.size()));
   SSL_set_fd(tls_, socket_);
   return pass(POLLIN, [&] { return SSL_accept(tls_); }) == 1;
 }
@@ -196,7 +206,7 @@ void welcome(int listener, std::function<void(Line&)> serve) {
         continue;
       }
       auto line = std::make_shared<Line>(socket, addressOf(socket, true));
-      if (!line->takeRoom()) continue;
+      line->takeRoom();
       try {
         std::thread([line = std::move(line), serve] { serve(*line); }).detach();
       } catch (const std::system_error&) {  // the system gives no more threads

@@ -21,11 +21,13 @@ class Line {
   Line(const Line&) = delete;
   Line& operator=(const Line&) = delete;
 
-  // Ends an earlier line where there is no room: one that has said nothing yet, of this caller if he has too
-  // many himself. False when there is none.
-  bool takeRoom();
+  // Ends an earlier line where there is no room: one that has said nothing yet, else the slowest; of this
+  // caller if he has too many himself.
+  void takeRoom();
 
-  bool secure(SSL_CTX& context);
+  // `session`: only lines with the same one can take up each other's TLS sessions.
+  bool secure(SSL_CTX& context, std::string_view session = "any");
+  bool goesOn() const { return tls_ && SSL_session_reused(tls_); }  // it took up a session
 
   // The line breaks when this time is over, whatever comes until then. It starts with 10 s.
   void expect(Ms time);
@@ -42,13 +44,16 @@ class Line {
   bool isSecure() const { return tls_; }
 
  private:
+  double pace() const;  // bytes a second
   bool wait(short events);
   int pass(short events, const std::function<int()>& step);
 
   const int socket_;
   SSL* tls_ = nullptr;
   std::string heard_;  // and not yet read
+  const std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
   std::chrono::steady_clock::time_point end_;
+  std::atomic<std::uint64_t> passed_ = 0;
   std::atomic<bool> isWanted_ = false, isLeaving_ = false;
   bool isWhole_ = true;
 };

@@ -39,6 +39,7 @@ constexpr Rule rules[] = {
     {"Competition",        "",           anyone,   nobody,   nobody,   nobody},
     {"BooksLanguageDB",    "",           anyone,   nobody,   nobody,   nobody},
     {"BooksPublished",     "",           anyone,   editor,   editor,   nobody},
+    {"BooksTodPublished",  "",           anyone,   editor,   editor,   nobody},
     {"BooksCreated",       "username",   reviewer, owner,    reviewer, nobody},
     {"ComicsCreated",      "username",   reviewer, owner,    reviewer, nobody},
     {"Sales",              "username",   owner,    owner,    nobody,   nobody},
@@ -88,9 +89,9 @@ bool is(Who who, const Caller& caller, const Rule& rule, std::string_view cls) {
 
 void need(bool allowed, const Caller& caller) {
   if (!allowed)
-    throw Refused{!caller              ? "Please sign in first."
-                  : caller.isWaiting() ? "Your school has to confirm first that you are a teacher."
-                                       : "You are not allowed to do this."};
+    throw Refused{!caller               ? "Please sign in first."
+                  : !caller.isConfirmed ? mustBeConfirmed(caller.cls)
+                                        : "You are not allowed to do this."};
 }
 
 }  // namespace
@@ -131,6 +132,8 @@ std::vector<std::string> Rights::narrow(Query& query) const {
   std::string askable(rule_.askable);
   if (!askable.empty() && query.where.value(askable, Json()).is_string()) return only({"objectId", askable});
   need(caller_ && !rule_.owner.empty(), caller_);
+  // An empty list would tell that there is no such class.
+  if (rule_.sees == member && !Accounts::isAccountClass(cls_)) need(caller_.isConfirmed, caller_);
   query.also = {{rule_.owner, callersName()}};
   return {};
 }

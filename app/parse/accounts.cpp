@@ -255,7 +255,9 @@ Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string pass
   const bool isWaiting = account.result.value("confirmed", Json()) == false;
   if (generation.schoolSignUpToast)
     toast->show("User creation and sign-in successful."s +
-                    (isWaiting ? " Your school has to confirm first that you are a teacher." : ""),
+                    (isWaiting ? " Your school has to confirm first that you are a " +
+                                     (role == "Teacher" ? "teacher."s : "pupil."s)
+                               : ""),
                 5000ms);
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/base/events.h"
+#include "engine/data/settings.h"
 #include "engine/files/disk.h"
 #include "engine/net/curl.h"
 #include "engine/net/http.h"
@@ -25,7 +26,8 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
     set(CURLOPT_USERNAME, server.user.c_str());
     set(CURLOPT_PASSWORD, server.password.c_str());
   }
-  set(CURLOPT_USE_SSL, long(CURLUSESSL_TRY));
+  // Whoever answers for our own services without TLS isn't ours, and doesn't get the password.
+  set(CURLOPT_USE_SSL, long(setting("trustedCertificate").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));
   constexpr long patience = 10;  // seconds: the app stands still meanwhile
   set(CURLOPT_CONNECTTIMEOUT, patience);

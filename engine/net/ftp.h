@@ -1,5 +1,5 @@
-// One FTP operation a call: log in, do it, log out. Binary, passive, paths count from the server's root; TLS
-// when the server offers it. All block.
+// One FTP operation a call: log in, do it, log out. Binary, passive, paths count from the server's root; with
+// TLS: our own services have to offer it, others may. All block.
 #pragma once
 
 #include "engine/files/files.h"

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/data/database.h"
 #include "engine/net/ftp.h"
 #include "tests/cloud/client.h"
 
@@ -19,14 +20,17 @@ std::string hash(const Client& app, const std::string& name, const std::string& 
   return toBase64(hmacSha1(app["passwordHashKey"], name + password));
 }
 
+std::string passwordIn(const std::string& letter, const std::string& address) {
+  std::ifstream file(letter);
+  std::string text((std::istreambuf_iterator<char>(file)), {});
+  if (text.find("To: <" + address + ">") == text.npos) return "";
+  auto start = text.find("\n    ") + 5;
+  return text.substr(start, text.find('\r', start) - start);
+}
+
 std::string mailedPassword(const Cloud& cloud, const std::string& address) {
-  for (auto& mail : std::filesystem::directory_iterator(cloud.folder() + "/outbox")) {
-    std::ifstream file(mail.path());
-    std::string text((std::istreambuf_iterator<char>(file)), {});
-    if (text.find("To: <" + address + ">") == text.npos) continue;
-    auto start = text.find("\n    ") + 5;
-    return text.substr(start, text.find('\r', start) - start);
-  }
+  for (auto& mail : std::filesystem::directory_iterator(cloud.folder() + "/outbox"))
+    if (auto password = passwordIn(mail.path(), address); !password.empty()) return password;
   return "";
 }
 
@@ -103,6 +107,10 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
   EXPECT_EQ(account["objectId"], made["objectId"]);
   EXPECT_FALSE(account.contains("password"));
 
+  const Json waits = {{"error", "Your school has to confirm first that you are a pupil."}};
+  EXPECT_EQ(app.call("resetpassword", {{"username", name}}), waits) << "the address may be somebody else's";
+  cloud->desk({"set", "Students1", name, "confirmed:=true"});
+
   // A reset changes nothing until the mailed password is used.
   EXPECT_EQ(app.get("resetpassword", {{"username", name}}), true);
   auto mailed = mailedPassword(*cloud, "pia@example.org");
@@ -133,6 +141,75 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
             "This user name is too long.\n");
   EXPECT_EQ(cloud->desk({"set", "Students1", name, "password=" + std::string(25, 'x')}),
             "A password has up to 24 letters.\n");
+}
+
+TEST_F(Accounts, CanBeOpenedWithAnyLetterThatStillHolds) {
+  Client fay(*cloud);
+  fay.signUp("faye");
+  auto letters = [&] {
+    std::vector<std::string> found;
+    for (auto& mail : std::filesystem::directory_iterator(cloud->folder() + "/outbox"))
+      if (auto password = passwordIn(mail.path(), "faye@example.org"); !password.empty())
+        found.push_back(password);
+    return found;
+  };
+  auto ask = [&] { EXPECT_EQ(fay.get("resetpassword", {{"email", "faye@example.org"}}), true); };
+  setFolders({.resources = "", .documents = cloud->folder(), .caches = "", .temporary = ""});
+  auto secrets = openDatabase(documents / "cloud.db");
+  auto wait = [&](int hours) {
+    EXPECT_TRUE(secrets.run("UPDATE letters SET sentAt = sentAt - ? * 3600", {hours}));
+  };
+  ask();
+  auto first = letters();
+  ask();
+  ASSERT_EQ(letters(), first) << "a stranger can't fill the letter box";
+  ASSERT_EQ(first.size(), 1);
+  wait(1);
+  ask();
+  EXPECT_EQ(letters().size(), 2);
+  fay.logIn("faye@example.org", first[0]);
+  EXPECT_EQ(fay.call("login", {{"email", "faye@example.org"}, {"password", "secret"}}), wrong);
+
+  ask();
+  wait(25);
+  for (auto& password : letters()) {
+    if (password == first[0]) continue;
+    EXPECT_EQ(fay.call("login", {{"email", "faye@example.org"}, {"password", password}}), wrong);
+  }
+  setFolders({});
+}
+
+TEST_F(Accounts, AreStoredWithTheirPasswordOrNotAtAll) {
+  Cloud small(Cloud::empty);
+  trust(small);
+  Client app(small);
+  Json kim{{"username", "kim"}, {"password", "secret"}, {"email", "kim@example.org"}};
+  for (int change = 1;; ++change) {
+    small.fail({{.service = "disk", .path = "cloud.db", .how = "fail", .first = change}});
+    bool made = app.call("register", kim).is_object();
+    small.heal();
+    if (made) break;
+    bool isThere = app.get("getusers", {{"username", "kim"}}).size() > 0;
+    EXPECT_EQ(app.call("login", kim).contains("result"), isThere) << "full at change " << change;
+    if (isThere) small.desk({"delete", "_User", "kim"});
+    ASSERT_LT(change, 100);
+  }
+  trust(*cloud);
+}
+
+TEST_F(Accounts, OfPupilsWaitUntilTheirSchoolKnowsThem) {
+  Client stranger(*cloud);
+  auto made = stranger.create("Students1", {{"username", "sch001.xaver"}, {"password", "x"}});
+  stranger.token = made["sessionToken"];
+  const Json waits = {{"error", "Your school has to confirm first that you are a pupil."}};
+  const Json rooms{{"class", "Classroom1"}, {"where", {{"schoolname", "sch001"}}}},
+      join{{"class", "ClassroomStudents1"}, {"fields", {{"studentptr", made["objectId"]}}}};
+  EXPECT_EQ(stranger.call("query", rooms), waits);
+  EXPECT_EQ(stranger.call("create", join), waits);
+  EXPECT_EQ(stranger.get("query", {{"class", "Teachers1"}}).size(), 0);
+  cloud->desk({"set", "Students1", "sch001.xaver", "confirmed:=true"});
+  EXPECT_TRUE(stranger.call("query", rooms).contains("result"));
+  EXPECT_TRUE(stranger.call("create", join).contains("result"));
 }
 
 TEST_F(Accounts, OfTeachersWaitUntilTheirSchoolKnowsThem) {

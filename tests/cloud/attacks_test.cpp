@@ -1,5 +1,7 @@
 // What callers do who mean harm, or whose programs are broken.
+#include <arpa/inet.h>
 #include <netinet/in.h>
+#include <openssl/ssl.h>
 #include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
@@ -27,8 +29,12 @@ class Attack : public CloudTest {
   }
 
   // A connection that says nothing by itself.
-  static int silent(const std::string& port) {
+  static int silent(const std::string& port, const char* from = "127.0.0.1") {
     int line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_in own{};
+    own.sin_family = AF_INET;
+    inet_pton(AF_INET, from, &own.sin_addr);
+    EXPECT_EQ(bind(line, reinterpret_cast<sockaddr*>(&own), sizeof own), 0);
     sockaddr_in to{};
     to.sin_family = AF_INET;
     to.sin_port = htons(std::uint16_t(std::stoi(port)));
@@ -36,6 +42,32 @@ class Attack : public CloudTest {
     EXPECT_EQ(connect(line, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
     return line;
   }
+
+  // The same with TLS, by hand.
+  struct Talk {
+    explicit Talk(int line, SSL_SESSION* session = nullptr) : line(line) {
+      static auto* context = SSL_CTX_new(TLS_client_method());
+      tls = SSL_new(context);
+      SSL_set_fd(tls, line);
+      if (session) SSL_set_session(tls, session);
+      EXPECT_EQ(SSL_connect(tls), 1);
+    }
+    ~Talk() {
+      SSL_free(tls);
+      close(line);
+    }
+    void say(const std::string& text) { SSL_write(tls, text.data(), int(text.size())); }
+    std::string hear() {
+      char text[1000];
+      return {text, std::size_t(std::max(SSL_read(tls, text, sizeof text), 0))};
+    }
+    std::string ask(const std::string& text) {
+      say(text + "\r\n");
+      return hear();
+    }
+    int line;
+    SSL* tls;
+  };
 
   Client app{*cloud};
   std::string webPort = app["applicationId"].substr(app["applicationId"].find(':') + 1);
@@ -79,6 +111,90 @@ TEST_F(Attack, BySilenceKeepsNobodyOut) {
     ++sent;
   EXPECT_LT(sent, letters.size());
   close(slow);
+}
+
+TEST_F(Attack, BySlowReadersKeepsNobodyOut) {
+  std::ofstream(cloud->folder() + "/web/VYP/slow") << std::string(5'000'000, 'x');
+  std::vector<std::unique_ptr<Talk>> readers;
+  for (int i = 0; i < 300; ++i)
+    readers.emplace_back(new Talk(silent(webPort)))->say("GET /VYP/slow HTTP/1.1\r\n\r\n");
+  for (int i = 0; i < 5; ++i) EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
+  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/slow"}).body.size(), 5'000'000);
+}
+
+TEST_F(Attack, OnTheDataPortChangesNoBook) {
+  int line = silent(app["ftpPort"]);
+  char text[100];
+  ASSERT_GT(recv(line, text, sizeof text, 0), 0);
+  ASSERT_EQ(send(line, "AUTH TLS\r\n", 10, 0), 10);
+  ASSERT_GT(recv(line, text, sizeof text, 0), 0);
+  Talk editor(line);
+  editor.ask("USER " + app["ftpUser"]);
+  EXPECT_TRUE(editor.ask("PASS " + app["ftpPassword"]).starts_with("230"));
+  editor.ask("PROT P");
+  auto port = editor.ask("EPSV");
+  port = port.substr(port.find("|||") + 3);
+  port.resize(port.find('|'));
+  editor.ask("STOR /VYP/book");
+  {
+    int elsewhere = silent(port, "127.0.0.3"), clear = silent(port);
+    EXPECT_EQ(send(elsewhere, "theirs", 6, MSG_NOSIGNAL), 6);
+    close(elsewhere);
+    EXPECT_EQ(send(clear, "theirs", 6, MSG_NOSIGNAL), 6);
+    close(clear);
+    Talk(silent(port)).say("theirs");
+  }
+  {
+    Talk data(silent(port), SSL_get_session(editor.tls));
+    data.say("ours");
+    SSL_shutdown(data.tls);
+  }
+  EXPECT_TRUE(editor.hear().starts_with("226"));
+  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/book"}).body, "ours");
+}
+
+TEST_F(Attack, OnTheWayHearsNoPassword) {
+  // Somebody in between who knows no TLS.
+  int door = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_in at{};
+  socklen_t size = sizeof at;
+  at.sin_family = AF_INET;
+  at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  ASSERT_EQ(bind(door, reinterpret_cast<sockaddr*>(&at), size), 0);
+  ASSERT_EQ(listen(door, 1), 0);
+  getsockname(door, reinterpret_cast<sockaddr*>(&at), &size);
+  std::string heard;
+  std::thread between([&] {
+    int line = accept(door, nullptr, nullptr);
+    char text[1000];
+    std::string answer = "220 Welcome\r\n";
+    do {
+      send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
+      auto got = recv(line, text, sizeof text, 0);
+      if (got <= 0) break;
+      heard.append(text, std::size_t(got));
+      answer = heard.ends_with("AUTH SSL\r\n") || heard.ends_with("AUTH TLS\r\n") ? "500 What?\r\n"
+                                                                                  : "331 Go on\r\n";
+    } while (true);
+    close(line);
+  });
+  EXPECT_NE(ftpMakeFolder({"127.0.0.1", ntohs(at.sin_port), app["ftpUser"], app["ftpPassword"]}, "/VYP/x"),
+            FtpError());
+  between.join();
+  close(door);
+  EXPECT_NE(heard.find("AUTH"), heard.npos);
+  EXPECT_EQ(heard.find("PASS"), heard.npos);
+}
+
+TEST_F(Attack, WithSchoolsThatAskIsBounded) {
+  Json school{{"class", "SchoolsRegistered"}, {"fields", {{"fullname", "Hill"}, {"status", "Answered"}}}};
+  Json first = app.get("create", school), answer;
+  for (int i = 0; i < 100 && !answer.contains("error"); ++i) answer = app.call("create", school);
+  EXPECT_TRUE(answer.contains("error"));
+  cloud->desk({"set", "SchoolsRegistered", first["objectId"], "status=Answered"});
+  EXPECT_TRUE(app.call("create", school).contains("result"));
+  school["fields"]["fullname"] = std::string(10'000, 'x');
+  EXPECT_EQ(app.call("create", school), 413);
 }
 
 TEST_F(Attack, OnTheFileHandlesIsNoMissingFile) {

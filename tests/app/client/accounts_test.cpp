@@ -72,7 +72,9 @@ TEST(AppAccounts, OfASchool) {
   Cloud cloud;
   Person kim(cloud);
   EXPECT_EQ(kim.ends(signUp, "sch002.kim"), "ERROR - Failed to sign-up. Please check your username.");
-  EXPECT_EQ(kim.ends(signUp, "sch001.kim"), "User creation and sign-in successful.");
+  EXPECT_EQ(kim.ends(signUp, "sch001.kim"),
+            "User creation and sign-in successful. Your school has to confirm first that you are a pupil.");
+  cloud.desk({"set", "Students1", "sch001.kim", "confirmed:=true"});
   EXPECT_EQ(kim.session()["folder"], "sch001");
   EXPECT_EQ(kim.ends(signUpAsAnother, "sch001.kim"),
             "ERROR - Username already exists. Please try some other username");

@@ -93,7 +93,10 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
     parseHandlerPBF->createUser("sch001.zoe", "moonlight", "zoe@example.org", "Zoe Adler", "Student", "7-9",
                                 "", gAppGlobalData);
   }),
-            "User creation and sign-in successful.");
+            "User creation and sign-in successful. Your school has to confirm first that you are a pupil.");
+  EXPECT_EQ(zoe.ends(join, "owls"),
+            "ERROR - Failed to join the classroom. Your school has to confirm first that you are a pupil.");
+  cloud.desk({"set", "Students1", "sch001.zoe", "confirmed:=true"});
   tim.signIn("sch001.tim");
   mia.signIn("sch001.mia");
   EXPECT_EQ(mia.ends(join, "Owls"),
