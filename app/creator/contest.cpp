@@ -96,7 +96,7 @@ Chain fetchTemplate(std::string address, std::string user) {
   Arrivals arrivals;
   const HttpAnswer answer = co_await fetched(address, arrivals / "template.zip");
   if (!answer.ok()) co_return void(toast->show(whyNotFetched(answer, failed), 3000ms));
-  const bool isWhole = co_await unpacked(arrivals / "template.zip", arrivals / "book");
+  const bool isWhole = co_await unpacked(arrivals / "template.zip", arrivals / "book", projectLimits);
   const Path projects = documents / ("Project/" + user), unpackedBook = arrivals / ("book/" + name);
   if (folderExists(projects / name)) co_return;  // asked for twice
   if (!isWhole || !fileExists(unpackedBook / "arr.xml")) co_return void(toast->show(failed, 3000ms));

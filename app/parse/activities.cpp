@@ -61,7 +61,7 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
   const std::string status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/",
                                               archive, arrivals / "work.zip");
   bool isThere = s3::succeeded(status);
-  if (isThere) isThere = co_await unpacked(arrivals / "work.zip", arrivals / "work");
+  if (isThere) isThere = co_await unpacked(arrivals / "work.zip", arrivals / "work", projectLimits);
   const Path own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
   if (!isThere || !takeProject(arrivals / "work", {student, activity}, own, activity))
     co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
@@ -93,7 +93,7 @@ Chain collectWork(Json session, std::string classcode, std::string activity,
       toast->show(notCollected, 5000ms);
       break;
     }
-    bool isWhole = co_await unpacked(arrivals / "work.zip", arrivals / "work");
+    bool isWhole = co_await unpacked(arrivals / "work.zip", arrivals / "work", projectLimits);
     if (!isSignedIn(textAt(session, "username"))) co_return;  // what follows is the teacher's own
     const std::string copy = textAt(session, "username") + "_" + classcode + "/" + activity + "/" + student;
     if (!isWhole || !takeProject(arrivals / "work", {activity, student}, documents / copy, student))

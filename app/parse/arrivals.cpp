@@ -18,6 +18,24 @@ Arrivals::Arrivals() : folder(arrivals / randomText(12)) {
   static_cast<void>(cleared);
 }
 
+// The archive takes its place only when it is whole: by it one knows that a book was saved.
+static cloud::Chain pack(Path folder, Path archive, std::function<bool(const std::string&)> belongs,
+                         std::function<void(bool)> done) {
+  removeFile(archive);
+  Arrivals arrivals;
+  const Path whole = arrivals / "project.zip";
+  bool isWhole = true;
+  for (auto& file : listFolder(folder))
+    if (isWhole && belongs(file)) isWhole = co_await cloud::packed(whole, folder / file, file);
+  isWhole = isWhole && fileExists(whole) && renamePath(whole, archive);
+  post([=] { done(isWhole); });  // later than the call, also for an empty folder
+}
+
+cloud::Awaited<bool> packProject(Path folder, Path archive,
+                                 std::function<bool(const std::string& file)> belongs) {
+  return cloud::Awaited<bool>([=](auto done) { pack(folder, archive, belongs, done); });
+}
+
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
                  const std::string& name) {
   std::vector<Replacement> files;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "app/fields.h"
+#include "app/parse/chain.h"
 
 namespace app {
 
@@ -18,6 +19,15 @@ class Arrivals {
 };
 
 bool hasPictureName(std::string name);  // by its ending
+
+// What one book or pupil's work may hold, and what a course: far more than any has, far less than a disk.
+constexpr UnpackLimits projectLimits{.bytes = 200'000'000, .members = 2'000};
+constexpr UnpackLimits packLimits{.bytes = 600'000'000, .members = 10'000};
+
+// Packs those files of a project that belong, under their bare names, as whoever unpacks them expects.
+// True: the archive is there, whole. False: there is none, also no older one.
+cloud::Awaited<bool> packProject(Path folder, Path archive,
+                                 std::function<bool(const std::string& file)> belongs);
 
 // Takes a project from where it was unpacked, whole or not at all: its model, its pictures, and the book
 // file, which goes by the first of `names` that is there and is called `name` from now on. All else stays

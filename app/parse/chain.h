@@ -94,9 +94,11 @@ inline Awaited<engine::HttpAnswer> fetched(std::string url, engine::Path into) {
   });
 }
 // True when the archive is unpacked whole.
-inline Awaited<bool> unpacked(engine::Path archive, engine::Path folder) {
-  return Awaited<bool>(
-      [=](auto done) { engine::unzip(archive, folder, [done](bool isError) { done(!isError); }); });
+inline Awaited<bool> unpacked(engine::Path archive, engine::Path folder, engine::UnpackLimits limits = {}) {
+  return Awaited<bool>([=](auto done) {
+    engine::unzip(
+        archive, folder, [done](bool isError) { done(!isError); }, {}, limits);
+  });
 }
 inline Awaited<bool> packed(engine::Path archive, engine::Path file, std::string as) {
   return Awaited<bool>(

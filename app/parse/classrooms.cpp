@@ -99,7 +99,7 @@ static Chain makeClassroom(Json session, Json classroom, std::string packUrl) {
   const Path archive = arrivals / (packName + ".zip");
   HttpAnswer pack = co_await fetched(packUrl, archive);
   bool isWhole = false;
-  if (pack.ok()) isWhole = co_await unpacked(archive, arrivals.folder);
+  if (pack.ok()) isWhole = co_await unpacked(archive, arrivals.folder, packLimits);
   const std::string folder = school.folder(classcode);
   if (!isWhole || !s3::succeeded(s3::createDirectory(school.storage, folder)) ||
       !s3::succeeded(s3::uploadFile(school.storage, folder, packName + ".zip", archive)) ||
@@ -417,7 +417,7 @@ static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool w
       isThere = pack.ok();
       isAnswered = isThere || pack.status == 404;
     }
-    if (isThere) isThere = co_await unpacked(archive, arrivals.folder);
+    if (isThere) isThere = co_await unpacked(archive, arrivals.folder, packLimits);
     const Path own = packFolder(session, classcode);
     if (isThere && takePack(arrivals / packName, own)) continue;
     const bool wasFetched = isPathPart(classcode) && fileExists(own / contentorgfilename);
@@ -454,7 +454,7 @@ static Chain fetchTutorial(Json session, std::string url) {
     isThere = answer.ok();
   }
   if (!isThere) co_return stopProgressDialog("FileDownload - Network error! Please try again.");
-  bool isWhole = co_await unpacked(arrivals / file, arrivals.folder);
+  bool isWhole = co_await unpacked(arrivals / file, arrivals.folder, packLimits);
   if (!isWhole || !takePack(arrivals / name, packFolder(session, name)))
     co_return stopProgressDialog("Download failed please try after sometime.");
   stopProgressDialog("TutorialDataDownloadSuccess");

@@ -207,7 +207,7 @@ Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
       HttpAnswer answer = co_await fetched(url, arrivals / "book.zip");
       if (!answer.error.empty()) co_return;
       if (!answer.ok()) continue;
-      bool isWhole = co_await unpacked(arrivals / "book.zip", arrivals / "book");
+      bool isWhole = co_await unpacked(arrivals / "book.zip", arrivals / "book", projectLimits);
       if (!isWhole) co_return;
 
       // A project that is there already stays: the child may have gone on with it.

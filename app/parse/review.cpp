@@ -95,7 +95,7 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
         isFetched = s3::succeeded(status);
         isAnswered = isFetched || status == "404";
       }
-      if (isFetched) isThere = co_await unpacked(archive, arrivals / "book");
+      if (isFetched) isThere = co_await unpacked(archive, arrivals / "book", projectLimits);
     }
     if (!isAnswered) co_return tell({News::sync, News::fetch, "", entry});
     // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
@@ -211,20 +211,16 @@ Chain reject(TellReview tell, std::string booksClass, std::string objectId, std:
   tell({News::rejection, News::done, "", objectId});
 }
 
-// The archive is the sign that the book was opened and saved, so it takes its place only when it is whole.
+// The archive is the sign that the book was opened and saved.
 Chain packBook(TellReview tell, std::string folder) {
-  const Path place = documents / (folder + ".zip"), project = documents / ("Review/" + folder);
-  Arrivals arrivals;
-  const Path archive = arrivals / "book.zip";
-  bool isWhole = isPathPart(folder) && folderExists(project);
-  if (isWhole) removeFile(place);
-  for (auto& file : listFolder(project)) {
-    // The icon for the store stands beside the author's pictures.
-    const bool belongs =
-        file.find(".xml") != file.npos || (hasPictureName(file) && file != folder + "-ic.jpg");
-    if (isWhole && belongs) isWhole = co_await packed(archive, project / file, file);
-  }
-  if (isWhole && fileExists(archive)) isWhole = renamePath(archive, place);
+  if (!isPathPart(folder)) co_return tell({News::packing, News::pack});
+  // The icon for the store stands beside the author's pictures.
+  auto belongs = [icon = folder + "-ic.jpg"](const std::string& file) {
+    return file.find(".xml") != file.npos || (hasPictureName(file) && file != icon);
+  };
+  Awaited<bool> packing =
+      packProject(documents / ("Review/" + folder), documents / (folder + ".zip"), belongs);
+  const bool isWhole = co_await packing;
   tell({News::packing, isWhole ? News::done : News::pack});
 }
 

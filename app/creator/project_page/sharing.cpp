@@ -3,7 +3,7 @@
 #include <array>
 
 #include "app/creator/project_page/parts.h"
-#include "app/parse/chain.h"
+#include "app/parse/arrivals.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 
@@ -47,17 +47,10 @@ Chain pack(const ShareMode* mode, Path project, std::string name) {
   packing = true;
   if (mode->begins) toast->show(mode->begins, 3000ms);
   const Path archive = documents / name;
-  if (fileExists(archive)) removeFile(archive);
-  for (auto& file : listFolder(project)) {
-    if (!isPacked(file)) continue;
-    const bool isIn = co_await packed(archive, project / file, file);
-    if (!isIn) {
-      packing = false;
-      removeFile(archive);
-      co_return void(toast->show(couldNotSave(), 5200ms));
-    }
-  }
+  Awaited<bool> packed = packProject(project, archive, isPacked);
+  const bool isWhole = co_await packed;
   packing = false;
+  if (!isWhole) co_return void(toast->show(couldNotSave(), 5200ms));
   if (mode->ends) co_return void(toast->show(mode->ends, 10s));
   parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, name, archive);
 }

@@ -36,6 +36,28 @@ TEST_F(Arriving, APackWithoutItsFolderIsNone) {
   EXPECT_EQ(readFile(documents / "mia_owls/content_org.xml"), "new");
 }
 
+TEST_F(Arriving, AProjectIsPackedFlatOrTellsThatItIsNot) {
+  const Path project = documents / "lion", archive = documents / "mia.zip";
+  for (auto file : {"arr.xml", "photo.png", "voice.wav"}) ASSERT_TRUE(writeFile(project / file, file));
+  auto packs = [&](const Path& folder) {
+    std::optional<bool> told;
+    [](Path folder, Path archive, std::optional<bool>& told) -> Chain {
+      Awaited<bool> packing = packProject(folder, archive, [](auto& file) { return file != "voice.wav"; });
+      told = co_await packing;
+    }(folder, archive, told);
+    while (!told && waitForPosted(10s)) runPosted();
+    return told;
+  };
+  EXPECT_EQ(packs(project), true);
+  unzip(archive, documents / "there", [](bool isError) { EXPECT_FALSE(isError); });
+  while (pendingWork() > 0)
+    if (waitForPosted(10s)) runPosted();
+  EXPECT_EQ(listFolder(documents / "there").size(), 2);
+  EXPECT_EQ(readFile(documents / "there/photo.png"), "photo.png");
+  EXPECT_EQ(packs(documents / "nothing"), false);
+  EXPECT_FALSE(fileExists(archive));  // an older one would be taken for this
+}
+
 TEST(ReviewedBook, IsCalledAsTheFileThatItsAddressNames) {
   const std::pair<std::string, std::string> addresses[] = {
       {"https://web/x1-Mine.zip", "x1-Mine"},
