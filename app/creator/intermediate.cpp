@@ -35,9 +35,9 @@ void stopBgSound() {
   bgSound = {};
 }
 
+// Those of the open book. Other archives there may be an editor's reviews.
 void removeZipFiles() {
-  for (auto& name : listFolder(documents / ""))
-    if (name.find(".zip") != name.npos || name.find(".Zip") != name.npos) removeFile(documents / name);
+  for (auto ending : {".zip", "_print.zip", "_ebook.zip"}) removeFile(documents / (projectName + ending));
 }
 
 void removeDecryptedImages(const std::string& folder, Base base) {

@@ -2,6 +2,7 @@
 //   EdDld (the editor has taken it up) -> Assgn2Revwr -> RevwrDld -> RevwrDone -> EdProc (it is back) -> Done
 // Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
 // an archive in the review storage.
+#include "app/main.h"
 #include "app/parse/inside.h"
 #include "app/toast.h"
 
@@ -70,10 +71,10 @@ bool isUploaded(const std::string& address) {
          address.starts_with(setting("webAddress") + "/");
 }
 
-const std::string unreadable = "Unreadable";
+const std::string unreadable = "Unreadable", unkept = "Unkept";
 
 // Fetches the books of the list that wait for it, one after another, and delivers the list. One that can't be
-// read, perhaps made to harm, must not keep the others away.
+// read, perhaps made to harm, or that this device has no room for, must not keep the others away.
 Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
   for (auto& entry : books) {
     if (entry["status"] != "Initialized") continue;
@@ -83,17 +84,19 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
     const bool isFromAuthor = entry["reviewstatus"] == "EdDld";
     const std::string address = textAt(entry, "bookXml");
     const bool isOurs = !book.folder.empty() && (!isFromAuthor || isUploaded(address));
-    bool isThere = false, isAnswered = true;
+    bool isThere = false, isAnswered = true, isKept = true;  // kept: this device had room for it
     for (int tries = 0; isOurs && tries < 4 && !isThere; ++tries) {
       bool isFetched = false;
       if (isFromAuthor) {
         HttpAnswer answer = co_await fetched(address, archive);
         isFetched = answer.ok();
-        isAnswered = answer.error.empty() && answer.status < 500;
+        isKept = answer.error != fileNotWritten;
+        isAnswered = !isKept || (answer.error.empty() && answer.status < 500);
       } else {
         std::string status = co_await fromReviewStorage(book.archive, archive);
         isFetched = s3::succeeded(status);
-        isAnswered = isFetched || status == "404";
+        isKept = status != fileNotWritten;
+        isAnswered = !isKept || isFetched || status == "404";
       }
       if (isFetched) isThere = co_await unpacked(archive, arrivals / "book", projectLimits);
     }
@@ -102,7 +105,7 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
     const std::string name = book.folder.substr(book.folder.find('-') + 1);
     if (!isThere || !takeProject(arrivals / "book", {name, book.folder},
                                  documents / ("Review/" + book.folder), book.folder)) {
-      entry["status"] = unreadable;
+      entry["status"] = isKept ? unreadable : unkept;
       continue;
     }
     entry["status"] = "Downloaded";
@@ -125,11 +128,15 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
       }
     }
   }
-  const auto leftOut = std::erase_if(books.get_ref<Json::array_t&>(),
-                                     [](auto& entry) { return entry["status"] == unreadable; });
+  auto leaveOut = [&](const std::string& status) {
+    return std::erase_if(books.get_ref<Json::array_t&>(),
+                         [&](auto& entry) { return entry["status"] == status; });
+  };
+  const auto damaged = leaveOut(unreadable), tooMany = leaveOut(unkept);
   tell({News::sync, News::done, "", books});
-  if (leftOut > 0)
-    toast->show("ERROR - Books that can't be opened were left out: " + std::to_string(leftOut), 5000ms);
+  if (damaged > 0)
+    toast->show("ERROR - Books that can't be opened were left out: " + std::to_string(damaged), 5000ms);
+  if (tooMany > 0) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);
 }
 
 Chain syncAsEditor(TellReview tell, std::string editor, std::string booksClass) {

@@ -179,6 +179,28 @@ TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
   EXPECT_EQ(edith.told()[0]["title"], "The Red Balloon");
 }
 
+TEST(Faults, AFullDeviceEndsNoSync) {
+  Cloud cloud;
+  Person edith(cloud);
+  edith.signIn("edith");
+  Person::Act sync = [](auto&) {
+    parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated");
+  };
+  EXPECT_EQ(edith.ends(sync), "ReviewModequeryNewUploadedBooksByEditor");
+  const Json book = edith.told()[0];
+  cloud.desk(
+      {"set", "BooksCreated", "new", "title=Next", "status=Uploaded", "bookXml=" + textAt(book, "bookXml")});
+  edith.run([] {  // nothing that arrives finds a place
+    removeTree(temporary / "arrivals");
+    EXPECT_TRUE(writeFile(temporary / "arrivals", ""));
+  });
+  EXPECT_EQ(edith.ends(sync),
+            "ReviewModequeryNewUploadedBooksByEditor | Not all books could be saved. Please free some space "
+            "on this device and try again.");
+  ASSERT_EQ(edith.told().size(), 1);
+  EXPECT_EQ(edith.told()[0]["title"], book["title"]);
+}
+
 TEST(Faults, ASilentStorageLeavesTheAppAwake) {
   Cloud cloud;
   cloud.desk({"set", "BooksCreated", "new", "title=Fox", "reviewer=ravi", "reviewstatus=Assgn2Revwr",
