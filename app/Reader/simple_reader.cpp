@@ -48,6 +48,7 @@ void readBook() {
 }  // namespace
 
 void create() {
+  allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from reading
   closeReaderFromRatingPage = [] { goTo("Reader.store_main"); };
   if (deviceName == "Win32") keysCome = after(200ms, [] { keys = onKey(hear); });
   readBook();

@@ -83,6 +83,20 @@ TEST(ReadingScreen, StepsThroughFramesAndPages) {
   }
 }
 
+TEST(ReadingScreen, ReadsOnWhileAThumbRestsOnTheGlass) {
+  Reading app(threePages);
+  app.finger(7, Phase::began, 300, 400);
+  app.pass(1s);
+  app.turn();
+  EXPECT_EQ(arrows(app), "<>");
+  app.doubleTap(600, 100);
+  app.pass(600ms);
+  EXPECT_EQ(app.page(), "Page:2");
+  app.finger(7, Phase::ended, 300, 400);
+  app.pass(600ms);
+  EXPECT_EQ(app.page(), "Page:2");
+}
+
 TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
   const std::string page = R"(<p><f x="10" y="10" w="1004" h="1004"/></p>)",
                     story = R"(<p><f><s><sound/></s></f></p>)";
