@@ -1,6 +1,7 @@
 // A quiz's file lies among the documents, its pictures beside it or in the folder of the course. What isn't
 // there comes as a package, which is unpacked apart from all that the child has made. It goes when the quiz
-// is left; the file alone stays, for a day without a network.
+// is left; the file alone stays, for a day without a network, in a folder that holds nothing else: a course
+// may name any path.
 #include <algorithm>
 
 #include "app/Quiz/quiz_main/screen.h"
@@ -11,7 +12,7 @@
 namespace app::Quiz::quiz_main {
 namespace {
 
-const Path archive = documents / "quiz.zip", visits = temporary / "quiz";
+const Path archive = documents / "quiz.zip", visits = temporary / "quiz", kept = documents / "quizzes";
 
 std::string quizXmlPath, quizImageFolder;
 std::function<void(const xmlNode&)> whenFound;
@@ -28,6 +29,11 @@ std::optional<xmlNode> readQuiz(const Path& file) {
   return quizRoot && !quizRoot->child.empty() ? quizRoot : std::nullopt;
 }
 
+std::optional<xmlNode> quizHere() {
+  auto quizRoot = readQuiz(kept / quizXmlPath);
+  return quizRoot ? quizRoot : readQuiz(documents / quizXmlPath);
+}
+
 bool hasItsPictures(const xmlNode& element) {
   return (!element.has("image") || fileExists(resolveQuizImagePath(element["image"]))) &&
          std::ranges::all_of(element.child, hasItsPictures);
@@ -35,7 +41,7 @@ bool hasItsPictures(const xmlNode& element) {
 
 // An older quiz without its pictures is better than none.
 void packageFailed(const std::string& message) {
-  if (auto quizRoot = readQuiz(documents / quizXmlPath)) return whenFound(*quizRoot);
+  if (auto quizRoot = quizHere()) return whenFound(*quizRoot);
   if (message.empty()) return quit();
   toast->show(message, 2000ms);
   waiting = after(2000ms, quit);
@@ -45,7 +51,7 @@ void zipListener(bool isError) {
   removeFile(archive);
   auto quizRoot = isError ? std::nullopt : readQuiz(unpacked() / quizXmlPath);
   if (!quizRoot) return packageFailed("Error: Quiz not found.");
-  copyFile(unpacked() / quizXmlPath, documents / quizXmlPath);
+  copyFile(unpacked() / quizXmlPath, kept / quizXmlPath);
   whenFound(*quizRoot);
 }
 
@@ -91,7 +97,11 @@ void loadQuiz(std::function<void(const xmlNode&)> found) {
   whenFound = std::move(found);
   quizXmlPath = folderName;
   quizImageFolder = getXmlPath(quizXmlPath, "/");
-  auto quizRoot = readQuiz(documents / quizXmlPath);
+  if (!std::ranges::all_of(split(quizXmlPath, "/"), isPathPart)) {
+    quizXmlPath.clear();
+    return packageFailed("Error: Quiz not found.");
+  }
+  auto quizRoot = quizHere();
   if (quizRoot && (quizPath.empty() || hasItsPictures(*quizRoot))) return whenFound(*quizRoot);
   const bool isLocal = deviceName == "Win32" && isOffline;
   downloadQuizPackage((isLocal ? localServerUrl : setting("webAddress") + "/VYP/") + quizPath);

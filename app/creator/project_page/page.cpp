@@ -112,11 +112,11 @@ void askTheServices() {
 }
 
 void openCourseItem() {
-  projectName = folderName;
+  projectName = isPathPart(folderName) ? folderName : "";  // a course may name anything
   book = readBookInfo(toplevelPath, projectName);
   const bool mayWork = isSubmit == "true" && !(isOffline && textAt(usersessiondata, "userrole") == "Teacher");
   showMainPage(false);
-  if (mayWork) return showTemplateList();
+  if (mayWork && isCurrent()) return showTemplateList();
   cover = group();
   picture("creator/bg.jpg").at(centreX, centreY).swallowTouches().into(cover);
   picture("creator/load_img.png").at(centreX, canvasHeight - 200).into(cover);

@@ -51,6 +51,23 @@ TEST(QuizPackage, ComesForTheTimeOfAVisit) {
   EXPECT_TRUE(anna.canStart());
 }
 
+TEST(QuizPackage, ReplacesNothingAmongTheDocuments) {
+  Cloud cloud;
+  Pupil anna(cloud);
+  anna.write("documents/Animals_Quiz/quiz.xml", "a book of hers");
+  anna.open("Animals");
+  EXPECT_TRUE(anna.canStart());
+  EXPECT_EQ(anna.read("documents/Animals_Quiz/quiz.xml"), "a book of hers");
+
+  anna.run([] {
+    goTo("topic_contents_layout");
+    app::folderName = "../documents/Animals_Quiz/quiz.xml";
+    goTo("Quiz.quiz_main");
+  });
+  anna.pass(300ms);
+  EXPECT_TRUE(anna.shows("Error: Quiz not found."));
+}
+
 TEST(QuizPackage, LeavesNothingWhenItArrivesTooLate) {
   Cloud cloud;
   Pupil anna(cloud);
