@@ -1,5 +1,6 @@
 #include "engine/data/xml.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <pugixml.hpp>
@@ -9,6 +10,9 @@ namespace {
 
 // Our own files are some ten levels deep. A tree without end, made to harm, would overflow the stack.
 constexpr int deepest = 500;
+
+// A few megabytes of tiny elements would take gigabytes as a tree. The largest books have a tenth of this.
+constexpr auto mostTags = 300'000, mostAttributes = 2'000'000;
 
 bool copy(const pugi::xml_node& from, xmlNode& to, int depth) {
   if (depth > deepest) return false;
@@ -26,6 +30,10 @@ bool copy(const pugi::xml_node& from, xmlNode& to, int depth) {
 }  // namespace
 
 std::optional<xmlNode> parseXml(std::string_view text) {
+  if (std::ranges::count(text, '<') > mostTags || std::ranges::count(text, '=') > mostAttributes) {
+    print("Can't read the XML: " + std::to_string(text.size()) + " bytes with too many parts");
+    return {};
+  }
   // Attributes and texts stay as they are written, line feeds too. Declarations and comments are passed over.
   pugi::xml_document document;
   auto result = document.load_buffer(text.data(), text.size(), pugi::parse_cdata | pugi::parse_escapes);

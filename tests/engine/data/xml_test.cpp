@@ -30,12 +30,15 @@ TEST(Xml, BadNestingGivesNothingAndALogLine) {
   int lines = 0;
   Listener counting = onPrint([&](std::string_view) { ++lines; });
   std::string deep;
-  for (int i = 0; i < 1000000; ++i) deep += "<a>";
+  for (int i = 0; i < 100000; ++i) deep += "<a>";
   std::string closed = deep;
-  for (int i = 0; i < 1000000; ++i) closed += "</a>";
+  for (int i = 0; i < 100000; ++i) closed += "</a>";
+  std::string many = "<a>";
+  for (int i = 0; i < 1000000; ++i) many += "<b/>";
+  many += "</a>";
   std::vector<std::string> texts{"",         "no xml",      "<a>",      "</a>",       "<a><b></a></b>",
                                  "<a></ab>", "<a></a></a>", "<a b=1/>", "<a b=\"1/>", deep,
-                                 closed};
+                                 closed,     many};
   for (auto& text : texts) EXPECT_FALSE(parseXml(text)) << text.substr(0, 50);
   counting.remove();
   EXPECT_EQ(lines, int(texts.size()));
