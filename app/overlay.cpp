@@ -87,6 +87,13 @@ Field Overlay::field(double x, double y, FieldStyle style) {
   return made;
 }
 
+Choice Overlay::choice(const ChoiceStyle& style, const std::string& first,
+                       const std::vector<std::string>& rows, std::function<void(int row)> chosen) {
+  Choice made = app::choice(style, first, rows, std::move(chosen));
+  made.into(group_);
+  return made;
+}
+
 FieldStyle fieldStyle(const std::string& placeholder, double width) {
   bool large = platform().name == "Android";
   return {

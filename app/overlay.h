@@ -2,7 +2,7 @@
 // picture carries title and labels, and the controls on it. Places are canvas units.
 #pragma once
 
-#include "app/fields.h"
+#include "app/choice.h"
 
 namespace app {
 
@@ -24,6 +24,8 @@ class Overlay {
                      std::function<void()> act = {});  // without `act` it removes the overlay
   Text text(const std::string& words, double x, double y, TextStyle style);
   Field field(double x, double y, FieldStyle style);  // in the height and letters of this device
+  Choice choice(const ChoiceStyle& style, const std::string& first, const std::vector<std::string>& rows,
+                std::function<void(int row)> chosen = {});
   Group group() const { return group_; }
 
  protected:

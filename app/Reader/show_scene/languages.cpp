@@ -3,6 +3,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/show_scene/home.h"
+#include "app/choice.h"
 
 namespace app::Reader {
 namespace {
@@ -23,35 +24,21 @@ std::string chosenLine(const LanguagePickerLook& look) {
 }  // namespace
 
 Group languagePicker(const LanguagePickerLook& look, std::function<void()> chosen) {
-  const TextStyle letters{.size = 24, .colour = ink, .bold = look.isBold};
-  Group picker = group(), closed = group().into(picker);
-  Object ground = roundedRectangle(look.width, look.height, look.hasBox ? 0 : look.height / 2).into(closed);
-  ground.at(x, top + look.height / 2).alpha(look.hasBox ? 1 : 0.7);
-  Text label = text(chosenLine(look), letters).at(x, top + look.height / 2).into(closed);
-
-  constexpr double row = 40;
-  const double rows = row * double(BooksLanguageArray.size()) + row / 2;
-  Scroll list = scrollView(
-      {.width = look.width, .height = std::min(look.listHeight, rows), .ground = white, .bar = look.hasBar});
-  list.anchor(engine::top).at(x, top).into(picker).hide();
-  double y = 30;
-  for (auto& language : BooksLanguageArray) {
-    text(lineOf(language), letters).at(look.width / 2, y).into(list.content());
-    Object area = rectangle(look.width, row).fill(clear).at(look.width / 2, y).into(list.content());
-    list.onRelease(area, [=] {
-      languageChoice = language.code;
-      label.text(lineOf(language));
-      closed.show();
-      list.hide();
-      chosen();
-    });
-    y += row;
-  }
-  ground.onRelease([=] {
-    closed.hide();
-    list.show();
-  });
-  return picker;
+  std::vector<std::string> lines;
+  for (auto& language : BooksLanguageArray) lines.push_back(lineOf(language));
+  return choice({.x = x,
+                 .y = top + look.height / 2,
+                 .width = look.width,
+                 .height = look.height,
+                 .box = grey(1, look.hasBox ? 1 : 0.7),
+                 .corner = look.hasBox ? 0 : look.height / 2,
+                 .listHeight = look.listHeight,
+                 .bar = look.hasBar,
+                 .letters = {.size = 24, .colour = ink, .bold = look.isBold, .align = Align::centre}},
+                chosenLine(look), lines, [chosen](int row) {
+                  languageChoice = BooksLanguageArray[row].code;
+                  chosen();
+                });
 }
 
 }  // namespace app::Reader

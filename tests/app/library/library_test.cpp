@@ -84,6 +84,11 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
   EXPECT_TRUE(app.shows("AnimalTales (2)"));
   EXPECT_TRUE(app.shows("Jokes (2)"));
   app.touch("Select language");
+  app.touch("Jokes");  // beside the list: it only closes
+  app.settle(1s);
+  EXPECT_EQ(app.screen(), "Reader.show_scene");
+  EXPECT_FALSE(app.shows("Deutsch - 2"));
+  app.touch("Select language");
   app.touch("Deutsch - 2");
   app.pass(1s);
   EXPECT_TRUE(app.shows("Märchen (1)"));

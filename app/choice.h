@@ -1,0 +1,37 @@
+// A drop-down: a box that shows the choice, and the list of all in its place as soon as it is touched. A touch
+// on a row chooses it; one beside the list only closes it.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app {
+
+struct ChoiceStyle {
+  double x = 0, y = 0;  // the middle of the box
+  double width = 300, height = 50;
+  Colour box = grey(1, 0.9);  // `clear` where the panel's picture has one
+  double corner = 10;
+  double listWidth = 0;              // 0: as the box
+  double listHeight = 150;           // at most
+  std::optional<Colour> list = white;  // none: what is behind shows through
+  bool bar = true;
+  double gap = 10;  // between rows
+  TextStyle letters{.size = 25, .colour = black};
+};
+
+class Choice : public Group {
+ public:
+  Choice() = default;
+  Choice(const Object& all, Text shown) : Group(all), shown_(std::move(shown)) {}
+  const std::string& text() const { return shown_.text(); }  // of the row chosen, or what stood there first
+  void text(const std::string& words) const { shown_.text(words); }
+
+ private:
+  Text shown_;
+};
+
+// `first` stands in the box until a row is chosen; `chosen` gets the row's number.
+Choice choice(const ChoiceStyle& style, const std::string& first, const std::vector<std::string>& rows,
+              std::function<void(int row)> chosen = {});
+
+}  // namespace app
