@@ -100,44 +100,14 @@ constexpr AgeGroup ageGroups[] = {{"Less than 6", "<6"},
 
 Overlay upgradePage(anywhere);
 Field changePassPageNewPasswordInput, changePassPageConfirmPasswordInput, changePassPageSchoolNameInput;
-Object changePassPageAgeSelectedTextTouch;
-Text changePassPageAgeSelectedText;
-Scroll createChangePassPageAgeScroll;
-Group ageList;  // the scroll view in its frame
-
-void showAgeList(bool show) {
-  ageList.visible(show);
-  createChangePassPageAgeScroll.scrollTo(0, 0);  // its bar shows for a moment that there is more
-  changePassPageAgeSelectedTextTouch.visible(!show);
-  changePassPageAgeSelectedText.visible(!show);
-}
+Choice changePassPageAgeSelectedText;
 
 void buildAgeChoice() {
-  constexpr double boxLeft = centreX - 120, boxTop = centreY + 215, boxWidth = 350, boxHeight = 50;
-  changePassPageAgeSelectedTextTouch = roundedRectangle(boxWidth, boxHeight, 10)
-                                           .at(boxLeft + boxWidth / 2, boxTop + boxHeight / 2)
-                                           .alpha(0.9)
-                                           .into(upgradePage.group());
-  changePassPageAgeSelectedTextTouch.onRelease([] { showAgeList(true); });
-  changePassPageAgeSelectedText =
-      upgradePage.text("Select Age", boxLeft + 10, boxTop + boxHeight / 2, {.size = 25, .colour = black})
-          .anchor(left);
-
-  ageList = group().at(boxLeft + 120, boxTop + 95.0 / 2).into(upgradePage.group());
-  roundedRectangle(244, 99, 6).stroke(grey(0.6), 2).into(ageList);
-  createChangePassPageAgeScroll =
-      scrollView({.width = 240, .height = 95, .ground = white, .bar = true}).into(ageList);
-  double y = 0;
-  for (auto& group : ageGroups) {
-    Text entry = text(group.shown, {.size = 25, .colour = black}).anchor(topLeft).at(7, y);
-    entry.into(createChangePassPageAgeScroll.content());
-    createChangePassPageAgeScroll.onRelease(entry, [=] {
-      changePassPageAgeSelectedText.text(group.shown);
-      showAgeList(false);
-    });
-    y += 40;
-  }
-  showAgeList(false);
+  std::vector<std::string> rows;
+  for (auto& group : ageGroups) rows.push_back(group.shown);
+  changePassPageAgeSelectedText = upgradePage.choice(
+      {.x = centreX + 55, .y = centreY + 240, .width = 350, .listWidth = 244, .listHeight = 95}, "Select Age",
+      rows);
 }
 
 std::string chosenAge() {

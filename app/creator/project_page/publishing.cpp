@@ -20,8 +20,7 @@ const std::vector<std::string> publishCategories{
 
 Overlay page;
 Field title, description, language;
-Text category;
-Group categoryList;
+Choice category;
 
 constexpr double valueX = 600;  // of the form's fields
 
@@ -33,25 +32,6 @@ Field entry(const char* placeholder, double y, const std::string& text) {
   return page
       .field(valueX, y, {.width = 300, .height = 66, .size = 22, .placeholder = placeholder, .ground = clear})
       .text(text);
-}
-
-void chooseCategory() {
-  if (categoryList.exists()) return categoryList.remove();
-  Scroll list = scrollView({.width = 300, .height = 180, .ground = Colour{0.93, 0.88, 1}, .bar = true});
-  list.anchor(topLeft).at(valueX - 150, 446).into(page.group());
-  categoryList = list;
-  double y = 8;
-  for (auto& name : publishCategories) {
-    Text row = text(name, {.size = 27, .width = 280, .colour = black})
-                   .anchor(topLeft)
-                   .at(12, y)
-                   .into(list.content());
-    list.onRelease(row, [&name] {
-      category.text(name);
-      categoryList.remove();
-    });
-    y += 45;
-  }
 }
 
 void tellDeadline() {
@@ -124,12 +104,16 @@ void showForm() {
     title = entry("Enter Title", 145, book.ActualProjectName);
   description = entry("Enter Description", 235, written(book.bookDescription));
   language = entry("Enter Language", 325, written(book.bookLanguage));
-  Object box = rectangle(320, 60).fill(clear).at(valueX, 415).into(page.group());
-  box.onPress(chooseCategory);
   const std::string chosen = written(book.bookCategory);
-  category =
-      page.text(chosen.empty() ? "-- Select --" : chosen, valueX - 145, 415, {.size = 27, .colour = black})
-          .anchor(left);
+  category = page.choice({.x = valueX,
+                          .y = 415,
+                          .width = 310,
+                          .height = 60,
+                          .box = clear,
+                          .listHeight = 180,
+                          .list = Colour{0.93, 0.88, 1},
+                          .letters = {.size = 27, .colour = black}},
+                         chosen.empty() ? "-- Select --" : chosen, publishCategories);
   button("cancel_button.png", 412, 610, [] { page.remove(); });
   button("next_button.png", 612, 610, checkForm);
 }
