@@ -32,6 +32,11 @@ bool encryptFile(const std::string& from, const std::string& to) {
 bool decryptFile(const std::string& from, const std::string& to) {
   return isThere("Encrypted", documents / from) && decipher(documents / from, documents / to);
 }
+Path deciphered(const Path& picture) {
+  const Path twin = picture.base / (picture.name + "e");
+  if (!fileExists(picture) && fileExists(twin)) app::decipher(twin, picture);
+  return picture;
+}
 bool decryptZip(const std::string& from, const std::string& to) {
   if (!decryptFile(from, to)) return false;
   std::error_code error;

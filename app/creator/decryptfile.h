@@ -12,6 +12,9 @@ bool decryptFile(const std::string& from, const std::string& to);
 inline bool encryptZip(const std::string& from, const std::string& to) { return encryptFile(from, to); }
 bool decryptZip(const std::string& from, const std::string& to);  // the source goes
 
+// The picture itself: where only its enciphered twin is there, that one is deciphered first.
+Path deciphered(const Path& picture);
+
 }  // namespace app::creator::decryptfile
 
 namespace app::Reader::decryptfile {

@@ -63,8 +63,8 @@ void fillShelf(const std::string& folder) {
     row.addFolder(name, [=] { fillShelf(path); });
   }
   for (auto& name : names)
-    if (!hasFolders && name.ends_with(".png") && !name.ends_with("@2x.png"))  // the sharper twin of another
-      row.addPicture(documents / (folder + "/" + name), [=] { placeBorder(folder + "/" + name); });
+    if (const std::string file = hasFolders ? "" : shelfPicture(folder + "/" + name); !file.empty())
+      row.addPicture(pictureFile(file), [=] { placeBorder(file); });
 }
 
 // ---- The options ----

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/creator/decryptfile.h"
+#include "app/creator/intermediate.h"
 
 namespace app::editor {
 namespace {
@@ -88,6 +89,16 @@ Path pictureFile(const std::string& object) {
       if (fileExists(documents / (file + "e"))) creator::decryptfile::decryptFile(file + "e", file);
   }
   return documents / object;
+}
+
+std::string shelfPicture(std::string file) {
+  if (deviceName == "Win32" && file.ends_with('e'))
+    file.pop_back();
+  else if (deviceName == "Win32" && fileExists(documents / (file + "e")))
+    return "";
+  const bool isPicture =
+      std::ranges::any_of(creator::pictureEndings, [&](auto ending) { return file.ends_with(ending); });
+  return isPicture && file.find("@2x.") == std::string::npos ? file : "";
 }
 
 const std::vector<TextKind> textKinds{{"text", "Assets/Abc/Text/input_text.png", 25},

@@ -26,6 +26,10 @@ void pose(const ElementView& view, const projectObject& element, const Places& p
 // of packs are enciphered; this deciphers the file when only that is there.
 Path pictureFile(const std::string& object);
 
+// What a file in a folder of packs is called in a book; "" when it is no picture, or only the sharper or the
+// plain twin of another file there.
+std::string shelfPicture(std::string file);
+
 // The kinds of text, and the shelf's picture that stands for each.
 struct TextKind {
   const char *textSizeType, *shelfPicture;

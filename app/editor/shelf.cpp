@@ -74,17 +74,9 @@ void addFolder(const std::string& name) {
       held);
 }
 
-// The desktop build keeps them enciphered, with an "e" behind the name.
 void addPictureFile(std::string file) {
-  if (file.find("Assets/User/") == std::string::npos) {
-    if (deviceName == "Win32") {
-      if (!file.ends_with('e')) return;
-      file.pop_back();
-    }
-    const bool isPicture =
-        std::ranges::any_of(creator::pictureEndings, [&](auto ending) { return file.ends_with(ending); });
-    if (!isPicture || file.find("@2x.") != std::string::npos) return;  // the sharper twin of another
-  }
+  if (file.find("Assets/User/") == std::string::npos) file = shelfPicture(file);
+  if (file.empty()) return;
   row.addPicture(pictureFile(file), [=] { pickFromShelf(file); });
 }
 
@@ -101,6 +93,7 @@ void addScrollButton(const char* file, double x, double by) {
     if (touch.began()) {
       touch.hold();
       scroll();
+      scrolling.cancel();  // another finger may hold the other button
       scrolling = every(500ms, scroll);
     } else if (touch.ended()) {
       scrolling.cancel();

@@ -1,6 +1,7 @@
 #include "app/effects/createSpine.h"
 
 #include "app/Log.h"
+#include "app/creator/decryptfile.h"
 #include "app/parse/parsehandler.h"
 
 namespace app {
@@ -45,7 +46,9 @@ Spine createSpine(const SpineConfig& config) {
   Spine made;
   made.state = std::make_shared<Spine::State>(
       character(skeletonText(config.sourcePath / (folder + config.jsonPath)),
-                [=](const std::string& attachment) { return picture(pictures / (attachment + ".png")); }),
+                [=](const std::string& attachment) {
+                  return picture(creator::decryptfile::deciphered(pictures / (attachment + ".png")));
+                }),
       config.inBook);
   Character& character = made.state->character;
   character.group().at(config.x, config.y).scale(config.xScale, config.yScale).alpha(config.alpha);

@@ -105,7 +105,7 @@ TEST(Shelf, ShowsWhatACourseOffers) {
   }
 }
 
-// There the pictures of packs lie enciphered, and plain ones are none of theirs.
+// There the pictures of packs lie enciphered; only those that come with the app are plain.
 TEST(Shelf, DeciphersPicturesOnTheDesktop) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Greeting", {fox, "Assets/Animals/fox@2x.png", cow});
@@ -115,8 +115,25 @@ TEST(Shelf, DeciphersPicturesOnTheDesktop) {
       EXPECT_TRUE(removeFile(documents / file));
     }
   });
-  EXPECT_EQ(row(app, "Assets/Animals"), "fox.png ");
+  for (int look = 0; look < 2; ++look) EXPECT_EQ(row(app, "Assets/Animals"), "cow.png fox.png ");
   EXPECT_TRUE(app.has("documents/Assets/Animals/fox@2x.png"));  // as sharp as elsewhere
+}
+
+TEST(Shelf, RestsWhenBothScrollButtonsAreLetGo) {
+  App app;
+  Texts many;
+  for (int i = 10; i < 50; ++i) many.push_back("Assets/Animals/" + std::to_string(i) + ".png");
+  open(app, "Greeting", many);
+  row(app, "Assets/Animals");
+  app.run([] { allowManyFingers(true); });
+  for (auto phase : {Phase::began, Phase::ended}) {
+    app.finger(1, phase, 110, 100);
+    app.finger(2, phase, 914, 100);
+  }
+  app.pass(600ms);
+  const double x = app.find(many[0]).bounds.left;
+  app.pass(2s);
+  EXPECT_EQ(app.find(many[0]).bounds.left, x);
 }
 
 TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {

@@ -1,4 +1,5 @@
 #include "app/effects/createSpine.h"
+#include "app/creator/decryptfile.h"
 #include "app/effects/recorded.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
@@ -43,6 +44,27 @@ TEST(CreateSpine, WalksFreezesAndLeavesNothing) {
     walker.removeIt();
     walker.removeIt();
     EXPECT_TRUE(!walker && inside::look().empty() && !untilDue());
+  });
+}
+
+// As packs bring them to the desktop.
+TEST(CreateSpine, DeciphersItsPictures) {
+  inApp([] {
+    SpineConfig config = crab();
+    EXPECT_TRUE(copyFile(resources / config.jsonPath, documents / config.jsonPath));
+    for (auto& name : listFolder(resources / config.assetsPath)) {
+      const std::string file = config.assetsPath + "/" + name;
+      EXPECT_TRUE(copyFile(resources / file, documents / file) &&
+                  creator::decryptfile::encryptFile(file, file + "e") && removeFile(documents / file));
+    }
+    Texts poses;
+    for (Base base : {resources, documents}) {
+      config.sourcePath = base;
+      Spine shown = createSpine(config);
+      poses.push_back(pose());
+      shown.removeIt();
+    }
+    EXPECT_EQ(poses[0], poses[1]);
   });
 }
 
