@@ -7,6 +7,11 @@
 
 namespace app::Reader {
 
+bool Running::hasPlayed() const {
+  return (!pictures.empty() || !timers.empty()) && std::ranges::none_of(pictures, &Object::exists) &&
+         std::ranges::none_of(timers, &Timer::running) && std::ranges::none_of(voices, &Voice::playing);
+}
+
 void Running::end() {
   Running all = std::exchange(*this, {});
   for (auto& timer : all.timers) timer.cancel();
@@ -19,6 +24,7 @@ Player once(void (*start)(const Effect&, Running&)) {
   auto running = std::make_shared<Running>();
   return {.start =
               [=](const Effect& effect) {
+                if (running->hasPlayed()) running->end();
                 if (running->isEmpty()) start(effect, *running);
               },
           .stop = [=] { running->end(); }};

@@ -13,6 +13,7 @@ struct Running {
   std::vector<Voice> voices;
 
   bool isEmpty() const { return pictures.empty() && timers.empty() && listeners.empty() && voices.empty(); }
+  bool hasPlayed() const;  // to its end: nothing of it is left to see or to wait for
   void end();
 };
 

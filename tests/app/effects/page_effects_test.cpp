@@ -233,6 +233,25 @@ TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
   });
 }
 
+TEST(PageEffects, ATouchedPictureWakesAFewStarsEachTime) {
+  withBook([] {
+    start("callOtherEffect", R"(touchImg="a" touchImgX="400" touchImgY="400" callEffectName="magicStars"
+          pngName="a" pngNum="1" xMin="100" xMax="900" yMin="100" yMax="600" x="500" y="300" createTime="100"
+          loop="3")");
+    inside::pass(1300ms);
+    const auto atRest = inside::look().size();
+    for (int touch = 0; touch < 2; ++touch) {
+      inside::touch(400, 400);
+      inside::pass(350ms);
+      EXPECT_GT(inside::look().size(), atRest);
+      inside::pass(5s);
+      EXPECT_EQ(inside::look().size(), atRest);
+    }
+    Reader::stop("callOtherEffect");
+    Reader::stopCalledEffects();
+  });
+}
+
 TEST(PageEffects, ACalledEffectMakesWayForAPagesOwn) {
   withBook([] {
     start("callOtherEffect", everything + R"( callEffectName="bam")");
