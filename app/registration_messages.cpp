@@ -4,6 +4,7 @@
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/registration_handler.h"
+#include "app/table.h"
 #include "app/toast.h"
 
 namespace app::registration_handler {
@@ -148,6 +149,7 @@ void showNote(const std::string& note) {
 // ---- The role, which nothing asks for at present ----
 
 Overlay rolePage(anywhere);
+const std::vector<std::string> roles{"Teacher", "Parent"};
 std::string selectedRole = "Select Role";
 
 }  // namespace
@@ -200,60 +202,28 @@ void showSalesStatus(const Json& orders) {
     return;
   }
   salesPage.open("assets/sales_status_bg.png");
-  constexpr double width = 860, height = 420;
-  Scroll list = scrollView({.width = width, .height = height, .ground = white, .room = 60})
-                    .at(centreX, centreY - 150 + height / 2)
-                    .into(salesPage.group());
-  double y = 0;
+  Table list({.view = {.width = 860, .height = 420, .ground = white, .room = 60},
+              .columns = {{4, 380, 30}, {480, 40}, {520, 330, 30}}});
+  list.at(centreX, centreY + 60).into(salesPage.group());
   for (auto& order : orders) {
-    const TextStyle style{.size = 30, .width = 380, .colour = black};
-    Text name = text(textAt(order, "activityname"), style);
-    y += name.height() * (y == 0 ? 1 : 0.5);
-    name.anchor(left).at(0, y).into(list.content());
-    Text status = text(textAt(order, "status"), style).anchor(left).at(520, y).into(list.content());
-    std::string note = textAt(order, "msg2user");
-    list.onRelease(status, [=] { showNote(note); });
-    if (!note.empty()) {
-      Object icon = engine::picture("creator/notify.png").scale(0.8).at(500, y - 5).into(list.content());
-      list.onRelease(icon, [=] { showNote(note); });
-    }
-    y += name.height() / 2;
-    text(std::string(89, '-'), {.size = 30, .colour = black})
-        .alpha(0.7)
-        .anchor(left)
-        .at(0, y)
-        .into(list.content());
-    y += 20;
+    const std::string note = textAt(order, "msg2user");
+    auto showIt = [=] { showNote(note); };
+    list.add({{.text = textAt(order, "activityname")},
+              {.picture = note.empty() ? "" : "creator/notify.png", .scale = 0.8, .touched = showIt},
+              {.text = textAt(order, "status"), .touched = showIt}});
   }
   salesPage.closeButton("assets/close.png", 60, 50);
 }
 
 void getUserRole() {
   rolePage.open(here + "get_user_role_bg.png");
-  constexpr double boxLeft = centreX - 43, boxTop = centreY + 7;
-  Object box = rectangle(200, 50).at(boxLeft + 100, boxTop + 25).alpha(0.9).into(rolePage.group());
-  Text shown =
-      rolePage.text(selectedRole, boxLeft + 3, boxTop + 8, {.size = 30, .colour = black}).anchor(topLeft);
-  Scroll list = scrollView({.width = 210, .height = 150, .scrolls = Scrolls::none, .ground = white})
-                    .at(centreX - 47 + 105, centreY + 75)
-                    .into(rolePage.group());
-  auto showList = [=](bool show) {
-    list.visible(show);
-    box.visible(!show);
-    shown.visible(!show);
-  };
-  double y = 15;
-  for (auto role : {"Teacher", "Parent"}) {
-    Text row = text(role, {.size = 30, .colour = black}).anchor(topLeft).at(7, y).into(list.content());
-    list.onRelease(row, [=] {
-      selectedRole = role;
-      shown.text(role);
-      showList(false);
-    });
-    y += 70;
-  }
-  showList(false);
-  box.onRelease([=] { showList(true); });
+  rolePage.choice({.x = centreX + 57,
+                   .y = centreY + 32,
+                   .width = 200,
+                   .corner = 0,
+                   .gap = 30,
+                   .letters = {.size = 30, .colour = black}},
+                  selectedRole, roles, [](int row) { selectedRole = roles[row]; });
   rolePage.button(here + "signup.png", centreX + 150, centreY + 200, [] {
     if (selectedRole == "Select Role") {
       toast->show("ERROR - Please select the role to continue.", 2000ms);

@@ -322,3 +322,11 @@ TEST(Dialogs, ARatingIsKeptAndSentOnce) {
   }),
             "true");
 }
+
+TEST(AccountPages, OfferTheRolesInAList) {
+  App app;
+  app.run([] { app::registration_handler::getUserRole(); });
+  app.touch("Select Role");
+  app.touch("Parent");
+  EXPECT_TRUE(app.shows("Parent"));
+}
