@@ -7,6 +7,7 @@
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
 #include "app/parse/parsehandler.h"
+#include "app/table.h"
 #include "app/toast.h"
 
 namespace app::creator {
@@ -52,45 +53,23 @@ void open(const KnownBook& known) {
   openCurrentProject();
 }
 
-// Gives the row's height.
-double addRow(const Scroll& list, const KnownBook& known, double y) {
-  constexpr double columns[]{10, 328, 548, 653, 753, 850};
-  constexpr double gap = 12;
+void addRow(Table& list, const KnownBook& known) {
   auto stats = known.details.isBookPublished ? creatorClient().getBookStats(known.folder) : std::nullopt;
   const BookRow row = describe(known, stats);
-  double height = 44;
-  auto write = [&](int column, const std::string& words, double size) {
-    const double width = columns[column + 1] - columns[column] - (column == 0 ? 48 : 10);
-    Text shown = text(words, {.size = size, .width = width, .colour = black}).anchor(topLeft);
-    shown.at(columns[column], y + gap).into(list.content());
-    height = std::max(height, shown.height());
-  };
-  write(0, known.details.ActualProjectName, 30);
-  write(1, row.status.shows, 24);
-  write(2, row.editor.shows, 24);
-  write(3, row.readers.shows, 24);
-  write(4, row.downloads.shows, 24);
-  height += 2 * gap;
-
-  auto touched = [&](int column, std::function<void()> act) {
-    Object area = rectangle(columns[column + 1] - columns[column], height).fill(clear).anchor(topLeft);
-    list.onRelease(area.at(columns[column], y).into(list.content()), std::move(act));
-  };
-  touched(0, [=] { open(known); });
   auto showNews = [=] { showMsg(row.status.message, row.objectId); };
-  touched(1, showNews);
-  touched(2, [=] {
+  auto showRating = [=] {
     if (row.editorRating == "none") return showMsg(row.editor.message);
     showEditorRating(row.editorRating, known.details.ActualProjectName);
-  });
-  touched(3, [=] { showMsg(row.readers.message); });
-  touched(4, [=] { showMsg(row.downloads.message); });
-  if (row.objectId != "none") {
-    Object badge = picture("creator/notify.png").scale(0.7).at(columns[1] - 20, y + gap + 15);
-    list.onRelease(badges[row.objectId] = badge.into(list.content()), showNews);
-  }
-  line(0, 0, columns[5], 0, 1).stroke(grey(0.3, 0.3), 1).at(0, y + height).into(list.content());
-  return height;
+  };
+  const auto place = list.add({{.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
+                               {.text = row.status.shows, .touched = showNews},
+                               {.text = row.editor.shows, .touched = showRating},
+                               {.text = row.readers.shows, .touched = [=] { showMsg(row.readers.message); }},
+                               {.text = row.downloads.shows,
+                                .touched = [=] { showMsg(row.downloads.message); }}});
+  if (row.objectId == "none") return;
+  Object badge = picture("creator/notify.png").scale(0.7).at(308, place.top + 27);
+  list.onRelease(badges[row.objectId] = badge.into(list.content()), showNews);
 }
 
 }  // namespace
@@ -107,11 +86,13 @@ void showBookList() {
     removeBookList();
     showMainPage(true, 600ms);
   });
-  Scroll list = scrollView({.width = 860, .height = 420});
+  Table list({.view = {.width = 860, .height = 420},
+              .columns = {{10, 270, 30}, {328, 210}, {548, 95}, {653, 90}, {753, 87}},
+              .gap = 12,
+              .rowHeight = 44});
   list.anchor(topLeft).at(82, 176).into(page);
-  double y = 0;
   for (auto& known : knownBooks)
-    if (fileExists(documents / (toplevelPath + known.folder + "/arr.xml"))) y += addRow(list, known, y);
+    if (fileExists(documents / (toplevelPath + known.folder + "/arr.xml"))) addRow(list, known);
   keys = scrollByKeys(list);
   showMainPage(false);
   page.y(-600);

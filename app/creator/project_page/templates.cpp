@@ -5,13 +5,14 @@
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/questions.h"
+#include "app/table.h"
 #include "app/toast.h"
 
 namespace app::creator {
 namespace {
 
 Group page;
-Scroll list;
+Table list;
 Listener keys;
 Question question;
 
@@ -42,25 +43,11 @@ void askToDelete(const KnownBook& copy) {
   });
 }
 
-struct Row {
-  std::string title, penName;
-  std::function<void()> open;
-  const char* button;
-  std::function<void()> act;
-};
-
-// Gives the row's height.
-double addRow(const Row& row, double y) {
-  auto write = [&](const std::string& words, double x, double size, double width) {
-    Text shown = text(words, {.size = size, .width = width, .colour = black}).anchor(topLeft).at(x, y);
-    shown.into(list.content());
-    return shown.height();
-  };
-  const double height = std::max({write(row.title, 20, 30, 400), write(row.penName, 450, 28, 250), 50.0});
-  list.onRelease(rectangle(740, height).fill(clear).anchor(topLeft).at(0, y).into(list.content()), row.open);
-  picture("creator/"s + row.button).scale(0.9).at(800, y + height / 2).into(list.content()).onPress(row.act);
-  line(0, 0, 860, 0).stroke(grey(0, 0.3), 1).at(10, y + height + 10).into(list.content());
-  return height + 20;
+void addRow(const std::string& title, const std::string& penName, std::function<void()> open,
+            const char* button, std::function<void()> act) {
+  list.add({{.text = title, .touched = open},
+            {.text = penName, .touched = open},
+            {.picture = "creator/"s + button, .scale = 0.9, .touched = std::move(act)}});
 }
 
 void scrollBy(const Scroll& list, double way) {
@@ -94,18 +81,18 @@ void showTemplateList() {
         "modify it, you need to make a copy of this template.",
         8000ms);
 
-  list = scrollView({.width = 960, .height = 510, .room = 60});
+  list = Table({.view = {.width = 960, .height = 510, .room = 60},
+                .columns = {{20, 400, 30}, {450, 250, 28}, {740, 120}},
+                .rowHeight = 50});
   list.anchor(topLeft).at(32, 92).into(page);
-  double y = 10;
-  y += addRow({"Template", "Tallowin", [] { open(courseRoot(), folderName, false); }, "copy_button.png",
-               [] { showTitlePage(true); }},
-              y);
+  addRow(
+      "Template", "Tallowin", [] { open(courseRoot(), folderName, false); }, "copy_button.png",
+      [] { showTitlePage(true); });
   for (auto& copy : booksIn(copies()))
     if (isProject(copies() + copy.folder))
-      y += addRow(
-          {copy.details.ActualProjectName, copy.details.penName,
-           [copy] { open(copies(), copy.folder, true); }, "delete_button.png", [copy] { askToDelete(copy); }},
-          y);
+      addRow(
+          copy.details.ActualProjectName, copy.details.penName, [copy] { open(copies(), copy.folder, true); },
+          "delete_button.png", [copy] { askToDelete(copy); });
   picture("creator/up_btn.png").at(990, 290).into(page).onRelease([] { scrollBy(list, -150); });
   picture("creator/down_btn.png").at(990, 350).into(page).onRelease([] { scrollBy(list, 150); });
   keys = scrollByKeys(list);
