@@ -10,11 +10,19 @@
 #include <cstring>
 
 #include "engine/files/disk.h"
+#include "engine/sound/mp3.h"
 
 namespace engine {
 
 SoundFile::~SoundFile() {
   if (file >= 0) close(file);
+}
+
+std::int64_t SoundFile::read(void* into, std::int64_t count, std::int64_t at) const {
+  count = std::clamp<std::int64_t>(size - at, 0, count);
+  if (file >= 0) return std::max<std::int64_t>(0, pread(file, into, std::size_t(count), at));
+  std::memcpy(into, bytes.data() + at, std::size_t(count));
+  return count;
 }
 
 struct Unpacking {
@@ -24,13 +32,13 @@ struct Unpacking {
   SNDFILE* sound = nullptr;
 
   explicit Unpacking(const SoundFile& packed) : file(packed) {
-    static SF_VIRTUAL_IO access{.get_filelen = [](void* self) -> sf_count_t { return of(self).file.size; },
+    static SF_VIRTUAL_IO access{.get_filelen = [](void* self) -> sf_count_t { return of(self).size(); },
                                 .seek = [](sf_count_t by, int from, void* self) -> sf_count_t {
                                   auto& [file, at, info, sound] = of(self);
                                   at = std::clamp<sf_count_t>(by + (from == SEEK_CUR   ? at
-                                                                    : from == SEEK_END ? file.size
+                                                                    : from == SEEK_END ? of(self).size()
                                                                                        : 0),
-                                                              0, file.size);
+                                                              0, of(self).size());
                                   return at;
                                 },
                                 .read = [](void* into, sf_count_t size, void* self) -> sf_count_t {
@@ -45,14 +53,17 @@ struct Unpacking {
   }
   static Unpacking& of(void* self) { return *static_cast<Unpacking*>(self); }
 
-  sf_count_t read(void* into, sf_count_t size) {
-    size = std::min(size, file.size - at);
-    if (file.file < 0)
-      std::memcpy(into, file.bytes.data() + at, size);
-    else
-      size = std::max<sf_count_t>(0, pread(file.file, into, size, at));
-    at += size;
-    return size;
+  sf_count_t size() const { return sf_count_t(file.before.size()) + file.size - file.start; }
+  sf_count_t read(void* into, sf_count_t count) {
+    const auto before = sf_count_t(file.before.size());
+    if (at < before) {
+      count = std::min(count, before - at);
+      std::memcpy(into, file.before.data() + at, std::size_t(count));
+    } else {
+      count = file.read(into, count, file.start + at - before);
+    }
+    at += count;
+    return count;
   }
 };
 
@@ -72,6 +83,7 @@ std::shared_ptr<const SoundFile> openSoundFile(const Path& path, Keep keep) {
     sound->size = std::max<ssize_t>(0, pread(sound->file, sound->bytes.data(), info.st_size, 0));
     close(std::exchange(sound->file, -1));
   }
+  addMissingLength(*sound);
   Unpacking first(*sound);
   if (!first.sound || first.info.channels < 1 || first.info.samplerate < 1) {
     print("Can't play " + disk::nameOf(path) + ": there is no sound in it that we know");

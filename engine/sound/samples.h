@@ -12,9 +12,12 @@ struct SoundFile {
   Bytes bytes{};  // as packed as on the disk: a minute of music is a megabyte
   int file = -1;  // instead of them, for what is long
   std::int64_t size = 0;
+  Bytes before{};          // is read first: what the file should have told itself
+  std::int64_t start = 0;  // where it is read from then
   std::int64_t frames = 0;
   int rate = 1;  // frames a second
 
+  std::int64_t read(void* into, std::int64_t count, std::int64_t at) const;  // as on the disk
   Ms length() const { return Ms(1000.0 * double(frames) / rate); }
 
   SoundFile() = default;

@@ -2,6 +2,9 @@
 
 #include <sndfile.h>
 
+#include <algorithm>
+
+#include "engine/sound/samples.h"
 #include "engine/time/time.h"
 #include "tests/engine/lower.h"
 
@@ -12,7 +15,8 @@ class Sounds : public Lower {
   ~Sounds() override { stopAllSounds(); }
 
   // A tone, in one of libsndfile's formats.
-  void write(const std::string& name, Ms length, int format = SF_FORMAT_WAV | SF_FORMAT_PCM_16) {
+  void write(const std::string& name, Ms length, int format = SF_FORMAT_WAV | SF_FORMAT_PCM_16,
+             int loud = 9000) {
     SF_INFO info{};
     info.samplerate = 8000;
     info.channels = 1;
@@ -20,7 +24,7 @@ class Sounds : public Lower {
     SNDFILE* file = sf_open((root / "resources" / name).c_str(), SFM_WRITE, &info);
     ASSERT_TRUE(file) << sf_strerror(nullptr);
     std::vector<short> samples(std::size_t(length.count() * 8));
-    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = short(9000 * std::sin(double(i) * 0.3));
+    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = short(loud * std::sin(double(i) * 0.3));
     sf_write_short(file, samples.data(), sf_count_t(samples.size()));
     sf_close(file);
   }
@@ -144,6 +148,27 @@ TEST_F(Sounds, EndWhereTheirDataEnd) {
   ASSERT_TRUE(writeFile(caches / "cut.ogg", std::string_view(bytes).substr(0, bytes.size() / 2)));
   Ms length = loadSound(caches / "cut.ogg").length();
   EXPECT_TRUE(length > 5s && length < 55s) << length.count();
+}
+
+// Softly it begins: what the rest needs can't be guessed from there.
+TEST_F(Sounds, AnMp3WithoutItsLengthIsHeardToItsEnd) {
+  write("quiet.mp3", 1s, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 0);
+  write("loud.mp3", 5s, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
+  auto frames = [](const Path& file) {  // without the one that tells the length
+    Bytes bytes = *readFile(file);
+    return bytes.substr(bytes.find(bytes.substr(0, 2), 2));
+  };
+  const Bytes sound = frames("quiet.mp3") + frames("loud.mp3"),
+              title = Bytes("ID3\4\0\0\0\0\0\10", 10) + Bytes(8, '\0');
+  for (auto& start : {Bytes(), title}) {
+    ASSERT_TRUE(writeFile(caches / "bare.mp3", start + sound));
+    EXPECT_NEAR(loadSound(caches / "bare.mp3").length().count(), 6000, 300);
+    auto file = openSoundFile(caches / "bare.mp3", Keep::onDisk);
+    SoundReader reader(file);
+    std::vector<float> pairs(2 * std::size_t(file->frames));
+    EXPECT_EQ(reader.read(pairs.data(), pairs.size() / 2), pairs.size() / 2);
+    EXPECT_GT(std::abs(*std::max_element(pairs.end() - 8000, pairs.end())), 0.1);
+  }
 }
 
 TEST_F(Sounds, WhatIsMissingIsSilence) {
