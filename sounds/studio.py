@@ -1,14 +1,17 @@
 """What sounds are made of: notes, claps and pops, computed here, and words (voice.py)."""
 import array
 import functools
+import inspect
 import math
 import pathlib
 import random
+from statistics import fmean as mean
 from typing import NamedTuple
 
 from voice import run, speak
 
 RATE = 44100
+VOICE, BENEATH, BEHIND = -18, -30, -44  # LUFS: voices and effects, chimes beneath a voice, and what goes on behind them
 TOOLS = "".join(file.read_text() for file in sorted(pathlib.Path(__file__).parent.glob("*.py")))  # what all sounds are made with
 sounds = {}  # for each path under which the app loads a sound: its parts, and whether it is a loop
 
@@ -25,9 +28,16 @@ class Part(NamedTuple):
     named: dict
     at: float  # seconds after the sound's beginning
     volume: float
+    beneath: bool = False  # heard while somebody speaks
 
     def samples(self):
         return globals()[self.instrument].play(*self.given, **self.named)
+
+    def beats(self):
+        """How many samples its written notes take, the last one without its ringing; none when it has no notes."""
+        given = inspect.signature(globals()[self.instrument].play).bind(*self.given, **self.named)
+        given.apply_defaults()
+        return int(len(given.arguments.get("notes", "").split()) * given.arguments.get("every", 0) * RATE)
 
 
 def instrument(play):
@@ -39,24 +49,66 @@ def instrument(play):
     return note
 
 
-def mix(parts):
-    """The samples of all parts together."""
+def mix(parts, loop=False):
+    """The samples of all parts together. A loop ends with its last beat; what rings on then is heard in its beginning."""
     played = [(int(part.at * RATE), part.volume, part.samples()) for part in parts]
-    mixed = array.array("f", bytes(4 * max(start + len(samples) for start, _, samples in played)))
-    for start, volume, samples in played:
+    end = max(start + (loop and part.beats() or len(samples)) for part, (start, _, samples) in zip(parts, played))
+    voice, chimes = ([one for part, one in zip(parts, played) if (part.instrument == "say") == speaks] for speaks in (True, False))
+    if voice and chimes:
+        voice, chimes = lay(voice, end), lay(chimes, end)
+        return lay([(0, 1, voice), (0, 10 ** ((BENEATH - VOICE + loudness(voice) - loudness(chimes)) / 20), chimes)], end)
+    return lay(played, end)
+
+
+def lay(layers, end):
+    mixed = array.array("f", bytes(4 * end))
+    for start, volume, samples in layers:
         for i, sample in enumerate(samples, start):
-            mixed[i] += volume * sample
-    return mixed
+            mixed[i % end] += volume * sample
+    most = max(1e-9, max(mixed), -min(mixed))  # sox cuts off what is louder than 1
+    return array.array("f", [sample * 0.5 / most for sample in mixed])
 
 
 def record(sound, target):
-    """Soft at its loudest, with a little room around it, in the format that its name says; m4a is mp3 too, since the
-    app looks at the content. Only with a variable bit rate does an mp3 tell its exact length."""
+    """With a little room around it, in the format that its name says; m4a is mp3 too, since the app looks at the content.
+    Only with a variable bit rate does an mp3 tell its exact length."""
     parts, loop = sound
-    raw = ["-t", "raw", "-e", "float", "-b", "32", "-c", "1", "-r", str(RATE), "-"]
+    samples = mix(parts, loop)
+    if not loop:
+        samples = floats(run(["sox", "-V1", *raw(RATE), *raw(RATE), "norm", "-9", "pad", "0", "0.15", "reverb", "18", "40", "30"],
+                             samples.tobytes()))
     form = ["-t", "wav", "-b", "16"] if target.suffix == ".wav" else ["-t", "mp3", "-C", "-5.2"]
-    room = [] if loop else ["norm", "-9", "pad", "0", "0.15", "reverb", "18", "40", "30"]
-    run(["sox", "-V1", *raw, *form, str(target), *room, "norm", "-7"], mix(parts).tobytes())
+    level = BEHIND if loop else BENEATH if all(part.beneath for part in parts) else VOICE
+    run(["sox", "-V1", *raw(RATE), *form, str(target), *to(level, samples)], samples.tobytes())
+
+
+def raw(rate):
+    return ["-t", "raw", "-e", "float", "-b", "32", "-c", "1", "-r", str(rate), "-"]
+
+
+def floats(packed):
+    samples = array.array("f")
+    samples.frombytes(packed)
+    return samples
+
+
+def loudness(samples, rate=RATE):
+    """In LUFS, as EBU R 128 measures what both ears hear: the mean of all that isn't much softer than the rest."""
+    ear = ["biquad", "1.53512485958697", "-2.69169618940638", "1.19839281085285", "1", "-1.69065929318241", "0.73248077421585",
+           "biquad", "1", "-2", "1", "1", "-1.99004745483398", "0.99007225036621"]
+    heard = floats(run(["sox", "-V1", *raw(rate), *raw(48000), "gain", "-6", "pad", "0.3", "0.3", "rate", *ear], samples.tobytes()))
+    tenths = [sum(x * x for x in heard[i:i + 4800]) / 4800 for i in range(0, len(heard) - 4799, 4800)]
+    blocks = [sum(tenths[i:i + 4]) / 4 for i in range(len(tenths) - 3)]
+    audible = [block for block in blocks if block > 1e-7]
+    loud = [block for block in audible if block > 0.1 * mean(audible)]
+    return 10 * math.log10(2 * mean(loud)) - 0.691 + 6
+
+
+def to(level, samples, rate=RATE):
+    """What makes sox bring them to a loudness. Only short peaks that would be cut off then become softer."""
+    change = level - loudness(samples, rate)
+    peak = 20 * math.log10(max(max(samples), -min(samples))) + change
+    return ["gain", "-l", f"{change + 2:.2f}", "gain", "-2"] if peak > -2 else ["gain", f"{change:.2f}"]
 
 
 def pitch(note):
@@ -160,8 +212,5 @@ def clap(samples, start, tone, chance):
 def say(words, pace=0.85, language="en"):
     """The narrator's voice."""
     spoken = speak(words, language, pace)
-    raw = run(["sox", "-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(spoken.rate), "-",
-               "-t", "raw", "-e", "float", "-b", "32", "-r", str(RATE), "-", "pad", "0.03", "0.1", "norm", "-4"], spoken.samples.tobytes())
-    samples = array.array("f")
-    samples.frombytes(raw)
-    return samples
+    return floats(run(["sox", "-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(spoken.rate), "-", *raw(RATE), "pad", "0.03", "0.1",
+                       "norm", "-4"], spoken.samples.tobytes()))

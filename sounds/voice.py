@@ -17,7 +17,8 @@ LEAD = 0.02                  # before the first word
 
 # What the dictionary doesn't know how children say it.
 SAID = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
-        "psst": "p ih s t", "achoo": "aa ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih b ih t"}
+        "psst": "p ih s t", "achoo": "aa ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih b ih t",
+        "gulls": "g ah l z", "hurray": "hh uh r ey", "ember": "eh m b er"}
 
 
 one_at_a_time = threading.Lock()  # both voices get confused otherwise
@@ -144,6 +145,9 @@ SCRIPT = """(voice_cmu_us_slt_arctic_hts)
 
 # ---- Other languages ----
 
+SPEED = {"fr": 0.75, "es": 0.9, "de": 0.95}  # so that all say about as many words a minute
+
+
 class Event(ctypes.Structure):
     _fields_ = [("kind", ctypes.c_int), ("id", ctypes.c_uint), ("text", ctypes.c_int), ("length", ctypes.c_int),
                 ("moment", ctypes.c_int), ("sample", ctypes.c_int), ("data", ctypes.c_void_p), ("name", ctypes.c_char * 8)]
@@ -176,9 +180,9 @@ def espeak(words, language, pace):
 
     letters = " ".join(words).encode()
     speaker.espeak_SetSynthCallback(heard)
-    if speaker.espeak_SetVoiceByName(language.encode()):
+    if speaker.espeak_SetVoiceByName(f"{language}+f2".encode()):
         raise ValueError(f"the voice does not speak {language}")
-    speaker.espeak_SetParameter(1, round(165 * pace), 0)
+    speaker.espeak_SetParameter(1, round(165 * pace * SPEED.get(language, 1)), 0)
     speaker.espeak_Synth(letters, len(letters) + 1, 0, 1, 0, 1, None, None)  # UTF-8
 
     cut = max(0, begins[0][1] - LEAD)

@@ -26,7 +26,7 @@ page(
     wide("Grandma looked. I looked. The cat looked too, but only at the biscuit.", "kitchen", friend("old-woman-medium-light-skin-tone", 200, 480, 230, "point",
                                                                                                  shirt="#cf7a9b", trousers="#8d5a70"),
          me(420, 480, 190, "hold"), put("cat", 640, 400, 150, flip=True), put("cookie", 810, 430, 80)),
-    wide("“I can’t read without them,” said Grandpa sadly. “And it’s time for our story.”", "bedroom", grandpa(400, 480, 240, "hold"), put("orange-book", 620, 410, 110)))
+    wide("“I can’t read|reed without them,” said Grandpa sadly. “And it’s time for our story.”", "bedroom", grandpa(400, 480, 240, "hold"), put("orange-book", 620, 410, 110)))
 page(whole("I looked at Grandpa. I looked again. “Grandpa,” I said, “what’s that on your head?”", "bedroom", grandpa(640, 960, 520), me(260, 960, 330, "point"),
            on("head", shines(640, 480))))
 page(whole("“Hair?” asked Grandpa.", "bedroom", grandpa(512, 1250, 1000)))

@@ -5,8 +5,8 @@ book("Hello, Neighbour!", "Language", "Maud Allister", "Emma has moved into a ho
 
 HELLOS = (("Otto lives on the first floor. He says it like this:", "boy-light-skin-tone", "Guten Tag!", "de", GREEN, "#d8efe0"),
           ("Marie lives on the second floor. She says it like this:", "girl-medium-light-skin-tone", "Bonjour !", "fr", "#7a4b8c", "#cfdcf7"),
-          ("Pablo lives on the third floor. He says it like this:", "boy-medium-skin-tone", "¡Hola!", "es", YELLOW, "#ffe9c2"),
-          ("Asha lives on the fourth floor. She says it like this:", "girl-medium-dark-skin-tone", "नमस्ते!", "hi", "#e8743b", "#f5d9e6"))
+          ("Pablo lives|livz on the third floor. He says it like this:", "boy-medium-skin-tone", "¡Hola!", "es", YELLOW, "#ffe9c2"),
+          ("Asha lives|livz on the fourth floor. She says it like this:", "girl-medium-dark-skin-tone", "नमस्ते!", "hi", "#e8743b", "#f5d9e6"))
 
 
 def emma(x, y, size, does="stand"):

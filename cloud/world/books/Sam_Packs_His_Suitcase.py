@@ -17,6 +17,6 @@ learn("bedroom",
       ("“A drum?” asks his mum. “Grandma loves music,” says Sam.", sam(300, 950, 360), put("drum", 490, 880, 140),
        friend("woman-light-skin-tone", 740, 950, 440, "hold", shirt="#cf7a9b", trousers="#4a5f86")),
       "kite", "cup", "chair", "door", "bed",
-      ("Now the suitcase won’t close. So Sam takes it all out again…", put("bed", 500, 560, 240), put("door", 720, 560, 220), put("chair", 280, 570, 170),
+      ("Now the suitcase won’t close.|cloze. So Sam takes it all out again…", put("bed", 500, 560, 240), put("door", 720, 560, 220), put("chair", 280, 570, 170),
        put("luggage", 500, 850, 260), put("drum", 200, 830, 120), put("kite", 800, 830, 140)),
       ("…and packs his bear. That’s all he needs.", sam(330, 950, 430, "hold"), put("teddy-bear", 330, 830, 150), put("luggage", 700, 840, 240)))

@@ -1,5 +1,7 @@
 """Binds a book: draws its pages, lets the narrator read them, and writes the package that the reader opens."""
+import array
 import base64
+import inspect
 import json
 import re
 from types import SimpleNamespace
@@ -9,7 +11,7 @@ from kit import box, picture
 from kit.finished import update
 from kit.letters import fit, wrap, write
 from kit.places import place
-from studio import TOOLS, record
+from studio import TOOLS, VOICE, raw, record, to
 from voice import run, speak
 
 from . import effects, quizzes
@@ -70,10 +72,10 @@ def page(*frames):
 # ---- The narrator ----
 
 def read_aloud(asked, target):
-    speech = speak(*json.loads(asked))
-    packed = run(["sox", "-V1", "-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(speech.rate), "-", "-t", "mp3", "-C", "-7.2",
-                  "-", "norm", "-3"], speech.samples.tobytes())
-    target.write_text(json.dumps({"mp3": base64.b64encode(packed).decode(), "words": speech.words,
+    speech, sound = speak(*json.loads(asked)), target.with_suffix(".mp3")  # through a pipe it would not tell its length
+    samples = array.array("f", [sample / 32768 for sample in speech.samples])
+    run(["sox", "-V1", *raw(speech.rate), "-t", "mp3", "-C", "-7.2", str(sound), *to(VOICE, samples, speech.rate)], samples.tobytes())
+    target.write_text(json.dumps({"mp3": base64.b64encode(sound.read_bytes()).decode(), "words": speech.words,
                                   "length": len(speech.samples) / speech.rate}))
 
 
@@ -81,7 +83,7 @@ def narrate(folder):
     """What is heard in each frame, by its file; the sound is packed together with the times of its words."""
     asked = {f"p{p}_f{f}.json": json.dumps([frame.text, about.language, about.pace])
              for p, page in enumerate(about.pages, 1) for f, (frame, *_) in enumerate(page, 1) if frame.text and about.kind != "Text"}
-    update(folder, "speech", {name: TOOLS + text for name, text in asked.items()},
+    update(folder, "speech", {name: TOOLS + inspect.getsource(read_aloud) + text for name, text in asked.items()},
            lambda name, target: read_aloud(asked[name], target))
     return {name[:-5]: json.loads((folder / name).read_text()) for name in asked}
 

@@ -159,8 +159,9 @@ noises = {}  # by file: the parts of a sound, and whether it goes on without end
 
 
 def hear(*parts, loop=False):
-    """The file of a sound."""
-    file = f"sounds/{digest(parts, loop)}.mp3"
+    """The file of a sound. Names that end in _lp are loops, those in _soft chimes beneath the narrator."""
+    kind = "_lp" if loop else "_soft" if all(part.beneath for part in parts) else ""
+    file = f"sounds/{digest(parts, loop)}{kind}.mp3"
     noises[file] = parts, loop
     return file
 

@@ -52,7 +52,7 @@ def glides(drawing, start, end, size=120, seconds=3, way="leftToRight"):
 def pops(drawing, x, y, size=120, after=0, sound=None):
     """Grows out of nothing, and stays."""
     return effect("bam", pngName=of(drawing, size), x=x, y=y, transitTime=350, delay=after * 1000,
-                  **({"soundEffectName": sound} if sound else {}))
+                  **({"soundEffectName": sound._replace(beneath=True)} if sound else {}))
 
 
 def peeps(drawing, x, y, size=120, seconds=2):

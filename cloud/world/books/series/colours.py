@@ -3,7 +3,7 @@ from book import *
 
 COLOURS = (("red-apple", "#ffd9d2"), ("banana", "#fff3b8"), ("frog", "#dff2c4"), ("fish", "#cfe8fb"), ("carrot", "#ffe1bd"), ("grapes", "#e6d6f5"))
 TEXTS = {
-    "de": ("Rot ist der Apfel.", "Gelb ist die Banane.", "Grün ist der Frosch.", "Blau ist der Fisch.", "Orange ist die Möhre.",
+    "de": ("Rot ist der Apfel.", "Gelb ist die Banane.", "Grün ist der Frosch.", "Blau ist der Fisch.", "Orange|Orangsch ist die Möhre.",
            "Lila sind die Trauben.", "Und alle zusammen? Ein Regenbogen!"),
     "fr": ("Rouge comme la pomme.", "Jaune comme la banane.", "Vert comme la grenouille.", "Bleu comme le poisson.", "Orange comme la carotte.",
            "Violet comme le raisin.", "Et toutes ensemble ?\nUn arc-en-ciel !"),

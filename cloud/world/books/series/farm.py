@@ -11,7 +11,7 @@ ANIMALS = {
            "Und was sagt der Bauer? „Leise, bitte! Das Baby schläft.“"),
     "fr": (("cow", "La vache fait « meuh ! »", "Meuh !"), ("duck", "Le canard fait « coin-coin ! »", "Coin-coin !"),
            ("ewe", "Le mouton fait « bêê ! »", "Bêê !"), ("rooster", "Le coq fait « cocorico ! »", "Cocorico !"),
-           "Et que dit le fermier ? « Chut, s’il vous plaît ! Le bébé dort. »"),
+           "Et que dit le fermier ? « Chut,|Chute, s’il vous plaît ! Le bébé dort. »"),
     "es": (("cow", "La vaca dice «¡muuu!»", "¡Muuu!"), ("duck", "El pato dice «¡cuac, cuac!»", "¡Cuac, cuac!"),
            ("ewe", "La oveja dice «¡beee!»", "¡Beee!"), ("rooster", "El gallo dice «¡quiquiriquí!»", "¡Quiquiriquí!"),
            "¿Y qué dice el granjero? «¡Silencio, por favor! El bebé está dormido»."),
