@@ -12,7 +12,11 @@ namespace {
 
 using Cue = Reader::Attributes;
 
-std::vector<Cue> script;
+struct Step {
+  Cue cue{};
+  std::optional<Ms> started{};
+};
+std::vector<Step> script;
 std::map<std::string, Spine> onStage;  // by the character's file
 std::vector<Timer> timers;
 
@@ -92,13 +96,15 @@ void act(const Cue& cue) {
   }
 }
 
-// Ids stand between semicolons; several cues may share one, and start together.
+// Ids stand between semicolons; several cues may share one, and start together. When each of them then calls
+// for the same next one, that starts once: otherwise there would be twice as many with every leg.
 void startCues(const std::string& ids) {
   auto all = split(ids, ";");
   if (all.back().empty()) all.pop_back();
   for (auto& id : all)
-    for (auto& cue : script)
-      if (cue["animIndex"] == id) guarded([&] { act(cue); });  // without one character the others still play
+    for (auto& [cue, started] : script)
+      if (cue["animIndex"] == id && std::exchange(started, now()) != now())
+        guarded([&] { act(cue); });  // without one character the others still play
 }
 
 }  // namespace
@@ -106,7 +112,7 @@ void startCues(const std::string& ids) {
 void initialize(const std::vector<Cue>& cues) {
   if (cues.empty() || cues[0]["animIndex"].empty()) return;
   Log::show("manageAnim");
-  script.insert(script.end(), cues.begin(), cues.end());
+  for (auto& cue : cues) script.push_back({cue});
   for (auto& cue : cues)
     if (cue["onStart"] == "true") startCues(cue["animIndex"]);
 }

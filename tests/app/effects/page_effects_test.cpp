@@ -466,6 +466,24 @@ TEST(PageEffects, CharactersFollowTheirScript) {
   });
 }
 
+TEST(PageEffects, TwoThatWalkToAndFroTogetherDoNotMultiply) {
+  inApp([] {
+    folderName = ".";
+    const std::string crab =
+        R"(animation="walk" startX="100" startY="300" transitTime="250" jsonPath="Res/spine_example/crab/skeleton.json" )"
+        R"(assetsPath="Res/spine_example/crab/Images"/>)";
+    const std::string there = R"(<Animation animIndex="1" onStart="true" onExit="2" )" + crab,
+                      back = R"(<Animation animIndex="2" onExit="1;3" )" + crab;
+    start("Animation", "",
+          there + there + back + back +
+              R"(<Animation animIndex="3" animation="walk" startX="1" startY="1" jsonPath="none.json" )"
+              R"(assetsPath="none"/>)");
+    inside::pass(2100ms);
+    EXPECT_EQ(inside::takeErrors().size(), 4u);  // each missing character is told: it was called once a round
+    Reader::stop("Animation");
+  });
+}
+
 TEST(StorySounds, AreAllThere) {
   App app;
   app.run([] {
