@@ -8,7 +8,7 @@ namespace app::Reader {
 
 // Starts what `effectName` stands for, and plays the effect's own sound. An effect that runs already is left
 // alone.
-void initialize(const Effect& effect);
+void initialize(const Effect& effect, bool isTouched = false);  // then its sound comes first
 
 // Ends the effect of this name, running or not, and the effect sound, whichever effect began it.
 void stop(const std::string& effectName);

@@ -49,7 +49,7 @@ void tick() {
 // Says something, and then the name of what is asked for.
 void say(const Sound& sound, std::function<void()> then = {}) {
   run.say(sound, [=] {
-    run.play(spokenName);
+    run.tell(spokenName);
     if (then) then();
     swell(question, 2, asked);
   });
@@ -64,7 +64,7 @@ void showIcon() {
   const Object& icon = icons[found - 1];
   swell(icon.show(), 3, path == "LearnColors/" ? Scale(1.2) : Scale(0.8, 0.85));
   const char* praise = found == 2 ? "good" : found == 4 ? "awesome" : found == asOften ? "great" : nullptr;
-  if (praise) run.play(sketchKit / ("sounds/"s + praise + ".mp3"));
+  if (praise) run.tell(loadSound(sketchKit / ("sounds/"s + praise + ".mp3")));
 }
 
 void finish() {

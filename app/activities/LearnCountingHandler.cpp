@@ -21,7 +21,7 @@ void sayNumber(int number, std::function<void()> then = {}) {
   if (then)
     run.say(sound, std::move(then));
   else
-    run.play(sound);
+    run.tell(sound);
 }
 
 void countAloud(int from) {

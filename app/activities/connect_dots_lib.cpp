@@ -46,7 +46,7 @@ void complete() {
     lines.remove();
     dotsAndNumbers.remove();
   });
-  run.after(3600ms, [] { run.play(itsSound); });
+  run.after(3600ms, [] { run.tell(itsSound); });
 }
 
 void draw(const Touch& touch) {

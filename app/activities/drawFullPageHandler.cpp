@@ -27,7 +27,7 @@ void init(const Effect& effect) {
   crayon.pen.colour.a = effect.number("startAlpha", 1);
 
   if (!sound.empty() && sound != "sound/nil.mp3")
-    run.after(1000ms, [word = soundOf(sound, folder)] { run.play(word); });
+    run.after(1000ms, [word = soundOf(sound, folder)] { run.tell(word); });
 }
 
 void removeItems() { run.end(); }

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "app/Log.h"
+#include "engine/sound/turns.h"
 
 namespace app::activities {
 
@@ -43,6 +44,10 @@ Voice Run::play(const Sound& sound, std::function<void()> then) {
   return voices_.emplace_back(engine::play(sound, {.then = [follow](bool toItsEnd) {
                                              if (toItsEnd) follow();
                                            }}));
+}
+
+Voice Run::tell(const Sound& sound, std::function<void()> then) {
+  return inFront(play(sound, std::move(then)));
 }
 
 void Run::say(const Sound& sound, std::function<void()> then) {
@@ -148,7 +153,7 @@ void onLift(const Object& object, std::function<void(const Touch&)> act) {
 }
 
 void speaks(Run& run, const Object& picture, const Sound& sound) {
-  picture.onPress([&run, sound] { run.play(sound); });
+  picture.onPress([&run, sound] { run.tell(sound); });
 }
 
 void buildBox(Run& run, std::initializer_list<Wall> walls) {
@@ -183,7 +188,7 @@ void letItRain(Rain rain) {
 }
 
 void cheer(Run& run) {
-  run.after(700ms, [&run] { run.play(sketchKit / "sounds/great.mp3"); });
+  run.after(700ms, [&run] { run.tell(loadSound(sketchKit / "sounds/great.mp3")); });
   run.after(1200ms, [&run] {
     run.play(sketchKit / "sounds/clapping.mp3");
     letItRain();

@@ -29,6 +29,8 @@ class Run {
   Voice play(const Path& file, std::function<void()> then = {}) {
     return play(loadSound(file), std::move(then));
   }
+  // A word for the child, who has touched something: all else is soft meanwhile.
+  Voice tell(const Sound& sound, std::function<void()> then = {});
   // Says something that the game waits for. Of two that overlap, only the first to end is followed by
   // anything.
   void say(const Sound& sound, std::function<void()> then);

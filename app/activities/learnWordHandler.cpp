@@ -19,13 +19,13 @@ void finish() {
     cheer(game.run);
     game.run.after(5000ms, [] { game.spellAloud(); });
   } else {
-    game.run.after(700ms, [] { game.run.play(sketchKit / "sounds/good.mp3"); });
+    game.run.after(700ms, [] { game.run.tell(loadSound(sketchKit / "sounds/good.mp3")); });
     game.run.after(1500ms, [] { game.spellAloud(); });
   }
 }
 
 void touchLetter(Letter& letter) {
-  game.run.play(spokenLetter(letter.name));
+  game.run.tell(spokenLetter(letter.name));
   if (letter.isTaken) return;
   isInOrder = isInOrder && letter.name == word[filled];
   std::size_t place = 0;
@@ -36,7 +36,7 @@ void touchLetter(Letter& letter) {
 }
 
 void begin() {
-  game.run.play(game.word);
+  game.run.tell(game.word);
   for (auto& letter : word)
     game.letGo(sketchKit / ("LearnAlphabetBig/options/" + letter + ".png"), letter, touchLetter);
   swell(game.thing, 2, asPicture);

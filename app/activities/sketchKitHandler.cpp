@@ -34,7 +34,7 @@ void init(const Effect& effect) {
                [=](Colour ink) { caption.colour(ink); });
 
   run.after(1000ms, [=, word = soundOf(effect["spellSndName"], folder)] {
-    run.play(word);
+    run.tell(word);
     speaks(run, thing, word);
   });
 }

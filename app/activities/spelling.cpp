@@ -25,7 +25,7 @@ void Spelling::showWord(const Path& file, const Sound& sound, double y, Scale fr
   swell(thing.at(centreX, y), from, asPicture);
   word = sound ? sound : loadSound(sketchKit / "sounds/awesome.mp3");
   thing.onPress([this] {
-    if (!std::exchange(canReplay, false)) return void(run.play(word));
+    if (!std::exchange(canReplay, false)) return void(run.tell(word));
     knowsThat = true;
     spellAloud();
   });

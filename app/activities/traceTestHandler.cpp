@@ -93,7 +93,7 @@ void init(const Effect& effect) {
   if (!effect["pic"].empty()) thing = layPicture(run, file(effect["pic"]));
   if (!effect["sound"].empty())
     run.after(1000ms, [=, word = loadSound(bookFile(effect["sound"]))] {
-      run.play(word);
+      run.tell(word);
       speaks(run, thing, word);
     });
 }

@@ -56,7 +56,7 @@ class Source {
     Sounding sounding = wanted.now();
     bool silent = wanted.state == Wanted::silent;
     if (silent && std::exchange(hushed_, true)) return false;
-    alSourcef(source_, AL_GAIN, silent ? 0 : float(sounding.volume));  // a wave that is cut off clicks
+    alSourcef(source_, AL_GAIN, silent ? 0 : float(sounding.volume()));  // a wave that is cut off clicks
     alSourcef(source_, AL_PITCH, float(sounding.speed));
     refill();
     if (sounding.loops != 0 && wanted.state == Wanted::playing) keepStep(sounding);

@@ -2,9 +2,26 @@
 // follows, on a device or in silence.
 #pragma once
 
+#include <algorithm>
+
 #include "engine/sound/samples.h"
 
 namespace engine {
+
+// A volume on its way to another.
+struct Level {
+  double now = 1, to = 1;
+  Ms fade{0};
+
+  Level after(Ms time) const {
+    return {time < fade ? now + (to - now) * (time / fade) : to, to, std::max(Ms(0), fade - time)};
+  }
+  void become(double value, Ms time) {
+    to = std::clamp(value, 0.0, 1.0);
+    fade = time;
+    if (time <= Ms(0)) now = to;
+  }
+};
 
 // One playing of a sound, as it should be heard from this moment on.
 struct Sounding {
@@ -12,15 +29,17 @@ struct Sounding {
   int loops = 1;  // 0: without end
   Ms at{0};       // how much of the sound has been played, all loops together
   double speed = 1;
-  double volume = 1, toVolume = 1;
-  Ms fade{0};  // from one volume to the other
+  Level own{};   // the volume that it was given
+  Level room{};  // what is left of it beside a voice that comes first
+
+  double volume() const { return own.now * room.now; }
 
   // What becomes of it when nobody interferes.
   Sounding after(Ms time) const {
     Sounding later = *this;
     later.at += time * speed;
-    later.fade = std::max(Ms(0), fade - time);
-    later.volume = time < fade ? volume + (toVolume - volume) * (time / fade) : toVolume;
+    later.own = own.after(time);
+    later.room = room.after(time);
     return later;
   }
 };

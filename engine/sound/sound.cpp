@@ -8,6 +8,7 @@
 #include "engine/base/events.h"
 #include "engine/sound/microphone.h"
 #include "engine/sound/output.h"
+#include "engine/sound/turns.h"
 #include "engine/time/time.h"
 
 namespace engine {
@@ -27,6 +28,7 @@ struct Voice::State {
   Sounding sounding;  // as it was at `since`
   Ms since;
   std::function<void(bool)> then;
+  bool comesFirst = false;
   Timer end{};
 };
 
@@ -36,6 +38,7 @@ using Playback = std::shared_ptr<Voice::State>;
 
 struct Channels {
   std::vector<Playback> playing;
+  std::weak_ptr<Voice::State> first;  // the latest that comes before all others
   std::unique_ptr<Output> output = std::make_unique<Silence>();
   bool onDevice = false;
   Timer check;
@@ -63,6 +66,8 @@ int freeChannel(int wanted) {
 
 Sounding soundingNow(const Voice::State& voice) { return voice.sounding.after(now() - voice.since); }
 
+void makeRoom(Ms fade);
+
 void finish(Playback voice, bool toItsEnd) {
   voice->sounding = soundingNow(*voice);
   voice->since = now();
@@ -72,6 +77,7 @@ void finish(Playback voice, bool toItsEnd) {
     channels().output->end(voice->id);
   else
     channels().output->stop(voice->id);
+  makeRoom(300ms);
 
   auto sound = std::exchange(voice->sound, nullptr);
   voice->sounding.sound = nullptr;
@@ -118,6 +124,18 @@ void change(const Playback& voice, const std::function<void(Sounding&)>& apply) 
   tellOutput(voice);
 }
 
+// One voice at a time: beside the one that comes first the rest is soft, and an earlier one has had its turn.
+double roomFor(const Playback& voice) {
+  const auto first = channels().first.lock();
+  return voice == first ? 1 : voice->comesFirst ? 0 : plays(first) ? 0.15 : 1;
+}
+
+void makeRoom(Ms fade) {
+  for (auto& voice : channels().playing)
+    if (const double room = roomFor(voice); voice->sounding.room.to != room)
+      change(voice, [&](Sounding& sounding) { sounding.room.become(room, fade); });
+}
+
 double usable(double speed) { return std::clamp(speed, 0.1, 10.0); }
 
 }  // namespace
@@ -139,11 +157,7 @@ void Voice::stop() {
   if (plays(state)) finish(state, false);
 }
 void Voice::volume(double value, Ms fade) {
-  change(state, [&](Sounding& sounding) {
-    sounding.toVolume = std::clamp(value, 0.0, 1.0);
-    sounding.fade = fade;
-    if (fade <= Ms(0)) sounding.volume = sounding.toVolume;
-  });
+  change(state, [&](Sounding& sounding) { sounding.own.become(value, fade); });
 }
 void Voice::speed(double value) {
   change(state, [&](Sounding& sounding) { sounding.speed = usable(value); });
@@ -151,7 +165,7 @@ void Voice::speed(double value) {
 }
 bool Voice::playing() const { return plays(state); }
 int Voice::channel() const { return state ? state->channel : 0; }
-double Voice::volume() const { return state ? soundingNow(*state).volume : 0; }
+double Voice::volume() const { return state ? soundingNow(*state).volume() : 0; }
 const Path& Voice::file() const {
   static const Path none;
   return state ? state->file : none;
@@ -165,22 +179,29 @@ Voice play(const Sound& sound, Playing how) {
   voice->sound = sound.state;
   voice->since = now();
   voice->then = std::move(how.then);
-  voice->sounding = {.loops = how.loops,
-                     .speed = usable(how.speed),
-                     .toVolume = std::clamp(how.volume, 0.0, 1.0),
-                     .fade = how.fadeIn};
-  voice->sounding.volume = how.fadeIn > Ms(0) ? 0 : voice->sounding.toVolume;
+  voice->sounding = {.loops = how.loops, .speed = usable(how.speed), .own = {.now = 0}};
+  voice->sounding.own.become(how.volume, how.fadeIn);
   if (sound.state) {
     voice->file = sound.state->file;
     voice->sounding.sound = sound.state->samples;
     if (sound.state->isStream) voice->sounding.at = sound.state->next;
   }
+  voice->sounding.room.become(roomFor(voice), 0ms);
   channels().playing.push_back(voice);
   waitForEnd(voice);
   tellOutput(voice);
   return {voice};
 }
 Voice play(const Path& file, Playing how) { return play(openStream(file), std::move(how)); }
+
+Voice inFront(Voice voice) {
+  if (!plays(voice.state)) return voice;
+  voice.state->comesFirst = true;
+  channels().first = voice.state;
+  change(voice.state, [](Sounding& sounding) { sounding.room.become(1, 0ms); });
+  makeRoom(120ms);
+  return voice;
+}
 
 Voice playingOn(int channel) { return {on(channel)}; }
 

@@ -1,10 +1,14 @@
 #include "engine/sound/speech.h"
 
+#include <sndfile.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/base/events.h"
-#include "engine/sound/sound.h"
+#include "engine/sound/turns.h"
 
 namespace engine {
 namespace {
@@ -19,6 +23,32 @@ bool run(std::vector<std::string> command) {
          waitpid(process, &status, 0) == process && status == 0;
 }
 
+// The voice waits before each word, and says some much softer than others.
+void beginAtOnceAndAsLoudAsTheNarrator(const std::string& file) {
+  constexpr double loudness = 0.15, silence = 0.02, most = 0.9;
+  SF_INFO info{};
+  SNDFILE* spoken = sf_open(file.c_str(), SFM_READ, &info);
+  if (!spoken) return;
+  std::vector<float> samples(std::size_t(info.frames * info.channels));
+  sf_read_float(spoken, samples.data(), sf_count_t(samples.size()));
+  sf_close(spoken);
+
+  double power = 0, count = 0, peak = 0;
+  for (double sample : samples) {
+    peak = std::max(peak, std::abs(sample));
+    if (std::abs(sample) > silence) power += sample * sample, ++count;
+  }
+  if (count == 0) return;
+  const auto start = std::ranges::find_if(samples, [](float sample) { return std::abs(sample) > silence; });
+  const double change = std::min(loudness / std::sqrt(power / count), most / peak);
+  for (float& sample : samples) sample = float(sample * change);
+
+  spoken = sf_open(file.c_str(), SFM_WRITE, &info);
+  if (!spoken) return;
+  sf_write_float(spoken, &*start, samples.end() - start);
+  sf_close(spoken);
+}
+
 }  // namespace
 
 void speak(std::string words) {
@@ -28,11 +58,13 @@ void speak(std::string words) {
   if (!place) return;
   beside(
       [=] {
-        return run({"flite", "-voice", "slt", "-t", words, "-o", *place});
+        if (!run({"flite", "-voice", "slt", "-t", words, "-o", *place})) return false;
+        beginAtOnceAndAsLoudAsTheNarrator(*place);
+        return true;
       },
       [=](bool isSaid) {
         if (!isSaid) return print("Nobody can say \"" + words + "\": flite is missing or has failed");
-        play(file);
+        inFront(play(file));
         removeFile(file);
       });
 }

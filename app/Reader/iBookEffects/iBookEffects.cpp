@@ -6,6 +6,7 @@
 #include "app/Log.h"
 #include "app/Reader/iBookEffects/running.h"
 #include "app/toast.h"
+#include "engine/sound/turns.h"
 
 namespace app::Reader {
 namespace {
@@ -39,10 +40,12 @@ void start(const Effect& effect) {
   }
 }
 
-void startWithSound(const Effect& effect) {
+void startWithSound(const Effect& effect, bool isTouched) {
   if (effect.has("soundEffectName")) effectSound = loadSound(bookFile(effect["soundEffectName"]));
   start(effect);
-  if (effectSound && !effectVoice) effectVoice = play(effectSound);
+  if (!effectSound || effectVoice) return;
+  effectVoice = play(effectSound);
+  if (isTouched) inFront(*effectVoice);
 }
 
 }  // namespace
@@ -52,14 +55,14 @@ bool isGame(const std::string& effectName) {
   return served && served->isActivity;
 }
 
-void initialize(const Effect& effect) {
+void initialize(const Effect& effect, bool isTouched) {
   if (const std::string name = effect["effectName"]; calledEffects.contains(name)) end(name);
-  startWithSound(effect);
+  startWithSound(effect, isTouched);
 }
 
 void callEffect(const Effect& effect) {
   calledEffects.insert(effect["effectName"]);
-  startWithSound(effect);
+  startWithSound(effect, true);
 }
 
 void stopCalledEffects() {

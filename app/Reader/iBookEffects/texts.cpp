@@ -5,6 +5,7 @@
 #include "app/Reader/iBookEffects/running.h"
 #include "app/main.h"
 #include "app/toast.h"
+#include "engine/sound/turns.h"
 
 namespace app::Reader {
 namespace {
@@ -33,7 +34,7 @@ void speaks(const Object& object, const Attributes& entry, Running& running) {
   object.onRelease(
       [=, &running] {
         for (auto& voice : running.voices) voice.stop();
-        running.voices = {play(bookFile(file))};
+        running.voices = {inFront(play(bookFile(file)))};
       },
       anywhere);
   object.swallowTouches();

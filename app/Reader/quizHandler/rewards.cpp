@@ -22,7 +22,7 @@ std::string rewardEffectName;   // of the answer that is reviewed
 std::string touchedEffectName;  // of the last toddler's touch; it is stopped again with every later question
 
 void start(const Effect& reward) {
-  guarded([&] { initialize(reward); });
+  guarded([&] { initialize(reward, true); });
 }
 
 // Each wrong one of three tiles has a sound of its own.

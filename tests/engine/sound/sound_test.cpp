@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/sound/samples.h"
+#include "engine/sound/turns.h"
 #include "engine/time/time.h"
 #include "tests/engine/lower.h"
 
@@ -127,6 +128,29 @@ TEST_F(Sounds, VolumesFade) {
   EXPECT_EQ(voice.volume(), 0);
   voice.volume(1);
   EXPECT_EQ(voice.volume(), 1);
+}
+
+TEST_F(Sounds, MakeRoomForTheVoiceThatComesFirst) {
+  write("a", 10s);
+  write("word", 1s);
+  Voice narrator = play("a", {.volume = 0.8}), rain = play("a", {.volume = 0.2});
+  auto heard = [&] {
+    return std::vector{std::round(narrator.volume() * 100), std::round(rain.volume() * 100)};
+  };
+  Voice moo = inFront(play("word"));
+  pass(500ms);
+  EXPECT_EQ(heard(), (std::vector{12., 3.}));
+  Voice quack = inFront(play("word")), chime = play("word");
+  rain.volume(0.4);
+  pass(200ms);
+  EXPECT_EQ(moo.volume(), 0);
+  EXPECT_EQ(chime.volume(), 0.15);
+  pass(400ms);  // the first touch's word is over, the second one's isn't
+  EXPECT_TRUE(!moo.playing() && quack.volume() == 1);
+  EXPECT_EQ(heard(), (std::vector{12., 6.}));
+  quack.stop();
+  pass(400ms);
+  EXPECT_EQ(heard(), (std::vector{80., 40.}));
 }
 
 TEST_F(Sounds, AreToldByTheirContent) {
