@@ -49,7 +49,9 @@ Attributes letters(const projectObject& element) {
           {"r", element.r},         {"g", element.g},           {"b", element.b}};
 }
 
-double timeOf(const objectAnimation& effect) { return effect.transitTime.value_or(1000); }
+double timeOf(const objectAnimation& effect) {  // as it played before it was written
+  return effect.transitTime.value_or(effect.effectName == "Blink" ? 500 : 1000);
+}
 double delayOf(const objectAnimation& effect) { return effect.delay.value_or(0); }
 
 Attributes effectKind(const objectAnimation& effect) {

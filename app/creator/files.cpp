@@ -111,21 +111,26 @@ void waitForKeeping() {
   if (keeping.valid()) keeping.wait();
 }
 
-// Writes the book as it is now, whenever it is called, and on any thread.
-std::function<void()> keeper() {
-  if (projectName.empty() || toplevelPath == "Review/") return [] {};
-  // The open view knows its elements by their slots, so they stay where they are.
+// What a save would write. The open view knows its elements by their slots, so they stay where they are.
+std::vector<Replacement> filesNow(const std::string& prefix) {
   auto squeezed = arr;
   std::swap(arr, squeezed);
   squeezeProject();
-  auto files = asFiles(createStringToPublish(), unsaved);
+  auto files = asFiles(createStringToPublish(), prefix);
   std::swap(arr, squeezed);
-  return [files = std::move(files), name = projectName] {
-    auto isKept = [](const Replacement& file) {
-      return fileExists(file.file) && readFile(file.file) == file.bytes;
-    };
-    if (!std::ranges::all_of(files, isKept) && !replaceFiles(files))
-      print("The changes of " + name + " are not kept yet");
+  return files;
+}
+
+bool areThere(const std::vector<Replacement>& files) {
+  return std::ranges::all_of(
+      files, [](auto& file) { return fileExists(file.file) && readFile(file.file) == file.bytes; });
+}
+
+// Writes the book as it is now, whenever it is called, and on any thread.
+std::function<void()> keeper() {
+  if (projectName.empty() || toplevelPath == "Review/") return [] {};
+  return [files = filesNow(unsaved), name = projectName] {
+    if (!areThere(files) && !replaceFiles(files)) print("The changes of " + name + " are not kept yet");
   };
 }
 
@@ -190,9 +195,18 @@ bool loadProject(const std::string& folder) {
   }
   arr = std::move(*elements);
   frame = std::move(*frames);
-  if (height == 497) book.bookType = "Comic Book";
-  if (height == 502) book.bookType = "Single Panel Book";
+  if (height == 497)
+    book.bookType = "Comic Book";
+  else if (height == 502)
+    book.bookType = "Single Panel Book";
+  else if (*screensOf(book.bookType).type)  // the workspace of that type couldn't show these frames
+    book.bookType = "Greeting";
   return true;
+}
+
+bool isSaved() {
+  return !projectName.empty() && toplevelPath != "Review/" && withoutOldVoices().empty() &&
+         areThere(filesNow(""));
 }
 
 bool writeAllFiles(bool onlyBook) {

@@ -36,6 +36,8 @@ ProjectTexts createStringToPublish();
 // False: the disk did not let it, and the old files are still there. `onlyBook` leaves the two others alone.
 [[nodiscard]] bool writeAllFiles(bool onlyBook = false);
 
+bool isSaved();  // the files say already what a save would write
+
 // While a child works, its changes are kept beside the saved files now and then, since a battery may run out.
 // Nobody reads them but `takeUnsaved`, which makes them the saved book before it is read again.
 void keepUnsaved();

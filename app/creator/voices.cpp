@@ -91,6 +91,10 @@ bool moveVoices(const std::vector<int>& order) {
   return rename(names, {noteFile(), written(note)});
 }
 
+bool hasVoices(int page) {
+  return std::ranges::any_of(allVoices(), [=](auto& voice) { return voice.page == page && !voice.isGone; });
+}
+
 void takeVoicesBack() {
   const auto saved = readNote();
   std::vector<std::pair<Voice, std::string>> names;

@@ -13,6 +13,8 @@ namespace app::creator {
 inline constexpr int newPage = -1;
 [[nodiscard]] bool moveVoices(const std::vector<int>& order);
 
+bool hasVoices(int page);
+
 // Back to how it was when the project was last saved. A voice recorded since then goes back with its page,
 // and goes with a page that was never saved.
 void takeVoicesBack();

@@ -49,7 +49,7 @@ void goHome() {
   if (resting.running()) return;
   // What the question is asked over stays as it is when the child changes its mind.
   if (whichMode == Mode::onePanel) showFrameEditing();
-  if (isSubmit == "true")
+  if (isSubmit == "true" && !creator::isSaved())
     creator::helpAnimation::initialize("saveNGoBack");
   else
     leaveWorkspace();

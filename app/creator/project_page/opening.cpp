@@ -9,22 +9,38 @@
 #include "app/usage.h"
 
 namespace app::creator {
+namespace {
+
+// Nobody has given one.
+void settlePenName() {
+  if (book.penName.empty() || book.penName == "none") book.penName = nameOfUser();
+}
+
+// It stays the current book, so that it can be thrown away.
+void refuseDamagedBook() {
+  removeBookList();
+  showMainPage(true, 600ms);
+  refreshProjectButtons();
+  toast->show(notAvailable, 3000ms);
+}
+
+}  // namespace
 
 void openCurrentProject() {
   auto leave = [](const char* screen) {
     closeCurrentBook();
-    if (screen) goTo(screen);
+    goTo(screen);
     toast->show(notAvailable, 3000ms);
   };
   if (projectName.empty() || book.ActualProjectName.empty()) return leave("menu");
   takeUnsaved();
   takeVoicesBack();
   if (!loadProject(toplevelPath + projectName))
-    return leave(folderName.empty() ? nullptr : "topic_contents_layout");
+    return folderName.empty() ? refuseDamagedBook() : leave("topic_contents_layout");
   previousPlotData = getPlotDataString();
   if (!folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher" && !writeAllFiles(true))
     toast->show(couldNotSave(), 5200ms);
-  if (book.penName.empty() || book.penName == "none") book.penName = nameOfUser();
+  settlePenName();
   bookType = book.bookType;
   isItANewProject = false;
 
@@ -37,6 +53,7 @@ void openCurrentProject() {
 bool readAsSaved() {
   takeUnsaved();
   book = readBookInfo(toplevelPath, projectName);
+  settlePenName();
   if (loadProject(toplevelPath + projectName)) return true;
   toast->show(notAvailable, 3000ms);
   return false;
@@ -73,7 +90,7 @@ void cleanUpExtraImage() {
       }
   if (deviceName == "Win32")
     after(100ms, [] {
-      for (auto folder : {"Assets", "SpineAnimation/Animation"}) removeDecryptedImages(folder);
+      for (auto folder : {"Assets", "SpineAnimation"}) removeDecryptedImages(folder);
     });
 }
 

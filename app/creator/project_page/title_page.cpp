@@ -103,7 +103,8 @@ std::string freeFolder(const std::string& title) {
   const std::string name = makeProjectFolderName(title).substr(0, 20);
   std::string small = name, folder = name;
   for (char& c : small) c = char(std::tolower(c));
-  if (small == "arr" || small == "frame") folder += std::to_string(clockTime());
+  if (small == "arr" || small == "frame" || small == "unsaved_arr" || small == "unsaved_frame")
+    folder += std::to_string(clockTime());
   for (auto time = clockTime(); folderExists(documents / (toplevelPath + folder)); ++time)
     folder = name + std::to_string(time);
   return folder;

@@ -153,6 +153,23 @@ TEST_F(ProjectFiles, AreAllThereOrAllAsBefore) {
       });
 }
 
+TEST_F(ProjectFiles, NameTheTypeByTheFramesThatAreThere) {
+  for (auto& [side, type] : std::map<double, std::string>{{1004, "Greeting"}, {502, "Single Panel Book"}}) {
+    newBook("card", {10, 10, side, side});
+    ASSERT_TRUE(writeAllFiles());
+    book.bookType = "Comic Book";
+    ASSERT_TRUE(loadProject("Project/card"));
+    EXPECT_EQ(book.bookType, type);
+  }
+}
+
+TEST_F(ProjectFiles, KeepTheTimeThatAnEffectHasWithoutOne) {
+  projectObject fox;
+  fox.object = "fox.png";
+  fox.effect = {.isAnimated = "true", .animationType = "Static", .effectName = "Blink"};
+  EXPECT_NE(inBook(fox, {10, 10, 497, 497}, 2).find("transitTime=\"500\""), std::string::npos);
+}
+
 TEST_F(ProjectFiles, DamagedOnesLeaveTheOpenBookAlone) {
   newBook("tale", {5, 5, 502, 502});
   ASSERT_TRUE(writeAllFiles());

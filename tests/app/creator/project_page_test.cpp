@@ -112,16 +112,17 @@ TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {
   App app;
   enter(app);
   for (auto title : {"Frame", "A very long title of over 20 letters", "A very long title of over 20 letters",
-                     "狐狸", "   "}) {
+                     "狐狸", "   ", "unsaved_arr"}) {
     writeTitle(app, title);
     app.touch("creator/ok_button.png");
     comeHome(app);
   }
   auto made = folders(app);
-  ASSERT_EQ(made.size(), 5);
+  ASSERT_EQ(made.size(), 6);
   for (auto& [name, seconds] : std::map<std::string, bool>{{"Averylongtitleofover", false},
                                                            {"Averylongtitleofover1", true},
                                                            {"Frame1", true},
+                                                           {"unsaved_arr1", true},
                                                            {"Book1", true}})
     EXPECT_EQ(std::ranges::count_if(
                   made, [&](auto& folder) { return seconds ? folder.starts_with(name) : folder == name; }),
@@ -166,6 +167,53 @@ TEST(ProjectPage, OpensABookThatHasLostItsTitle) {
   app.touch("TheOwl");
   app.pass(1s);
   EXPECT_EQ(app.screen(), "creator.work_space_comic");
+}
+
+TEST(ProjectPage, ThrowsADamagedBookAway) {
+  App app;
+  enter(app);
+  writeTitle(app, "The Owl");
+  app.touch("creator/ok_button.png");
+  comeHome(app);
+  app.write(mine + "TheOwl/arr.xml", "<arr>");
+  app.touch("creator/open_button.png");
+  app.pass(1s);
+  app.touch("The Owl");
+  app.pass(1s);
+  EXPECT_TRUE(app.shows("Title: The Owl"));
+  app.touch("creator/delete_button.png");
+  app.touch("creator/book.png");
+  app.pass(2s);
+  app.touch("creator/yes.png");
+  EXPECT_EQ(folders(app), Texts{});
+}
+
+TEST(ProjectPage, OpensNoCourseItemOutsideItsCourse) {
+  App app;
+  enter(app);
+  app.run([] {
+    toplevelPath = "anna_1/", folderName = "../Project/anna/Fox";
+    goTo("menu");
+    goTo("creator.project_page");
+  });
+  app.pass(1s);
+  EXPECT_EQ(app.screen(), "menu");
+}
+
+TEST(ProjectPage, ExportsABookWithoutAPenNameUnderItsUsersOwn) {
+  App app;
+  enter(app);
+  writeTitle(app, "Fox", "Mia");
+  app.touch("creator/ok_button.png");
+  comeHome(app);
+  std::string text = app.read(mine + "Fox/Fox.xml");
+  text.replace(text.find("Mia"), 3, "none");
+  app.write(mine + "Fox/Fox.xml", text);
+  EXPECT_EQ(app.run([] {
+    EXPECT_TRUE(readAsSaved());
+    return app::creator::book.penName;
+  }),
+            "Anna Lee");
 }
 
 TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {

@@ -54,6 +54,7 @@ TEST(Keys, TurnPagesZoomOutAndSave) {
   press(app, escape);
   EXPECT_TRUE(app.shows("creator/home_button.png"));
   EXPECT_TRUE(app.shows("Page 2"));
+  app.run([] { app::editor::arr.front().front().resize(1, sample::textOf("New", 99, 300, {})); });
   press(app, escape);  // a child that hits it twice stays in the book
   EXPECT_FALSE(app.shows("creator/yes.png"));
   app.pass(2s);
@@ -130,6 +131,15 @@ TEST(Keys, RestWhileTheStoryMachineIsOpen) {
   app.touch("PlotGenerator/assets/close.png");
   press(app, next);
   EXPECT_EQ(page(app), 2);
+}
+
+TEST(Leaving, DoesNotAskForWhatIsSaved) {
+  App app;
+  open(app, "Comic Book");
+  app.touch("creator/save_button.png");
+  app.touch("creator/home_button.png");
+  app.pass(1s);
+  EXPECT_EQ(app.screen(), "creator.project_page");
 }
 
 TEST(Leaving, AsksAndTakesVoicesBackWithWhatWasNotSaved) {
