@@ -60,9 +60,7 @@ void popIn(int slot, std::function<void()> then) {
   const Object shown = elementViews[slot].shown;
   const projectObject& element = rowElements()[slot];
   // What the child is busy with: an element, or a shelf.
-  auto now = [] {
-    return std::pair(selectedView() ? selectedView()->shown : Object(), layers.corners.visible());
-  };
+  auto now = [] { return std::pair(selections, layers.corners.visible()); };
   auto ended = [=, before = now()] {
     const int slot = slotOf(shown);
     if (slot != nothing && isInOpenFrame(rowElements()[slot]) && now() == before) then();

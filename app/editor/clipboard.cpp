@@ -15,9 +15,7 @@ struct FramePosition {
 };
 std::map<const Workspace*, FramePosition> frameClipboard;
 
-// What the messages call a frame: "Panel" or "Page", and the same within a sentence.
 std::string part() { return workspace->part; }
-std::string partWithin() { return char(std::tolower(workspace->part[0])) + part().substr(1); }
 
 // Pages may have gone, or got another layout; another project may be open.
 bool exists(const FramePosition& at) {
@@ -30,6 +28,8 @@ void tell(const std::string& message) { toast->show(message, 3600ms); }
 
 }  // namespace
 
+std::string partWithin() { return char(std::tolower(workspace->part[0])) + part().substr(1); }
+
 // ---- One element ----
 
 bool copyElement() {
@@ -39,7 +39,7 @@ bool copyElement() {
     tellMissing(*element, "Assets pack");
     return false;
   }
-  if (element->effect)
+  if (element->effect && workspace->hasEffects)
     toast->show("Kindly note: Only the image can be copy-pasted and not its animation.", 3000ms);
   elementClipboard = *element;
   elementClipboard.effect = {};

@@ -22,4 +22,7 @@ void copyFrame();
 void pasteFrame();  // into the open frame, which has to be empty and as wide
 void copiedFrameFollows(const std::vector<int>& order);  // its page, when pages come and go
 
+// What the messages call a frame within a sentence: "panel" or "page".
+std::string partWithin();
+
 }  // namespace app::editor

@@ -22,6 +22,7 @@ inline constexpr int nothing = -1;
 // the two lists changes the other. (A comic's overview shows both its rows, and nothing is changed there.)
 inline std::vector<ElementView> elementViews;
 inline int selectedElement = nothing;  // its place in both lists
+inline int selections = 0;             // so far; a touch on the element that is selected already is one, too
 
 // What stands on the screen, from the back to the front. Whoever builds a view's control puts it into one of
 // these groups, and it goes with the view.

@@ -156,11 +156,16 @@ void close() {
 
 // ---- Duration and delay: typed in seconds, kept in milliseconds ----
 
-double millisecondsIn(const Field& input, double otherwise) {
+// What isn't a number gives an effect its usual time. One that has come without any keeps its own.
+void store(std::optional<double>& time, const Field& input, bool moves, double usual) {
   std::string typed = input.text();
   std::ranges::replace(typed, ',', '.');
-  auto seconds = textNumber(typed);
-  return seconds ? *seconds * 1000 : otherwise;
+  if (auto seconds = textNumber(typed))
+    time = *seconds * 1000;
+  else if (!moves)
+    time.reset();
+  else if (time || !typed.empty())
+    time = usual;
 }
 
 std::string secondsOf(const std::optional<double>& time) { return time ? numberText(*time / 1000) : ""; }
@@ -168,15 +173,16 @@ std::string secondsOf(const std::optional<double>& time) { return time ? numberT
 void storeAnimationTiming() {
   auto* element = selectedRecord();
   if (!element) return;
-  element->effect.transitTime = millisecondsIn(durationInput, 1000);
-  element->effect.delay = millisecondsIn(delayInput, 0);
+  auto& effect = element->effect;
+  store(effect.transitTime, durationInput, bool(effect), 1000);
+  store(effect.delay, delayInput, bool(effect), 0);
 }
 
 void showAnimationTiming() {
   const auto* element = selectedRecord();
-  const bool moves = element && element->effect;
-  durationInput.text(moves ? secondsOf(element->effect.transitTime) : "");
-  delayInput.text(moves ? secondsOf(element->effect.delay) : "");
+  const creator::objectAnimation effect = element ? element->effect : creator::objectAnimation();
+  durationInput.text(secondsOf(effect.transitTime));
+  delayInput.text(secondsOf(effect.delay));
 }
 
 Field timeInput(const char* name, double x) {

@@ -1,5 +1,7 @@
 #include "app/editor/frameOptions.h"
 
+#include <algorithm>
+
 #include "app/editor/borders.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/pages.h"
@@ -20,6 +22,12 @@ void clearFrame() {
   for (int slot = 0; slot < int(rowElements().size()); ++slot)
     if (isInOpenFrame(rowElements()[slot])) removeElement(slot);
   select(nothing);
+}
+
+void askToClearFrame() {
+  const bool losesWork = std::ranges::any_of(
+      rowElements(), [](auto& element) { return element.kind() != Kind::none && isInOpenFrame(element); });
+  askBefore("Do you want to remove all that is on this " + partWithin() + "?", losesWork, clearFrame);
 }
 
 void openOptions() {
@@ -52,11 +60,11 @@ void buildFrameOptions() {
                       pasteFrame();
                       showFrameCopyOrPaste();
                     }));
-  x += 80, add("clear_button", clearFrame);
+  x += 80, add("clear_button", askToClearFrame);
   if (workspace->startsEditing) {
     // Another page is shown then: the finger must have gone.
     x += 80, add("insert_button", {}).onRelease(insertPage);
-    x += 80, add("delete_button", {}).onRelease(deletePage);
+    x += 80, add("delete_button", {}).onRelease([] { askToDeletePage(); });
     if (isBookFrameEnable) x += 80, add("frame_property", showBorderOptions);
   }
   x += 80, add("close", [] { select(lastFrameElement()); }).scale(0.7);

@@ -65,15 +65,8 @@ void buildOptions() {
     if (workspace->isComic()) return showBar(layoutChooser);
     isBookFrameEnable ? showBorderShelf() : showPageStrip();
   });
-  add("clear_button", [] {
-    clearPage();
-    showPageStrip();
-  });
-  add("delete_button", [] {
-    const auto pages = arr.size();
-    deletePage();
-    if (arr.size() < pages) showPageStrip();
-  });
+  add("clear_button", [] { askToClearPage(showPageStrip); });
+  add("delete_button", [] { askToDeletePage(showPageStrip); });
   if (isBookFrameEnable) add("frame_property", showBorderOptions);
   control("creator/close.png", x, 30, pageOptions, showPageStrip).scale(0.7);
 }

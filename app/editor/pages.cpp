@@ -1,9 +1,12 @@
 #include "app/editor/pages.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "app/creator/files.h"
 #include "app/creator/intermediate.h"
+#include "app/creator/questions.h"
+#include "app/creator/voices.h"
 #include "app/editor/clipboard.h"
 #include "app/toast.h"
 #include "app/usage.h"
@@ -29,6 +32,12 @@ bool voicesFollow(const std::vector<int>& order) {
   if (creator::moveVoices(order)) return true;
   toast->show("The pages could not be moved. Please make some room on this device and try again.", 5200ms);
   return false;
+}
+
+bool hasElements() {
+  auto isThere = [](const projectObject& element) { return element.kind() != Kind::none; };
+  return !arr.empty() &&
+         std::ranges::any_of(arr[currentPage], [&](auto& row) { return std::ranges::any_of(row, isThere); });
 }
 
 void showPage(int page) {
@@ -71,6 +80,30 @@ void clearPage() {
   if (arr.empty()) return;
   for (auto& row : arr[currentPage]) row.clear();
   showPage(currentPage);
+}
+
+void askBefore(const std::string& words, bool losesWork, std::function<void()> act) {
+  if (!losesWork) return act();
+  static creator::Question question;
+  question.open();
+  question.say(words);
+  question.answers(std::move(act));
+}
+
+void askToDeletePage(std::function<void()> deleted) {
+  const bool losesWork = arr.size() > 1 && (hasElements() || creator::hasVoices(currentPage));
+  askBefore("Do you want to delete this page and all that is on it?", losesWork, [=] {
+    const auto pages = arr.size();
+    deletePage();
+    if (deleted && arr.size() < pages) deleted();
+  });
+}
+
+void askToClearPage(std::function<void()> cleared) {
+  askBefore("Do you want to remove all that is on this page?", hasElements(), [=] {
+    clearPage();
+    cleared();
+  });
 }
 
 void offerDoubleTap() {

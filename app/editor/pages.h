@@ -11,6 +11,11 @@ void insertPage();  // behind it
 void deletePage();
 void clearPage();
 
+// What a child has made doesn't go at one touch: where there is something to lose, "yes" has to follow.
+void askBefore(const std::string& question, bool losesWork, std::function<void()> act);
+void askToDeletePage(std::function<void()> deleted = {});
+void askToClearPage(std::function<void()> cleared);
+
 void offerDoubleTap();  // on each frame of the overview: it opens the frame
 
 // ---- The overview ----

@@ -47,6 +47,7 @@ void standFreely() {
   for (auto& view : elementViews)
     if (view.shown.parent() == frame || view.shown.parent() == above) view.shown.into(frame);
   for (auto& part : {below, above}) part.remove();
+  selectionBox.toFront();
 }
 
 // Some of it always stays in its frame, so that it can be taken back.
@@ -126,6 +127,7 @@ int lastFrameElement() {
 void select(int slot) {
   if (below) standFreely();
   selectedElement = slot;
+  ++selections;
   showSelectionBox();
   animationModeOn ? refreshAnimationsList() : refreshToolState();
 }

@@ -12,9 +12,10 @@ namespace {
 void write() {
   auto* element = selectedRecord();
   if (!element || element->kind() != Kind::text) return;
-  hasWritten = true;
+  const bool isFirst = !std::exchange(hasWritten, true);
   std::string typed = textBox.text();
-  if (element->textstr == firstWords && typed.starts_with(firstWords)) typed.erase(0, firstWords.size());
+  if (isFirst && element->textstr == firstWords && typed.starts_with(firstWords))
+    typed.erase(0, firstWords.size());
   if (typed.ends_with('\n')) typed.back() = ' ';
   if (typed != textBox.text()) textBox.text(typed);
   const Text shown = selectedView()->shown;

@@ -1,4 +1,5 @@
 // Where elements stand in the three workspaces, how far they can be dragged, and what is stored.
+#include "app/editor/clipboard.h"
 #include "app/editor/editor.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
@@ -155,6 +156,33 @@ TEST(Canvas, ADraggedElementKeepsItsPlaceAmongHundreds) {
   EXPECT_EQ(app.find("T42").x, one.x + 90);
   app.finger(1, Phase::ended, one.x + 90, one.y);
   EXPECT_EQ(order(), before + "T!T42");  // the last one stands in the text box
+}
+
+TEST(Canvas, MarksWhatTheToolsWorkOn) {
+  App app;
+  open(app, "Single Panel Book", 0, 100, 100);
+  app.run([] {
+    using namespace app::editor;
+    for (int i = 0; i < 50; ++i)
+      arr[0][0].push_back(sample::textOf("T" + std::to_string(i), 30 + i * 9, 450, frame[0][0][0]));
+    showFrameEditing();
+  });
+  const Seen one = app.find(fox);
+  app.drag({{one.x, one.y}, {one.x + 30, one.y}});
+  app.run([] {  // the mark lies on top of all
+    const auto& parts = Group(app::editor::selectedView()->shown.parent()).children();
+    EXPECT_EQ(app::editor::slotOf(parts.back()), app::editor::nothing);
+  });
+
+  app.run([] {
+    app::editor::copyElement();
+    app::editor::pasteElement();
+  });
+  app.finger(1, Phase::began, one.x + 30, one.y);  // while the copy grows
+  app.pass(800ms);
+  app.finger(1, Phase::moved, one.x + 60, one.y);
+  app.finger(1, Phase::ended, one.x + 60, one.y);
+  EXPECT_EQ(app.run([] { return app::editor::selectedElement; }), 0);
 }
 
 TEST(Canvas, FollowsTheLastFingerOfAHand) {

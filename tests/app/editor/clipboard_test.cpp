@@ -94,9 +94,26 @@ TEST(Clipboard, CopiesAllThatStandsInAFrame) {
     EXPECT_EQ(choose(app, "paste_button"), isPage ? "Page Paste Successful." : "Panel Paste Successful.");
     EXPECT_EQ(elements(app), c.expected);
     choose(app, "clear_button");
+    app.pass(1s);
+    app.touch("creator/yes.png");
     EXPECT_EQ(elements(app), Texts(c.expected.begin(), c.expected.end() - 2));
     EXPECT_EQ(choose(app, "copy_button"), isPage ? "Source page is empty. Hence you cannot copy page."
                                                  : "Source panel is empty. Hence you cannot copy panel.");
+  }
+}
+
+TEST(Clipboard, TellsOfAnimationsOnlyWhereTheyPlay) {
+  for (std::string type : {"Single Panel Book", "Greeting"}) {
+    App app;
+    open(app, type);
+    app.run([] {
+      app::editor::rowElements()[0].effect = {.isAnimated = "true", .effectName = "Blink"};
+      app::editor::select(0);
+      EXPECT_TRUE(app::editor::copyElement());
+    });
+    app.pass(300ms);
+    EXPECT_EQ(app.shows("Kindly note: Only the image can be copy-pasted and not its animation."),
+              type != "Greeting");
   }
 }
 

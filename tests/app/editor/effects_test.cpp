@@ -123,8 +123,10 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.run([] { EXPECT_TRUE(app::editor::arr[0][0][2].effect); });  // the cat's
 
   app.fill("Duration", "soon");
-  EXPECT_EQ(app.find("Duration").text, "");
+  EXPECT_EQ(app.find("Duration").text, "1");  // it stays for the next effect
+  app.fill("Delay", "3");
   choose(app, "Blink");
+  EXPECT_EQ(app.find("Delay").text, "3");
   app.fill("Duration", "soon");
   EXPECT_EQ(app.find("Duration").text, "1");
   app.touch("creator/close.png");

@@ -67,13 +67,15 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/prev.png");
   app.touch("creator/page_options.png");
   app.pass(600ms);
-  app.touch("creator/delete_button.png");
+  app.touch("creator/delete_button.png");  // empty
   app.touch("creator/delete_button.png");
   app.pass(600ms);
   EXPECT_TRUE(app.shows("This is page 4"));
   app.touch("creator/page_options.png");
   app.pass(600ms);
   app.touch("creator/clear_button.png");
+  app.pass(1200ms);
+  app.touch("creator/yes.png");
   EXPECT_FALSE(app.shows("This is page 4"));
 
   app.failOperation(1);
@@ -81,6 +83,32 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   EXPECT_EQ(app.run([] { return app::editor::arr.size(); }), 8u);
   app.pass(300ms);
   EXPECT_TRUE(app.toasts().back().starts_with("The pages could not be moved."));
+}
+
+TEST(Pages, AskBeforeWorkIsLost) {
+  for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
+    for (std::string button : {"creator/delete_button.png", "creator/clear_button.png"}) {
+      SCOPED_TRACE(type + " " + button);
+      App app;
+      open(app, type, 2);
+      auto answer = [&](const std::string& word) {
+        if (!app.shows("creator/insert_button.png"))
+          app.touch(app.shows("creator/page_options.png") ? "creator/page_options.png" : app.run([] {
+            return std::string(app::editor::workspace->optionsButton);
+          }));
+        app.pass(600ms);
+        app.touch(button);
+        app.pass(1200ms);
+        EXPECT_TRUE(app.shows("This is page 1"));
+        app.touch("creator/" + word + ".png");
+        app.pass(600ms);
+      };
+      answer("no");
+      EXPECT_TRUE(app.shows("This is page 1"));
+      answer("yes");
+      EXPECT_FALSE(app.shows("This is page 1"));
+    }
+  }
 }
 
 TEST(Pages, BeginWithTheFirstInABookThatHasNone) {

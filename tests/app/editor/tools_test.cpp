@@ -1,5 +1,6 @@
 // What the tools make of pictures and texts, and what they refuse.
 #include "app/editor/editor.h"
+#include "app/editor/textBox.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"
 
@@ -139,6 +140,17 @@ TEST(Tools, WriteAndColourTexts) {
     app.key("enter");
     EXPECT_NEAR(app.find("Hello world" + std::string(type == "Comic Book" ? " " : "")).bounds.left, left,
                 0.01);
+
+    app.run([] {
+      app::editor::select(app::editor::addElement(sample::textOf("Text.", 0, 0, app::editor::openFrame()),
+                                                  app::editor::Arrival::text));
+      app::editor::textBox.focus();
+    });
+    for (auto letters : {"Text", ".", " One"}) app.type(letters);
+    EXPECT_EQ(app.run([] { return app::editor::selectedRecord()->textstr; }), "Text. One");
+    app.touch("inputTextDelete");
+    app.touch("Hello world" + std::string(type == "Comic Book" ? " " : ""));
+    app.pass(600ms);
 
     app.touch("textColor");
     app.pass(600ms);
