@@ -6,6 +6,7 @@
 #include "app/paging.h"
 #include "app/toast.h"
 #include "app/usage.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader {
 namespace {
@@ -114,7 +115,7 @@ void buildStorePage() {
   isStorePageOpen = true;
   part(turningArea(turn));
   part(picture("Reader/assets/store_bg.jpg")).at(centreX, centreY);
-  part(picture("assets/back.png")).at(40, 44).onRelease(goBack);
+  mustBeMeant(part(picture("assets/back.png")).at(40, 44).onRelease(goBack));
   Object searchButton = part(picture("Reader/assets/search_button.png")).at(984, 44);
   searchButton.visible(typeSelected != "MyCreations" || currentTab == "myBooks");
   searchButton.onRelease([=] {

@@ -3,6 +3,7 @@
 #include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/project_page.h"
+#include "engine/touch/meant.h"
 
 namespace app::creator {
 
@@ -29,7 +30,7 @@ Text Question::say(const std::string& words, double y) {
 }
 
 Object Question::control(const Path& file, double x, double y, std::function<void()> act) {
-  auto made = picture(file, x, y);
+  auto made = mustBeMeant(picture(file, x, y));
   return atOnce_ ? made.onPress(std::move(act)) : made.onRelease(std::move(act));
 }
 

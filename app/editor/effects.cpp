@@ -5,6 +5,7 @@
 #include "app/editor/effectsHelp.h"
 #include "app/effects/recorded.h"
 #include "app/toast.h"
+#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {
@@ -267,14 +268,14 @@ void buildAnimationShelf() {
   startButton = button("start", 655, 48, once({655, 48}, startRecording));
   stopButton = button("stop", 655, 48, once({655, 48}, stopRecording));
   button("help", 655, 122, [] { animationHelpSlide(shelf); });
-  button("clear", 775, 48, [] {
+  mustBeMeant(button("clear", 775, 48, [] {
     if (auto slots = selectedIfMoving(); !slots.empty())
       clear(slots, "Cleared the animations for this character.");
-  });
-  button("clear_all", 775, 122, [] {
+  }));
+  mustBeMeant(button("clear_all", 775, 122, [] {
     auto slots = movingElements();
     clear(slots, slots.empty() ? "No animation found." : "Cleared all the animations in this frame.");
-  });
+  }));
   button("preview", 895, 48, [] { preview(selectedIfMoving()); });
   button("preview_all", 895, 122, [] { preview(movingElements()); });
   picture("creator/close.png").at(990, 34).onRelease(close).into(shelf);

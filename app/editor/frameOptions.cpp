@@ -6,6 +6,7 @@
 #include "app/editor/clipboard.h"
 #include "app/editor/pages.h"
 #include "app/editor/tools.h"
+#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {
@@ -64,7 +65,7 @@ void buildFrameOptions() {
   if (workspace->startsEditing) {
     // Another page is shown then: the finger must have gone.
     x += 80, add("insert_button", {}).onRelease(insertPage);
-    x += 80, add("delete_button", {}).onRelease([] { askToDeletePage(); });
+    x += 80, mustBeMeant(add("delete_button", {})).onRelease([] { askToDeletePage(); });
     if (isBookFrameEnable) x += 80, add("frame_property", showBorderOptions);
   }
   x += 80, add("close", [] { select(lastFrameElement()); }).scale(0.7);

@@ -5,6 +5,7 @@
 #include "app/creator/helpAnimation.h"
 #include "app/creator/project_page.h"
 #include "app/editor/controls.h"
+#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {
@@ -30,8 +31,8 @@ bool hasStoryIdeas() {
 }  // namespace
 
 void buildBookControls() {
-  control("creator/home_button.png", 42, 42, whichMode == Mode::fullPage ? layers.controls : layers.corners,
-          goHome);
+  mustBeMeant(control("creator/home_button.png", 42, 42,
+                      whichMode == Mode::fullPage ? layers.controls : layers.corners, goHome));
   control("creator/preview_button.png", 964, 422, layers.controls,
           [] { goTo(creator::screensOf(bookType).preview); });
   if (isSubmit == "true") control("creator/save_button.png", 60, 422, layers.controls, save);

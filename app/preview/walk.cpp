@@ -2,6 +2,7 @@
 #include "app/creator/intermediate.h"
 #include "app/preview/preview.h"
 #include "app/usage.h"
+#include "engine/touch/meant.h"
 
 namespace app::preview {
 namespace {
@@ -92,7 +93,7 @@ void buildButtons() {
   snapshotCount = 1;
   nextButton = button("creator/next.png", 982, 130, [] { step(1); });
   prevButton = button("creator/prev.png", 42, 130, [] { step(-1); });
-  button(isOnlyViewed() ? form->wayHome : "creator/edit.png", 42, 42, {}, leave);
+  mustBeMeant(button(isOnlyViewed() ? form->wayHome : "creator/edit.png", 42, 42, {}, leave));
   snapshotButton = {};
   if (form->photographsAll || (bookType == "Greeting" && folderName.empty()))
     snapshotButton = button("creator/snap.png", 982, 42, photograph);

@@ -12,6 +12,7 @@
 #include "engine/stage/node.h"
 #include "engine/text/text.h"
 #include "engine/text/typing.h"
+#include "engine/touch/meant.h"
 #include "engine/widgets/scroll.h"
 
 namespace engine {
@@ -69,6 +70,7 @@ double addButtons(const std::vector<std::string>& labels, const Group& panel, do
         .at(x, y + buttonHeight / 2)
         .into(panel);
     button.onRelease([i] { pressAlert(i); });
+    if (count > 1) mustBeMeant(button);
   }
   return y + buttonHeight + margin;
 }

@@ -13,6 +13,7 @@
 #include "engine/base/platform.h"
 #include "engine/stage/node.h"
 #include "engine/time/time.h"
+#include "engine/touch/meant.h"
 
 namespace engine {
 namespace {
@@ -20,14 +21,24 @@ namespace {
 struct Finger {
   double xStart = 0, yStart = 0, x = 0, y = 0;
   bool strayed = false;   // too far for a tap
-  bool silenced = false;  // what held it has gone: nobody hears the rest
-  bool hidItself = false;  // the button under it, when it was pressed
+  bool silenced = false;  // nobody hears the rest: what held it has gone, or what it met wasn't meant
+  bool isOpen = false;    // the button that holds it, when its press was over
   Object holder;
   std::vector<Object> tapChain;  // who would have got the tap when the finger went down, from the top
 };
 
+// A place where a finger is busy, or was a moment ago, and what wants to be meant and already stood there.
+struct Busy {
+  int finger;
+  double x, y;
+  std::vector<Object> known;
+  std::optional<Ms> lifted{};
+};
+
 struct Hands {
   std::map<int, Finger> fingers;
+  std::vector<Object> careful;  // these want to be meant
+  std::vector<Busy> busy;
   Object holdsAll;
   bool manyFingers = false;
   int taps = 0;
@@ -117,6 +128,50 @@ std::vector<Object> under(double x, double y) {
   collect(floaters(), x, y, 1, false, found);
   collect(stage(), x, y, 1, false, found);
   return found;
+}
+
+std::pair<double, double> nearestOn(const Object& object, double x, double y) {
+  const Box box = object.bounds();
+  auto within = [](double low, double high, double value) {
+    return high - low > 2 ? std::clamp(value, low + 1, high - 1) : (low + high) / 2;
+  };
+  return {within(box.left, box.right, x), within(box.top, box.bottom, y)};
+}
+
+// Whether a finger can get at it, there or as near as it stands: it isn't hidden, and nothing covers it.
+bool isOpen(const Object& object, double x, double y) {
+  std::tie(x, y) = nearestOn(object, x, y);
+  for (auto& hearer : under(x, y)) {
+    const Node& node = *hearer.node();
+    if (hearer == object) return true;
+    if (node.swallows || node.pressed || node.released) return false;
+  }
+  return false;
+}
+
+bool isNear(const Object& object, double x, double y) {
+  auto [xNearest, yNearest] = nearestOn(object, x, y);
+  return std::hypot(x - xNearest, y - yNearest) <= 40;
+}
+
+// A finger goes down. What stands near it is known from now on, except for what has come up where fingers are
+// busy: that is known only when they have rested. Tells whether the finger can mean `target`.
+bool canMean(const Object& target, int finger, double x, double y) {
+  auto& h = hands();
+  std::erase_if(h.careful, [](auto& object) { return !object.exists(); });
+  std::erase_if(h.busy, [&](auto& place) {
+    return place.lifted ? now() - *place.lifted >= 1s : place.finger == finger;
+  });
+  Busy here{finger, x, y, {}};
+  for (auto& object : h.careful) {
+    const bool isNew = std::ranges::any_of(h.busy, [&](auto& place) {
+      return isNear(object, place.x, place.y) && !std::ranges::count(place.known, object);
+    });
+    if (!isNew && isNear(object, x, y) && isOpen(object, x, y)) here.known.push_back(object);
+  }
+  const bool isKnown = std::ranges::count(here.known, target) > 0;
+  h.busy.push_back(std::move(here));
+  return isKnown || !std::ranges::count(h.careful, target);
 }
 
 std::string describe(const Object& object) {
@@ -212,6 +267,10 @@ void touchEvent(int id, Phase phase, double x, double y) {
 
   Touch touch{id, phase, x, y, finger.xStart, finger.yStart, {}};
   std::vector<Object> targets = hearersOf(finger);
+  if (phase == Phase::began && !canMean(targets.empty() ? Object() : targets.front(), id, x, y)) {
+    finger.silenced = true;
+    return;
+  }
   if (phase == Phase::began) {
     finger.tapChain = targets;
     std::erase_if(finger.tapChain,
@@ -230,7 +289,9 @@ void touchEvent(int id, Phase phase, double x, double y) {
     if (deliver("a touch on ", target.node()->touched, touch) || last) break;
   }
 
-  if (phase != Phase::ended && phase != Phase::cancelled) return;
+  if (!touch.ended()) return;
+  for (auto& place : h.busy)
+    if (place.finger == id && !place.lifted) place.lifted = now();
   found = h.fingers.find(id);  // a handler may have dropped all touches
   if (found == h.fingers.end()) return;
   Finger lifted = std::move(found->second);
@@ -246,14 +307,8 @@ void dropTouches() {
   }
 }
 
-static bool isHidden(const Node* node) {
-  for (; node; node = node->parent)
-    if (!node->visible) return true;
-  return false;
-}
-
 // A button: it takes the touch on the press, and hears the release wherever the finger is by then. One that
-// something else has hidden meanwhile isn't meant any more.
+// something else has hidden or covered meanwhile isn't meant any more.
 static void actAsButton(const Object& object) {
   object.onTouch([](const Touch& touch) {
     const Node& button = *touch.target.node();
@@ -262,10 +317,12 @@ static void actAsButton(const Object& object) {
       touch.hold();
       if (press) press();
       auto finger = hands().fingers.find(touch.id);
-      if (finger != hands().fingers.end()) finger->second.hidItself = isHidden(&button);
+      if (finger != hands().fingers.end())
+        finger->second.isOpen = isOpen(touch.target, touch.xStart, touch.yStart);
     } else if (touch.ended() && touch.held()) {
-      bool counts = (button.lift == anywhere || touch.onIt()) &&
-                    (hands().fingers.at(touch.id).hidItself || !isHidden(&button));
+      bool counts =
+          (button.lift == anywhere || touch.onIt()) &&
+          (!hands().fingers.at(touch.id).isOpen || isOpen(touch.target, touch.xStart, touch.yStart));
       touch.release();
       if (release && counts && touch.phase == Phase::ended) release();
     }
@@ -284,6 +341,12 @@ const Object& Object::onRelease(std::function<void()> act, Lift lift) const {
   actAsButton(*this);
   return *this;
 }
+
+Object mustBeMeant(const Object& object) {
+  if (object.exists()) hands().careful.push_back(object);
+  return object;
+}
+void restFingers() { hands().busy.clear(); }
 
 Listener onKey(std::function<bool(const Key&)> handler) {
   return hands().keyListeners.add(std::move(handler));

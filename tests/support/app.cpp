@@ -15,6 +15,7 @@
 #include "app/main.h"
 #include "engine/paint/surface.h"
 #include "engine/screens/alert.h"
+#include "engine/touch/meant.h"
 #include "tests/support/cloud.h"
 #include "tests/support/folder.h"
 
@@ -225,6 +226,7 @@ void App::touch(const std::string& target) {
       if (other.shows) others += "\n  " + (other.name.empty() ? other.what : other.name);
     throw std::runtime_error("There is no \"" + target + "\" to touch. What shows:" + others);
   }
+  run([] { restFingers(); });  // who looks for a name takes the time; touches at a place are impatient
   touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
 }
 

@@ -1,6 +1,7 @@
 // The questions one by one, and what stands around them: marks, the time that is left, the ways on and out.
 #include "app/Log.h"
 #include "app/Quiz/quiz_main/screen.h"
+#include "engine/touch/meant.h"
 
 namespace app::Quiz::quiz_main {
 namespace {
@@ -69,7 +70,7 @@ Text onBoard(double x, double width = 1) {
 
 void buildBackButton() {
   backBtn = picture("assets/back.png").at(38, 36).into(layers.controls);
-  backBtn.onRelease([] {
+  mustBeMeant(backBtn).onRelease([] {
     if (isTouchEnabled) goTo("topic_contents_layout");
   });
 }

@@ -55,7 +55,9 @@ Group offerTrip(const std::string& button, std::function<void()> then) {
   Group offer = group();
   offer.into(layers.platform);
   auto show = [=](const std::string& name) { return quizAsset(name).at(430, 606).scale(1.3).into(offer); };
-  const Object one = show(button + "1"), other = show(button + "2");
+  const Group blinker = group();  // takes the touch: a picture may hide while the finger is down
+  blinker.into(offer);
+  const Object one = show(button + "1").into(blinker), other = show(button + "2").into(blinker);
   blink(one, other, 500ms);
   auto start = [=, offered = now()] {
     if (now() - offered < 400ms) return;  // this touch was meant for what stood here before
@@ -68,8 +70,7 @@ Group offerTrip(const std::string& button, std::function<void()> then) {
       then();
     });
   };
-  one.onRelease(start);
-  other.onRelease(start);
+  blinker.onRelease(start);
   return offer;
 }
 

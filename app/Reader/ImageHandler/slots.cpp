@@ -4,6 +4,7 @@
 #include "app/Reader/ImageHandler/inside.h"
 #include "app/Reader/iBookEffects/running.h"
 #include "app/toast.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader::ImageHandler {
 namespace {
@@ -59,11 +60,11 @@ void ask(const std::string& question, std::function<void()> yes) {
   dialog.open(assets + question, 0.4);
   dialog.closeButton(assets + "close_button.png", 40, 44);
   dialog.button(assets + "no.png", 602, 446, [] { dialog.remove(); });
-  dialog.button(assets + "yes.png", 422, 446, [=] {
+  mustBeMeant(dialog.button(assets + "yes.png", 422, 446, [=] {
     if (closing.running()) return;
     yes();
     closing = after(100ms, [] { dialog.remove(); });
-  });
+  }));
 }
 
 void removePhoto(int index) {

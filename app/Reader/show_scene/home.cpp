@@ -8,6 +8,7 @@
 #include "app/Reader/search.h"
 #include "app/main.h"
 #include "app/paging.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader {
 namespace {
@@ -133,7 +134,7 @@ void prepareLibrary() {
 
 void buildControls() {
   const std::string here = "Reader/assets/";
-  part(picture("assets/back.png")).at(40, 44).onRelease(goBack);
+  mustBeMeant(part(picture("assets/back.png")).at(40, 44).onRelease(goBack));
   part(picture(here + "search_button.png")).at(984, 44).onRelease([] { showSearchPage(searchStore); });
   part(picture(here + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
     openBooks("MyLibrary", "myBooks", "");

@@ -3,6 +3,7 @@
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/simple_reader/screen.h"
 #include "app/toast.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader::simple_reader {
 namespace {
@@ -63,7 +64,7 @@ void buildDrawer() {
 
 void buildHomeButton() {
   homeButton = part(picture(here + "home.png")).at(canvasWidth - 40, 40).alpha(0.8);
-  homeButton.onRelease(goHome);
+  mustBeMeant(homeButton).onRelease(goHome);
 }
 
 void buildControls() {

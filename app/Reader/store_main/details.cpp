@@ -8,6 +8,7 @@
 #include "app/simpleSpineHandler.h"
 #include "app/toast.h"
 #include "app/usage.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader {
 namespace {
@@ -154,7 +155,7 @@ void showAppDetails(const Book& book) {
   buttons = {page.button(here + "download_button.png", first, y, [] { scheduleDownloads(shown); }),
              page.button(here + "open_button.png", first, y, openShownBook),
              page.button(here + "retry_button.png", first, y, retry),
-             page.button(here + "delete_button.png", second, y, [] { deleteBook(shown); }),
+             mustBeMeant(page.button(here + "delete_button.png", second, y, [] { deleteBook(shown); })),
              page.button(here + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
   refreshAppDetails();
   showDescription();

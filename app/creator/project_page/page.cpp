@@ -9,6 +9,7 @@
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/toast.h"
+#include "engine/touch/meant.h"
 
 namespace app::creator {
 namespace {
@@ -79,10 +80,10 @@ void drawMainPage() {
       if (isCurrent()) act();
     });
   };
-  bookControls = {ofBook("delete_button", 400, 452, deleteCurrentBook).scale(1.6),
+  bookControls = {mustBeMeant(ofBook("delete_button", 400, 452, deleteCurrentBook).scale(1.6)),
                   ofBook("export_to_gallary", 764, 297, exportBook),
                   ofBook("publish_button", 624, 452, sayPublishingIsClosed)};
-  picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage).onRelease([] {
+  mustBeMeant(picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage)).onRelease([] {
     closeCurrentBook();
     goTo("menu");
   });

@@ -1,6 +1,7 @@
 // The creator's home, as a child uses it.
 #include "app/creator/project_page.h"
 
+#include "app/creator/helpAnimation.h"
 #include "app/creator/project_page/list.h"
 #include "app/creator/project_page/parts.h"
 #include "tests/app/child.h"
@@ -106,6 +107,27 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   }
   EXPECT_EQ(toast(app), "Deleted Current Book - \"The Fox , the Owl\"");
   EXPECT_EQ(folders(app), Texts{});
+}
+
+TEST(ProjectPage, KeepsTheVoicesFromAnImpatientYes) {
+  App app;
+  enter(app);
+  writeTitle(app, "Fox");
+  app.touch("creator/ok_button.png");
+  app.pass(3s);
+  app.run([] { helpAnimation::initialize("saveNGoBack"); });
+  app.touch("creator/yes.png");
+  EXPECT_EQ(app.screen(), "creator.project_page");
+  app.write(mine + "Fox/frame1-1.wav", "a voice");
+  for (int i = 0; i < 6; ++i) {
+    app.pass(500ms);
+    app.touch(422, 430);  // there are the button that deletes, then "The voices", then "yes"
+  }
+  EXPECT_TRUE(app.has(mine + "Fox/frame1-1.wav"));
+  EXPECT_FALSE(app.find("creator/error_page.png"));
+  app.pass(1s);
+  app.touch(422, 430);
+  EXPECT_TRUE(app.shows("creator/error_page.png"));
 }
 
 TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {

@@ -210,6 +210,24 @@ TEST(Preview, LeadsBackToWhereItWasOpened) {
   }
 }
 
+TEST(Preview, LeadsAnImpatientFingerNoFurtherThanBack) {
+  for (bool isExport : {false, true}) {
+    App app;
+    play(app, "Single Panel Book");
+    app.run([](bool isExport) { app::creator::callingforExport = isExport; }, isExport);
+    app.touch("creator/edit.png");
+    for (int i = 0; i < 3; ++i) {
+      app.pass(500ms);
+      app.touch(42, 42);  // there is home, or the way to the title page
+    }
+    EXPECT_EQ(app.screen(), isExport ? "creator.project_page" : "creator.work_space_small_panel");
+    EXPECT_FALSE(app.find("creator/error_page.png"));
+    app.pass(1s);
+    app.touch(42, 42);
+    EXPECT_TRUE(isExport ? app.screen() == "menu" : app.shows("creator/error_page.png"));
+  }
+}
+
 TEST(Preview, FitsLongTitles) {
   for (auto* title :
        {"The fox",

@@ -92,6 +92,22 @@ TEST(QuizTrain, HasATimetable) {
   EXPECT_TRUE(anna.all(quizAsset("train")).empty());
 }
 
+TEST(QuizTrain, EndsOnceWhenTheTimeIsUpUnderAFinger) {
+  Pupil anna(R"(<q type="TrueFalse"><a text="Cows fly"/><b correct="b"><o text="a"/></b></q>)",
+             "timeduration='1'");
+  anna.pass(1200ms);
+  anna.finger(1, Phase::began, 430, 606);  // on "Start", which blinks
+  anna.pass(500ms);
+  anna.finger(1, Phase::ended, 430, 606);
+  anna.pass(4100ms);
+  anna.finger(1, Phase::began, 512, 645);  // on "Finish"
+  anna.pass(61s);
+  anna.finger(1, Phase::ended, 512, 645);
+  EXPECT_EQ(anna.all(quizAsset("review_button1")).size(), 1);
+  anna.review();
+  EXPECT_TRUE(anna.all(quizAsset("review_button1")).empty());
+}
+
 TEST(QuizTrain, KeepsLongTextsInSight) {
   std::string goose;
   for (int i = 0; i < 4; ++i) goose += "The goose has seen the river again. ";

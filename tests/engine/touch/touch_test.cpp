@@ -1,3 +1,4 @@
+#include "engine/touch/meant.h"
 #include "tests/support/app.h"
 
 using namespace engine;
@@ -215,6 +216,57 @@ TEST(Touch, AButtonThatSomethingElseHasHiddenDoesNothing) {
     button.onPress([=] { button.hide(); });
     inside::touch(50, 50);
     EXPECT_EQ(acted, 1) << "it hid itself";
+  });
+}
+
+TEST(Touch, AButtonThatSomethingHasCoveredDoesNothing) {
+  inApp([] {
+    int acted = 0;
+    rectangle(40, 40).at(50, 50).onRelease([&] { ++acted; });
+    finger(1, Phase::began, 50);
+    Object cover = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).swallowTouches();
+    finger(1, Phase::ended, 50);
+    EXPECT_EQ(acted, 0);
+    cover.remove();
+    inside::touch(50, 50);
+    EXPECT_EQ(acted, 1);
+  });
+}
+
+TEST(Touch, AFingerMeansWhatWasThereBefore) {
+  inApp([] {
+    std::string acted;
+    auto button = [&](const std::string& name, double x) {
+      return rectangle(40, 40).at(x, 50).name(name).onRelease([&acted, name] { acted += name; });
+    };
+    auto tapAfter = [&](Ms time, double x = 50) {
+      acted.clear();
+      inside::pass(time);
+      inside::touch(x, 50);
+      return acted;
+    };
+    mustBeMeant(button("home", 50));
+    EXPECT_EQ(tapAfter(0ms), "home") << "the first touch";
+    EXPECT_EQ(tapAfter(0ms, 65), "home") << "it was there";
+
+    Object yes = mustBeMeant(button("yes", 50)), no = mustBeMeant(button("no", 150));
+    EXPECT_EQ(tapAfter(0ms, 150), "no") << "no finger was busy there";
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(tapAfter(500ms), "") << "it goes on and on";
+    EXPECT_EQ(tapAfter(1s), "yes");
+    EXPECT_EQ(tapAfter(0ms), "yes");
+
+    yes.remove();
+    EXPECT_EQ(tapAfter(500ms), "") << "home was covered";
+    button("next", 50);
+    EXPECT_EQ(tapAfter(0ms), "next") << "most things needn't be meant";
+
+    // A finger that rests on the glass is busy all the time.
+    finger(1, Phase::began, 300);
+    inside::pass(3s);
+    mustBeMeant(button("late", 300));
+    finger(1, Phase::ended, 300);
+    EXPECT_EQ(tapAfter(500ms, 300), "");
+    EXPECT_EQ(tapAfter(1s, 300), "late");
   });
 }
 
