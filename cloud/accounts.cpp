@@ -181,15 +181,21 @@ Json Accounts::admit(const Account& account) {
   return record;
 }
 
-Json Accounts::signUp(const std::string& cls, Json fields) {
-  auto username = textAt(fields, "username"), password = textAt(fields, "password"),
-       email = textAt(fields, "email");
+void Accounts::checkNames(const Account& account) {
+  auto& cls = account.cls;
+  auto username = account.username();
   // Tablets put "global." before the name of an individual account, and take "offline" for nobody.
   const auto length = letters(username) + (cls == "_User" ? 7 : 0);
   if (length > longestName) throw Refused{"This user name is too long."};
   if (!isPathPart(username) || username == "offline" || !std::ranges::count(classesFor(username), cls))
     throw Refused{"This user name can't be used."};
-  if (cls == "_User" && !isMailAddress(email)) throw Refused{"This is no e-mail address."};
+  if (cls == "_User" && !isMailAddress(textAt(account.record, "email")))
+    throw Refused{"This is no e-mail address."};
+}
+
+Json Accounts::signUp(const std::string& cls, Json fields) {
+  checkNames({cls, fields});
+  auto password = textAt(fields, "password");
   fields.erase("password");
   return admit(add(cls, std::move(fields), hashed(password)));
 }

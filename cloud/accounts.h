@@ -69,6 +69,7 @@ class Accounts {
   Json logIn(const Caller& caller, const std::string& email, const std::string& password);
   Json schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash);
 
+  void checkNames(const Account& account);  // throws Refused when no tablet would let them in
   void changePassword(const Caller& caller, const std::string& password);
   void forget(const std::string& objectId);  // all but the account's record
 

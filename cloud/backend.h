@@ -24,6 +24,9 @@ Json incrementcounter(Backend&, const Json& arguments, const Caller&);
 Json getobjectcount(Backend&, const Json& arguments, const Caller&);
 Json getobjects(Backend&, const Json& arguments, const Caller&);
 
+// The codes by which the store knows its languages, with a blank before each.
+std::string languageCodes(Objects& objects);
+
 // Arguments that have to be there; without them the call makes no sense (400).
 std::string needText(const Json& arguments, std::string_view name);
 long long wholeNumber(const Json& arguments, std::string_view name, long long otherwise);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cloud/answers.h"
+#include "cloud/backend.h"
 #include "cloud/incoming.h"
 #include "engine/base/events.h"
 #include "engine/data/xml.h"
@@ -77,8 +78,8 @@ long long nextBookIndex(Objects& objects) {
          std::stoll(objects.rows("SELECT count(*) AS n FROM objects WHERE class = 'BooksPublished'")[0]["n"]);
 }
 
-Json addBook(Objects& objects, const Place& place, const std::string& archive, const std::string& icon,
-             const Json& fields) {
+Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std::string& archive,
+             const std::string& icon, const Json& fields) {
   auto file = archive.substr(archive.rfind('/') + 1), name = file.substr(0, file.rfind('.'));
   need(file.ends_with(".zip") && isPathPart(name) && name.find_first_of("%?#") == std::string::npos,
        "The archive needs a plain name that ends in .zip.");
@@ -94,15 +95,24 @@ Json addBook(Objects& objects, const Place& place, const std::string& archive, c
        "Others, Math and Science.");
   need(std::ranges::count(kinds, textAt(book, "bookType")),
        "bookType is one of Text, TextEffect, Toddler, AutoPlayBooks and MyFaceBooks.");
-  auto author = objects.first("_User", {{"username", textAt(book, "username")}});
+  auto codes = languageCodes(objects);
+  need((codes + " ").find(" " + textAt(book, "language") + " ") != codes.npos,
+       "The store knows languages by their codes:" + codes + ". For English: language=en");
+  auto author = accounts.named(textAt(book, "username"));
   need(author.has_value(), "username has to name an account: the book's author.");
-  if (!book.contains("fullname")) book["fullname"] = (*author)["fullname"];
+  if (!book.contains("fullname")) book["fullname"] = author->record["fullname"];
 
   // All books of a tablet stand side by side, each in the folder that its archive is named after.
   auto held = objects.hold();
-  for (auto& other :
-       objects.rows("SELECT fields ->> '$.bookUrl' AS url FROM objects WHERE class = 'BooksPublished'"))
-    need(!other["url"].ends_with("/" + file), "The store has another book in an archive of this name.");
+  auto shown = "/VYP/books/" + file, shownIcon = "/VYP/books/icons/" + name + ".jpg";
+  std::optional<Json> old;
+  for (auto& other : objects.rows("SELECT objectId, fields ->> '$.bookUrl' AS url FROM objects WHERE class = "
+                                  "'BooksPublished'")) {
+    if (!other["url"].ends_with("/" + file)) continue;
+    old = objects.get("BooksPublished", other["objectId"]);
+    need(old && (*old)["username"] == book["username"] && other["url"] == place["webAddress"] + shown,
+         "The store has another book in an archive of this name.");
+  }
 
   const Path desk = documents / "new book";
   struct Cleared {
@@ -116,13 +126,17 @@ Json addBook(Objects& objects, const Place& place, const std::string& archive, c
   checkPackage(desk / ("unpacked/" + name), textAt(book, "bookType"));
   need(isPicture(desk / "icon"), "The icon has to be a JPEG or PNG picture.");
 
-  auto shown = "/VYP/books/" + file, shownIcon = "/VYP/books/icons/" + name + ".jpg";
   bool stands = makeFolder(documents / "web/VYP/books/icons") &&
                 renamePath(desk / file, documents / ("web" + shown)) &&
                 renamePath(desk / "icon", documents / ("web" + shownIcon));
   if (!stands) throw HttpError{500};
   book["bookUrl"] = place["webAddress"] + shown;
   book["bookIcon"] = place["webAddress"] + shownIcon;
+  if (old) {  // readers keep its counts, and tablets fetch it anew
+    for (auto kept : {"downloadCount", "numUsersRated", "ratingVal"}) book.erase(kept);
+    book["bookVersion"] = int(numberAt(*old, "bookVersion").value_or(1)) + 1;
+    return objects.update("BooksPublished", textAt(*old, "objectId"), book).value();
+  }
   book["index"] = nextBookIndex(objects);
   return objects.create("BooksPublished", book);
 }

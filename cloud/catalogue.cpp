@@ -168,6 +168,13 @@ Json languages(Backend& backend) {
 
 }  // namespace
 
+std::string languageCodes(Objects& objects) {
+  std::string codes;
+  for (auto& [code, name] : languageNames) codes.append(" ").append(code);
+  for (auto& more : objects.find({.cls = "BooksLanguageDB"})) codes += " " + textAt(more, "code");
+  return codes;
+}
+
 Json getobjects(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = publicClass(backend, arguments, caller);
   auto type = wholeNumber(arguments, "queryType", 0);

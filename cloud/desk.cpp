@@ -1,9 +1,11 @@
 #include "cloud/desk.h"
 
+#include <filesystem>
 #include <iostream>
 
 #include "cloud/answers.h"
 #include "cloud/books.h"
+#include "cloud/forms.h"
 
 namespace cloud {
 
@@ -28,16 +30,18 @@ std::optional<Json> fields(const std::vector<std::string>& words, std::size_t fr
 
 using Words = std::vector<std::string>;
 
-bool book(Objects& objects, const Place& place, const Words& words) {
+bool book(Objects& objects, Accounts& accounts, const Place& place, const Words& words) {
   auto about = fields(words, 3);
   if (words.size() < 4 || !about) return false;
-  std::cout << addBook(objects, place, words[1], words[2], *about).dump(2) << "\n";
+  checkForm(objects, "BooksPublished", *about);
+  std::cout << addBook(objects, accounts, place, words[1], words[2], *about).dump(2) << "\n";
   return true;
 }
 
 bool list(Objects& objects, const std::string& cls, const Words& words) {
   auto where = fields(words, 2);
   if (!where) return false;
+  checkForm(objects, cls, *where);
   for (Query query{.cls = cls, .where = *where};;) {
     auto found = objects.find(query);
     for (auto& object : found) std::cout << object.dump() << "\n";
@@ -46,21 +50,78 @@ bool list(Objects& objects, const std::string& cls, const Words& words) {
   }
 }
 
+Json changeAccount(Objects& objects, Accounts& accounts, const Account& account, Json changes) {
+  Account changed = account;
+  changed.record.update(changes);
+  const bool isRenamed = changed.username() != account.username();
+  if (isRenamed || changes.contains("email")) accounts.checkNames(changed);
+  auto isTaken = [&](const std::optional<Account>& other) { return other && other->id() != account.id(); };
+  if (isTaken(accounts.named(changed.username())) ||
+      (account.cls == "_User" && isTaken(accounts.mailedAt(textAt(changed.record, "email")))))
+    throw Refused{"This user name or e-mail address is taken."};
+  if (isRenamed && account.cls != "_User" && !changes.contains("password"))
+    throw Refused{"The old password fits the old user name only. Give a new one, too: username=" +
+                  changed.username() + " password=..."};
+  objects.together([&] {
+    if (changes.contains("password"))
+      accounts.changePassword({.objectId = account.id()},
+                              accounts.sent(changed, textAt(changes, "password")));
+    changes.erase("password");
+    changed.record = objects.update(account.cls, account.id(), changes).value();
+  });
+  return changed.record;
+}
+
+// The archives that wait in the storage for this order. A child's own is called after the child or the book; a
+// teacher's order is for all that lie there.
+Rows archivesOf(Objects& objects, const Json& order) {
+  auto school = objects.first("Schools", {{"schoolname", textAt(order, "username").substr(0, 6)}});
+  if (!school) throw Refused{"The school of this order is not there any more."};
+  auto folder = textAt(order, "requrl"), ending = textAt(order, "reqtype") == "For_EBook" ? "_ebook"s : "_print"s;
+  auto all = objects.rows("SELECT key, file FROM files WHERE bucket = ? AND substr(key, 1, length(?)) = ?",
+                          {textAt(*school, "folder"), folder, folder});
+  std::erase_if(all, [&](auto& row) {
+    return !row["key"].ends_with(ending + ".zip") || !isPathPart(row["key"].substr(folder.size()));
+  });
+  for (std::string field : {"username", "activityname"})
+    for (auto& row : all)
+      if (row["key"] == folder + textAt(order, field) + ending + ".zip") {
+        Rows one;
+        one.push_back(row);
+        return one;
+      }
+  return all;
+}
+
+// Fetches an order's archives into a folder of this machine, and marks it as under way.
+bool order(Objects& objects, const Words& words) {
+  if (words.size() < 2 || words.size() > 3) return false;
+  auto order = objects.get("Sales", words[1]);
+  if (!order) throw Refused{"There is no order " + words[1] + ". See: storymint-cloud list Sales"};
+  auto archives = archivesOf(objects, *order);
+  if (archives.empty()) throw Refused{"The archive of this order is not in the storage any more."};
+  const std::filesystem::path folder = words.size() > 2 ? words[2] : ".";
+  for (auto& archive : archives) {
+    auto place = folder / archive["key"].substr(archive["key"].rfind('/') + 1);
+    std::error_code failed;
+    std::filesystem::create_directories(folder, failed);
+    std::filesystem::copy_file(onDisk(documents / ("files/" + archive["file"])).value(), place,
+                               std::filesystem::copy_options::overwrite_existing, failed);
+    if (failed) throw Refused{place.string() + " can't be written: " + failed.message()};
+    std::cout << place.string() << "\n";
+  }
+  objects.update("Sales", words[1], {{"status", "InProgress"}});
+  return true;
+}
+
 // Changes the object, or makes a new one where there is none, and gives what it is by then.
 Json set(Objects& objects, Accounts& accounts, const std::string& cls, const std::optional<Json>& object,
          Json changes) {
   const bool isAccount = Accounts::isAccountClass(cls);
-  const std::string id = object ? textAt(*object, "objectId") : "";
-  if (isAccount && changes.contains("password")) {
-    Account account{cls, object ? *object : changes};
-    auto password = accounts.sent(account, textAt(changes, "password"));
-    if (object) accounts.changePassword({.objectId = id}, password);
-    changes["password"] = password;
-  }
-  if (object) {
-    if (isAccount) changes.erase("password");
-    return objects.update(cls, id, changes).value();
-  }
+  checkChange(objects, cls, changes, object.value_or(Json()));
+  if (object && isAccount) return changeAccount(objects, accounts, {cls, *object}, changes);
+  if (object) return objects.update(cls, textAt(*object, "objectId"), changes).value();
+  if (isAccount) changes["password"] = accounts.sent({cls, changes}, textAt(changes, "password"));
   Json made = isAccount ? accounts.signUp(cls, changes) : objects.create(cls, changes);
   made.erase("sessionToken");
   return made;
@@ -70,13 +131,15 @@ Json set(Objects& objects, Accounts& accounts, const std::string& cls, const std
 
 bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const Words& words) {
   auto& command = words[0];
-  if (command == "book") return book(objects, place, words);
+  if (command == "book") return book(objects, accounts, place, words);
+  if (command == "order") return order(objects, words);
   bool isKnown = command == "list" || command == "show" || command == "set" || command == "delete";
   if (!isKnown || words.size() < 2 || !isPlainName(words[1])) return false;
   auto& cls = words[1];
   if (command == "list") return list(objects, cls, words);
 
   if (words.size() < 3) return false;
+  checkForm(objects, cls, Json::object());
   auto object = objects.get(cls, words[2]);
   if (!object) object = objects.first(cls, {{"username", words[2]}});
   if (!object && words[2] != "new") throw Refused{"There is no object " + words[2] + " in " + cls + "."};

@@ -31,6 +31,7 @@ constexpr auto usage = R"(storymint-cloud: the services that Storymint talks to
   storymint-cloud set CLASS ID FIELD=TEXT FIELD:=JSON ...       ID "new" makes an object
   storymint-cloud delete CLASS ID
   storymint-cloud book ARCHIVE ICON title=TEXT username=AUTHOR category=NAME ...        puts a book into the store
+  storymint-cloud order ID [FOLDER]     fetches an order's archives, and marks it as under way
 
   --data FOLDER                         the data folder, in place of ~/.local/share/storymint/services
 )";

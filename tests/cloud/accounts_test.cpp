@@ -261,6 +261,24 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
   });
 }
 
+TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
+  const std::pair<std::vector<std::string>, std::string> slips[] = {
+      {{"set", "Student1", "new", "username=sch001.ida", "password=x"}, "There is no class Student1."},
+      {{"list", "Students7"}, "No school has the suffix \"7\"."},
+      {{"set", "Students1", "sch001.tim", "confirm:=true"}, "Students1 has no field confirm."},
+      {{"set", "Students1", "sch001.tim", "confirmed=false"}, "confirmed is true or false: confirmed:=true"},
+      {{"set", "Students1", "sch001.tim", "password="}, "A password has"},
+      {{"set", "Students1", "sch001.tim", "username=sch001.mia", "password=x"}, "This user name or"},
+      {{"set", "Students1", "sch001.tim", "username=sch001.timo"}, "The old password fits the old"},
+      {{"set", "_User", "ravi", "email=edith@storymint.example"}, "This user name or"},
+      {{"set", "_User", "ravi", "reviewrole=editor"}, "reviewrole is one of Editor, Reviewer, Both."},
+      {{"set", "Schools", "new", "schoolname=sch02", "suffix=2"}, "A school's code has six"},
+      {{"set", "Schools", "new", "schoolname=sch001", "suffix=2"}, "Another school has the schoolname"},
+      {{"set", "Competition", "new", "isActive:=true", "appname=x", "endDate=2027-03-01"},
+       "A new record in Competition needs"}};
+  for (auto& [words, answer] : slips) EXPECT_EQ(cloud->desk(words).substr(0, answer.size()), answer);
+}
+
 TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
   auto as = [&](const std::string& name) {
     Client client(*cloud);

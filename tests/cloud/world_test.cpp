@@ -173,13 +173,16 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
       {"Trip.zip", {"title=x", "category=Toddler"}},
       {"Trip.zip", {"title=x", "category=Others", "username=nobody"}},
       {"Trip.zip", {"category=Others"}},
+      {"Trip.zip", {"title=x", "category=Others", "language=English"}},
       {"Trip.zip", {"title=x", "category=Others", "bookType=TextEffect"}},
       {"Other.zip", {}},
       {"icon.png", {}},
       {"None.zip", {}}};
   for (auto& [name, more] : refused) EXPECT_EQ(add(name, more).find('{'), std::string::npos) << name;
   EXPECT_NE(add("Trip.zip").find("Our Trip"), std::string::npos);
-  EXPECT_EQ(add("Trip.zip"), "The store has another book in an archive of this name.\n");
+  const std::vector<std::string> hers{"title=Ours", "category=Others", "username=sch001.mia"};
+  EXPECT_EQ(add("Trip.zip", hers), "The store has another book in an archive of this name.\n");
+  EXPECT_EQ(Json::parse(add("Trip.zip"))["bookVersion"], 2) << "a corrected one";
 
   auto store = Client(cloud).get(
       "getobjects", {{"class", "BooksPublished"}, {"queryType", 2}, {"downloadCount", 10000000000}});

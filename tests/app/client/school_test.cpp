@@ -109,6 +109,10 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
             "Thank you for submitting the activity for printing t");
   tim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
   EXPECT_TRUE(tim.shows("My_Animal") && tim.shows("NewRequest"));
+  const Json order = Json::parse(cloud.desk({"list", "Sales"}));
+  const std::string printer = cloud.folder() + "/printer";
+  EXPECT_EQ(cloud.desk({"order", order["objectId"], printer}), printer + "/sch001.tim_print.zip\n");
+  EXPECT_NE(cloud.desk({"list", "Sales"}).find("InProgress"), std::string::npos);
 
   // What she has made stays when the course comes once more.
   const std::string own = "sch001.mia_owls/My_Animal";

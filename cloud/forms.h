@@ -1,0 +1,15 @@
+// The desk's forms: which classes there are, what their records hold, and what may stand there.
+#pragma once
+
+#include "cloud/objects.h"
+
+namespace cloud {
+
+// These throw Refused, with the right form, when there is no such class or `fields` don't belong into it.
+// Fields that `object` has already are known, too.
+void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object = {});
+
+// Before `fields` are stored in `object`, or make a new one where it is null: that one has to be whole.
+void checkChange(Objects& objects, const std::string& cls, const Json& fields, const Json& object);
+
+}  // namespace cloud
