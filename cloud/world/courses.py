@@ -12,10 +12,10 @@ TOPICS = [
         ("Two_Friends", "Two friends", "dog-face", "Two animals meet. What happens?", "Comic Book")]),
     ("weather", "Weather", "sun-behind-rain-cloud", "Sun, rain, wind or snow: let the weather start a story.", [
         ("A_Rainy_Day", "A rainy day", "umbrella-with-rain-drops", "What can you do when it rains?", "Single Panel Book")]),
-    ("space", "Space", "rocket", "A rocket is waiting. Who flies, and where to?", [
+    ("space", "Space", "rocket", "A rocket is waiting. Who is flying, and where to?", [
         ("My_Planet", "My planet", "ringed-planet", "Who lives on your planet?", "Single Panel Book"),
         ("The_Visitor", "The visitor", "alien", "Somebody lands in your garden.", "Comic Book")]),
-    ("feelings", "Feelings", "smiling-face-with-hearts", "Happy, sad, brave or shy: tell of a day with a big feeling.", [
+    ("feelings", "Feelings", "smiling-face-with-hearts", "Happy, sad, brave or shy: tell us about a day with a big feeling.", [
         ("Brave", "How I was brave", "lion", "When were you brave?", "Single Panel Book")]),
 ]
 

@@ -28,7 +28,7 @@ panel(HERE + "register_page.png", 640, 650, "Come and join us!",
               (577, 352, 200, 60, "Password")])
 
 panel(HERE + "reset_password_page_global.png", 480, 420, "Forgot it?",
-      text("We send a new password to the e-mail address of this account.", 512, 362, 400, 60, 21),
+      text("We’ll send a new password to the e-mail address of this account.", 512, 362, 400, 60, 21),
       put("locked-with-key", 400, 470, 110),
       fields=[(567, 282, 200, 60, "Username")])
 
@@ -56,7 +56,7 @@ panel(HERE + "referal_code_info.png", 700, 500, "Your referral code",
 
 panel("assets/sales_status_bg.png", 940, 620, "My orders",
       text("Book", 86, 160, 300, 40, 28, align="start"),
-      text("How far it is", 602, 160, 300, 40, 28, align="start"), bed(512, 402, 876, 436),
+      text("Where it is now", 602, 160, 300, 40, 28, align="start"), bed(512, 402, 876, 436),
       colour=INFO)
 
 # The role box and its list stand in the middle, Sign up at (662, 542).

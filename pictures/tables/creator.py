@@ -159,7 +159,7 @@ panel("assets/print_pricing_page.png", 700, 520, "Your book on paper",
       put("ph:printer-fill", 320, 250, 110, BLUE), put("ph:arrow-right-bold", 430, 250, 60, "#b3541e"),
       put("closed-book", 560, 250, 130),
       put("school", 700, 250, 110),
-      text("We print your book and send it to your school. Your teacher tells you what it costs.", 512, 380, 560, 80, 25),
+      text("We’ll print your book and send it to your school. Your teacher will tell you what it costs.", 512, 380, 560, 80, 25),
       text("Shall we print it?", 512, 450, 560, 40, 28))
 button("assets/print.png", 180, 104, INFO, "Print", "ph:printer-fill", 30)
 

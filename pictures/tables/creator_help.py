@@ -9,10 +9,10 @@ HERE = "creator/"
 for name, width, height, tail, words in (
         ("edit_frame", 290, 150, (245, 2), "Tap a picture twice to work on it."),
         ("preview", 290, 150, (245, 2), "Tap a picture twice to see it large."),
-        ("select_pagelayout", 420, 130, (210, 2), "How many pictures shall this page have?"),
+        ("select_pagelayout", 420, 130, (210, 2), "How many pictures should this page have?"),
         ("new_book", 310, 140, (155, 2), "Touch here to make a new book!"),
-        ("existing_book", 340, 130, (170, 2), "Your books wait here."),
-        ("hi", 360, 130, (60, 128), "Hi! I show you how it works."),
+        ("existing_book", 340, 130, (170, 2), "Your books are waiting here."),
+        ("hi", 360, 130, (60, 128), "Hi! I’ll show you how it works."),
         ("snapshot", 340, 130, (300, 2), "Touch here to take a photo of this page."),
         ("start_animation", 340, 130, (300, 2), "Touch here, then move it!"),
         ("stop_animation", 340, 130, (300, 2), "Is it there? Then touch here.")):

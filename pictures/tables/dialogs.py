@@ -16,7 +16,7 @@ for half in ("Reader", "creator"):
 
     picture(f"{half}/assets/text1.png", 320, 50, put("ph:lock-key-fill", 40, 25, 38, INFO), text("For grown-ups", 182, 25, 240, 50, 32))
 
-    panel(here + "features_page.png", 700, 480, "Be one of us!",
+    panel(here + "features_page.png", 700, 480, "Join us!",
           *(put(drawing, x, 262, 110) + text(words, x, 374, 214, 100, 24) for x, drawing, words in (
               (292, "artist-palette", "Make books of your own"),
               (512, "books", "Publish them for other children"),
@@ -36,7 +36,7 @@ for half in ("Reader", "creator"):
     button(here + "reset_password_btn.png", 170, 60, PLAIN, "Reset password", size=22)
 
     panel(here + "reset_password_page.png", 580, 360, "Reset password",
-          text("We send a new password to this address.", 512, 396, 500, 30, 21),
+          text("We’ll send a new password to this address.", 512, 396, 500, 30, 21),
           fields=[(600, 318, 320, high, "E-mail")])
 
     panel(here + "user_stat_page.png", 580, 420, "You are signed in",

@@ -133,15 +133,15 @@ def symbol(colour, icon):
 
 steps("help1", "Make it move!",
       (lambda x, y: put("rabbit", x, y, 96), "Touch what you want to move, and choose an effect: Move, Fly, Float ..."),
-      (symbol(GO, "ph:flag-fill"), "Put it where it sets out, and touch Start."),
+      (symbol(GO, "ph:flag-fill"), "Put it where it should start, and touch Start."),
       (lambda x, y: put("rabbit", x + 34, y, 76, flip=True) + put("dashing-away", x - 36, y + 4, 60, flip=True),
-       "Put it where it is to arrive."),
+       "Put it where it should stop."),
       (symbol(STOP, "ph:flag-checkered-fill"), "Touch Stop. Done!"))
 steps("help2", "Fast or slow?",
-      (lambda x, y: put("stopwatch", x, y, 92), "Duration: for how many seconds it moves."),
-      (lambda x, y: put("hourglass-not-done", x, y, 88), "Delay: for how many seconds it waits before."),
+      (lambda x, y: put("stopwatch", x, y, 92), "Duration: how many seconds it moves."),
+      (lambda x, y: put("hourglass-not-done", x, y, 88), "Delay: how many seconds it waits first."),
       (symbol(GO, "ph:play-fill"), "Play shows you how it looks."),
-      (symbol(STOP, "ph:eraser-fill"), "Clear lets it stand still again."))
+      (symbol(STOP, "ph:eraser-fill"), "Clear makes it stand still again."))
 
 # ---- Pages and frames. An opening is where a frame's pictures are cut off; its line runs around it ----
 

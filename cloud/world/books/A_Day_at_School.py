@@ -15,7 +15,7 @@ page(whole("“How many balloons are there?” asks Bella.", "playground", frien
            *(put("balloon", x, y, 150) for x, y in ((640, 420), (760, 360), (860, 470))), below=True))
 page(whole("", "playground", counts(5)))
 page(whole("", "meadow", finds_colour("red", "blue", "yellow", "green")))
-page(whole("Now they draw. What will it be?", "classroom", friend("bear", 512, 800, 400, "hold", **bella), below=True))
+page(whole("Now they are drawing. What will it be?", "classroom", friend("bear", 512, 800, 400, "hold", **bella), below=True))
 page(whole("", "night", joins_dots("M50 2L36 36L0 39L27 62L19 97L50 78L81 97L73 62L100 39L64 36Z", "#ffd21f", "A star!",
                                    '<circle cx="42" cy="50" r="3.4"/><circle cx="58" cy="50" r="3.4"/><path d="M41 60Q50 69 59 60" '
                                    'fill="none" stroke="#000" stroke-width="2.4" stroke-linecap="round"/>')))

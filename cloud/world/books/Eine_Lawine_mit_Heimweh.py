@@ -14,7 +14,7 @@ asks("Was ist weiß und rollt den Berg hinauf?", "snow", "white-circle",
      grows(art(300, 300, '<circle cx="150" cy="150" r="130" fill="#fff" stroke="#cfe0ec" stroke-width="8"/>'), (150, 880), (560, 620), size=300, times=0.5,
            seconds=4), falls("snowflake", 36))
 asks("Was ist braun, klebrig|kleebrig und läuft durch die Wüste?|Wühste?", "desert", "brown-circle",
-     "Ein Karamel!", put("camel", 450, 700, 430), put("candy", 760, 830, 170))
+     "Ein Karamell!", put("camel", 450, 700, 430), put("candy", 760, 830, 170))
 asks("Welcher Hahn kräht nicht?", "farm", "rooster",
      "Der Wasserhahn!", put("potable-water", 512, 640, 330), weeps((430, 800), (590, 800), 960, size=40))
 asks("Wie nennt man einen Bumerang, der nicht zurückkommt?", "meadow", "boomerang",

@@ -23,7 +23,7 @@ page(
 page(
     small("La bombera Inés subió por la escalera. Un peldaño, y otro, y otro.", "forest", put("ladder", 250, 350, 290),
           replays("Move", art(130, 130, ines(65, 128, 122, "cheer")), 250, 420, (250, 260), seconds=5)),
-    small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!»", "meadow", ines(250, 480, 240, "hold"), on("Uy", pops("sweat-droplets", 370, 290, 70))),
+    small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!».", "meadow", ines(250, 480, 240, "hold"), on("Uy", pops("sweat-droplets", 370, 290, 70))),
     wide("Nube miró a Inés. Inés miró a Nube.", "evening", put("cat", 670, 390, 190), ines(330, 480, 240)))
 page(whole("Entonces Nube le dio la pata. Y las dos bajaron despacio, muy despacio.", "playground", put("deciduous-tree", 512, 600, 600),
            replays("Move", art(300, 260, ines(100, 250, 240, "wave") + put("cat", 225, 185, 130)), 530, 450, (530, 830), seconds=7)))

@@ -1,12 +1,12 @@
 """Good day in German, French, Spanish and Hindi, from the first floor to the roof."""
 from book import *
 
-book("Hello, Neighbour!", "Language", "Maud Allister", "Emma has moved into a house where every floor says hello in another way.", featured=True)
+book("Hello, Neighbour!", "Language", "Maud Allister", "Emma has moved into a house where every floor says hello in a different way.", featured=True)
 
-HELLOS = (("Otto lives on the first floor. He says it like this:", "boy-light-skin-tone", "Guten Tag!", "de", GREEN, "#d8efe0"),
-          ("Marie lives on the second floor. She says it like this:", "girl-medium-light-skin-tone", "Bonjour !", "fr", "#7a4b8c", "#cfdcf7"),
-          ("Pablo lives|livz on the third floor. He says it like this:", "boy-medium-skin-tone", "¡Hola!", "es", YELLOW, "#ffe9c2"),
-          ("Asha lives|livz on the fourth floor. She says it like this:", "girl-medium-dark-skin-tone", "नमस्ते!", "hi", "#e8743b", "#f5d9e6"))
+HELLOS = (("Otto lives on the first floor. He says hello like this:", "boy-light-skin-tone", "Guten Tag!", "de", GREEN, "#d8efe0"),
+          ("Marie lives on the second floor. She says hello like this:", "girl-medium-light-skin-tone", "Bonjour !", "fr", "#7a4b8c", "#cfdcf7"),
+          ("Pablo lives|livz on the third floor. He says hello like this:", "boy-medium-skin-tone", "¡Hola!", "es", YELLOW, "#ffe9c2"),
+          ("Asha lives|livz on the fourth floor. She says hello like this:", "girl-medium-dark-skin-tone", "नमस्ते!", "hi", "#e8743b", "#f5d9e6"))
 
 
 def emma(x, y, size, does="stand"):

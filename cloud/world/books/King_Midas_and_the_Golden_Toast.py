@@ -40,5 +40,5 @@ page(
     wide("“Oh no!” cried the king. “I want my cat back. And my toast!”", "castle_hall", king(500, 480, 250, "cheer"), weeps((478, 315), (522, 315), 480, size=18)),
     wide("“Then go and wash your hands,” laughed the gods. “And don’t forget between the fingers!”", "pond", king(330, 440, 210, "hold"), put("soap", 600, 400, 110),
          rises("bubbles", 60, left=420, right=760)))
-page(whole("The cat said meow, and the toast was warm. And since that day King Midas washes his hands before every breakfast.",
+page(whole("The cat said meow, and the toast was warm. And ever since that day King Midas has washed his hands before breakfast.",
            "castle_hall", king(250, 940, 400, "cheer"), put("cat", 560, 820, 260), put("bread", 820, 830, 190)))

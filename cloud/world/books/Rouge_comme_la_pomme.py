@@ -2,5 +2,5 @@
 from book import *
 from series import colours
 
-book("Rouge comme la pomme", "Language", "Tallowin", "Six couleurs, et à la fin toutes ensemble.", language="fr", pace=0.75)
+book("Rouge comme une pomme", "Language", "Tallowin", "Six couleurs, et à la fin toutes ensemble.", language="fr", pace=0.75)
 colours.tell("fr")

@@ -1,11 +1,11 @@
 """Proverbs from all over the world."""
 from book import *
 
-book("Small Words for Big Days", "Quotes", "Maud Allister", "What grandmothers say in Japan, in India, in Africa and in France.")
+book("Small Words for Big Days", "Quotes", "Maud Allister", "What grandmothers say in Japan, in India, in Kenya and in France.")
 
 cover("evening", put("globe-showing-europe-africa", 512, 640, 420), put("speech-balloon", 790, 470, 190))
 
-page(whole("When it takes long, they say in France: “Little by little, the bird builds its nest.”",
+page(whole("When something takes a long time, they say in France: “Little by little, the bird builds its nest.”",
            "forest", put("nest-with-eggs", 640, 740, 330), visits("bird", (150, 420), (540, 640), 200, seconds=2.5)))
 page(
     wide("When you make a mistake, they say in Japan: “Even monkeys fall from trees.”",
@@ -18,7 +18,7 @@ page(
           "kitchen", put("amphora", 250, 370, 200), weeps((235, 190), (265, 215), 300, size=20)),
     small("When you are sad, they say in Sweden: “A shared worry is half a worry.”",
           "evening", friend("koala", 170, 470, 210, "sit"), friend("bear", 330, 475, 250, "sit")),
-    wide("When the way is long, they say in Africa: “If you want to go fast, go alone. If you want to go far, go together.”",
+    wide("When you are in a hurry, they say in Kenya: “Hurry, hurry has no blessing.”",
          "desert", put("elephant", 250, 390, 180), put("giraffe", 450, 370, 190), put("zebra", 640, 400, 150), put("turtle", 800, 440, 80)))
 page(whole("And what does your grandmother say? “Put on a jacket!”",
            "meadow", friend("old-woman-medium-light-skin-tone", 330, 950, 430, "point", shirt="#cf7a9b", trousers="#8d5a70"),

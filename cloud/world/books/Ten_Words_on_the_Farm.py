@@ -3,5 +3,5 @@ from book import *
 from series import first_words
 
 book("Ten Words on the Farm", "EarlyReading", "Tallowin", "A cow, a pig, a duck: touch them, hear them, and catch their letters!", kind="Toddler", pace=0.75)
-first_words.tell("farm", "Who lives on the farm? Touch them!", "The animals say: “Well done!”",
+first_words.tell("farm", "What is on the farm? Touch it!", "The animals say: “Well done!”",
                  "cow pig horse goat duck egg dog cat tree bee".split(), test="pig")

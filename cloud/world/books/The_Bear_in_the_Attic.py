@@ -42,7 +42,7 @@ page(whole("There he is! Hello, bear!", "attic", ida(340, "cheer"), bear(690), o
 
 page(whole("Today is his birthday. Ida paints him a card.", "kitchen", ida(340, "hold"), bear(700), on("card", pops("pencil", 440, 660, 90)), below=True))
 page(whole("", "kitchen", put("artist-palette", 512, 620, 300), paints("heart", "flower")))
-page(whole("Now they have a party. Find two of each!", "kitchen", grandma(250, "cheer"), put("birthday-cake", 512, 710, 220), bear(780),
+page(whole("Now they are having a party. Find two of each!", "kitchen", grandma(250, "cheer"), put("birthday-cake", 512, 710, 220), bear(780),
            falls("confetti-ball balloon ribbon", 50, bottom=600), below=True))
 page(whole("", "kitchen", put("party-popper", 512, 620, 300),
            finds_pairs(*((art(180, 180, put(thing, 90, 90, 130)),) * 2 for thing in ("cupcake", "teapot", "balloon", "wrapped-gift")),

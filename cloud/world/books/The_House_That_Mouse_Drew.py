@@ -20,15 +20,15 @@ def pattern(name, x, y, size, colour):
 # What she draws, what is read, and how it looks in her picture.
 STEPS = (
     ("square", "The mouse has no house. So she draws a square.", shape("square", 250, 330, 170, "#ffe0a3")),
-    ("triangle", "A triangle is the roof.", shape("triangle", 250, 212, 200, "#d9542b", 0.5)),
-    ("rectangle", "A rectangle is the door.", f'<g transform="rotate(90 215 362)">{shape("rectangle", 215, 362, 66, "#8a5a34")}</g>'),
+    ("triangle", "The roof is a triangle.", shape("triangle", 250, 212, 200, "#d9542b", 0.5)),
+    ("rectangle", "The door is a rectangle.", f'<g transform="rotate(90 215 362)">{shape("rectangle", 215, 362, 66, "#8a5a34")}</g>'),
     ("circle", "The window is a circle.", shape("circle", 290, 320, 48, "#aee3f7")),
-    ("oval", "An oval is her pond.", shape("oval", 420, 440, 100, "#4fb2dc", 0.6)),
+    ("oval", "Her pond is an oval.", shape("oval", 420, 440, 100, "#4fb2dc", 0.6)),
     ("waves", "The water makes waves.", pattern("waves", 420, 440, 56, "#ffffff")),
     ("diamond", "This diamond can fly! It is a kite.", shape("diamond", 455, 262, 56, "#8a44c8")),
     ("spiral", "Is dinner ready? The smoke turns in a spiral.", pattern("spiral", 318, 158, 46, "#7d8794")),
-    ("zigzag", "A zigzag is the fence.", pattern("zigzag", 85, 410, 110, "#8a5a34")),
-    ("rain", "Oh dear, it rains!", pattern("rain", 90, 190, 90, "#2f7fb5")),
+    ("zigzag", "The fence is a zigzag.", pattern("zigzag", 85, 410, 110, "#8a5a34")),
+    ("rain", "Oh dear, it’s raining!", pattern("rain", 90, 190, 90, "#2f7fb5")),
     ("star", "And now it is dark. A star comes out.", shape("star", 70, 250, 62, "#ffd21f")),
     ("heart", "A heart on the door says: Come in!", shape("heart", 215, 350, 26, "#e23b2e")))
 

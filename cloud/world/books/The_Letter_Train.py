@@ -3,11 +3,11 @@ from kit.words import ALPHABET, WORDS
 
 from book import *
 
-book("The Letter Train", "Language", "Edda Birk", "Write the letters from A to Z, and everybody may get on: the ant, the bear… no, wait. The apple, the ball, the cat!",
+book("The Letter Train", "Language", "Edda Birk", "Write the letters from A to Z, and everybody can get on: the ant, the bear… no, wait. The apple, the ball, the cat!",
      kind="Toddler", pace=0.75)
 
 COACHES = ("#ffd9d2", "#fff3b8", "#dff2c4", "#cfe8fb", "#ffe1bd", "#e6d6f5")
-ON_THE_WAY = {"g": "There is room for more!", "n": "Move over, please! The nest needs a window seat.", "t": "The tree won’t fit in. It may stand on the roof."}
+ON_THE_WAY = {"g": "There is room for more!", "n": "Move over, please! The nest needs a window seat.", "t": "The tree won’t fit in. It can stand on the roof."}
 
 
 def carriages(last, y=800):

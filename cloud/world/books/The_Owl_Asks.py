@@ -6,22 +6,22 @@ book("The Owl Asks", "EarlyReading", "Tallowin", "Olga the owl knows a lot about
 cover("night", put("owl", 512, 700, 430), middle=160)
 
 page(whole("Olga the owl is wide awake. “Do you know the forest as well as I do?” she asks.", "night", put("owl", 512, 640, 360), below=True))
-page(whole("", "forest", quiz(one_of("Who has its own house on its back?", "snail", "fox", "rabbit", "deer", things=True,
+page(whole("", "forest", quiz(one_of("Who carries a house on its back?", "snail", "fox", "rabbit", "deer", things=True,
                                      why="A snail pulls its house over its head and sleeps in it."), "forest")))
 page(whole("", "forest", quiz(one_of("What does Olga catch at night?", "mice", "carrots", "fireflies", beside="owl",
                                      why="An owl hears a mouse run under the leaves."), "night")))
 page(whole("", "forest", quiz(some_of("Who sleeps through the winter?", ["hedgehog", "bear"], ["fox", "owl"], things=True,
                                       why="Hedgehogs and bears eat a lot in autumn. Then they sleep until spring."), "snow")))
 page(whole("", "forest", quiz(is_true("A bat is a bird.", False, beside="bat", why="A bat has wings, but no feathers."), "night")))
-page(whole("", "forest", quiz(in_order("What comes first, and what is last?", "egg", "bug", "butterfly",
+page(whole("", "forest", quiz(in_order("What comes first, and what comes last?", "egg", "bug", "butterfly",
                                        why="Out of an egg comes a caterpillar, and one day it has wings."), "meadow")))
 page(whole("", "forest", quiz(belong_together("What do you take along?", ("sun", "sunglasses"), ("cloud-with-rain", "umbrella"), ("snowflake", "gloves")),
                               "mountains")))
 page(whole("", "forest", quiz(fill_in("Olga has forgotten two words.", ("The moon shines at", "night"), ("An owl sleeps by", "day")), "evening")))
 page(whole("", "forest", quiz(choose("What do they say?", ("An owl says", "hoo", "moo", "quack"), ("A frog says", "croak", "woof", "baa")), "pond")))
 page(whole("", "forest", quiz(touch("Where does the frog live?", "pond", ("lotus", 380, 285), ("deciduous-tree", 120, 190), ("tent", 640, 190)), "pond")))
-page(whole("", "forest", quiz(bring("Take everybody home!", "forest", ("bird", 170, 260), ("honeybee", 470, 260),
-                                    around=[("nest-with-eggs", 170, 120, 130), ("sunflower", 470, 120, 130)]), "forest")))
+page(whole("", "forest", quiz(bring("Take everybody home!", "forest", ("bird", 170, 250), ("frog", 470, 250),
+                                    around=[("nest-with-eggs", 170, 260, 170), ("lotus", 470, 260, 170)]), "forest")))
 page(whole("", "night", plays("Who is awake? Touch them!", "night", ("owl", 250, 380, 230, say("Hoo! Hoo!")), ("wolf", 780, 400, 230, say("Awoo!")),
                               ("frog", 512, 520, 190, say("Croak! Croak!")))))
 page(whole("“You know the forest like an owl!” says Olga. “Good night!”", "night", put("owl", 512, 640, 360),

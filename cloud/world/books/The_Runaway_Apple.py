@@ -19,7 +19,7 @@ JOURNEY = (
     ("night", "“Who is there?” asks the owl."), ("farm", "“An apple!” says the pig."),
     ("castle_hall", "“Catch it!” says the queen."), ("meadow", "The rabbit is quick. The apple is quicker."),
     ("beach", "Good morning, sun!"), ("forest", "Bump! Here is a tree."),
-    ("forest", "It rains. Who has an umbrella?"), ("town", "A violin plays. The apple dances."),
+    ("forest", "It’s raining. Who has an umbrella?"), ("town", "A violin plays. The apple dances."),
     ("sea", "Splash! The whale throws it back."), ("meadow", "The fox has got it! She puts it in a box."),
     ("bedroom", "She ties the box up with yarn."), ("desert", "And who gets the box? The zebra!"))
 

@@ -26,7 +26,7 @@ page(
     small("On Friday Ravi sang it a song. Nothing.", "garden", ravi(180, 480, 240, "cheer"), rises("musical-note", 40, left=280, right=460)),
     small("On Saturday he read it a story. Nothing.", "garden", ravi(200, 480, 240, "hold"), put("open-book", 200, 405, 90)))
 page(
-    wide("But the root went down, where it was wet. And a shoot went up, where it was warm.", ground(85, 70), bobs("worm", 760, 420, 90, by=6)),
+    wide("But the root went down, where it was wet. And a shoot went up, where it was light.", ground(85, 70), bobs("worm", 760, 420, 90, by=6)),
     wide("“I think it’s asleep,” said Ravi. So he went to bed, too.", "bedroom", ravi(420, 470, 260, "sleep")))
 page(whole("In the morning there were two green leaves! They ate sunlight for breakfast.", "garden", ravi(300, 950, 360, "cheer"), put("seedling", 690, 830, 200),
            shines(690, 800)))

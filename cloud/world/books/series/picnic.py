@@ -5,9 +5,9 @@ THINGS = "teddy-bear sandwich watermelon red-apple cupcake cookie strawberry lol
 TEXTS = {
     "en": ("One bear.", "Two sandwiches.", "Three slices of melon.", "Four apples.", "Five cupcakes.", "Six cookies.", "Seven strawberries.",
            "Eight lollipops.", "Nine sweets.", "And ten ants.", "And now? One bear, and nothing at all."),
-    "de": ("Ein Bär.", "Zwei Brote.", "Drei Stücke Melone.", "Vier Äpfel.", "Fünf Törtchen.", "Sechs Kekse.", "Sieben Erdbeeren.",
+    "de": ("Ein Bär.", "Zwei belegte Brote.", "Drei Stücke Melone.", "Vier Äpfel.", "Fünf Törtchen.", "Sechs Kekse.", "Sieben Erdbeeren.",
            "Acht Lutscher.", "Neun Bonbons.|Bongbongs.", "Und zehn Ameisen.", "Und jetzt? Ein Bär, und sonst nichts mehr."),
-    "hi": ("एक भालू।", "दो सैंडविच।", "तीन तरबूज़।", "चार सेब।", "पाँच केक।", "छह बिस्कुट।", "सात स्ट्रॉबेरी।", "आठ लॉलीपॉप।", "नौ टॉफ़ियाँ।", "और दस चींटियाँ!",
+    "hi": ("एक भालू।", "दो सैंडविच।", "तीन फाँक तरबूज़।", "चार सेब।", "पाँच केक।", "छह बिस्कुट।", "सात स्ट्रॉबेरियाँ।", "आठ लॉलीपॉप।", "नौ टॉफ़ियाँ।", "और दस चींटियाँ!",
            "और अब? एक भालू, और कुछ भी नहीं!"),
 }
 
