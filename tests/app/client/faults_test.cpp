@@ -166,9 +166,9 @@ TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
   for (auto& address : {"https://somewhere/x1-Bad.zip"s, web + "/x1-None.zip", web + "/:///x1-Bad.zip",
                         web + "/VYP/books/icons/A_Day_at_School.jpg", ""s})
     cloud.desk(
-        {"set", "BooksCreated", "new", "title=Bad", "status=Uploaded", "createdAt:=1", "bookXml=" + address});
+        {"set", "BooksCreated", "new", "username=anna", "title=Bad", "status=Uploaded", "createdAt:=1", "bookXml=" + address});
   const Json good = Json::parse(cloud.desk({"list", "BooksCreated", "title=The Red Balloon"}));
-  cloud.desk({"set", "BooksCreated", "new", "title=Full", "status=Uploaded",
+  cloud.desk({"set", "BooksCreated", "new", "username=anna", "title=Full", "status=Uploaded",
               "bookXml=" + textAt(good, "bookXml"), "description=" + std::string(63'700, 'x')});
   Person edith(cloud);
   edith.signIn("edith");
@@ -189,7 +189,7 @@ TEST(Faults, AFullDeviceEndsNoSync) {
   EXPECT_EQ(edith.ends(sync), "ReviewModequeryNewUploadedBooksByEditor");
   const Json book = edith.told()[0];
   cloud.desk(
-      {"set", "BooksCreated", "new", "title=Next", "status=Uploaded", "bookXml=" + textAt(book, "bookXml")});
+      {"set", "BooksCreated", "new", "username=anna", "title=Next", "status=Uploaded", "bookXml=" + textAt(book, "bookXml")});
   edith.run([] {  // nothing that arrives finds a place
     removeTree(temporary / "arrivals");
     EXPECT_TRUE(writeFile(temporary / "arrivals", ""));

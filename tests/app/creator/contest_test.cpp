@@ -31,7 +31,11 @@ TEST(Contest, GivesABegunBookAndLaterTheWinners) {
   anna.touch("creator/close.png");
 
   // Its time is over.
-  cloud.desk({"set", "Competition", "contestFoxLetter", "endDate=2024-03-05T09:00"});
+  const std::string web = textAt(cloud.settings(), "webAddress") + "/VYPCompete/";
+  std::filesystem::create_directories(cloud.folder() + "/web/VYPCompete");
+  std::ofstream(cloud.folder() + "/web/VYPCompete/winners.html") << "<h1>The winners</h1>";
+  cloud.desk({"set", "Competition", "contestFoxLetter", "endDate=2024-03-05T09:00",
+              "resultimgUrl=" + web + "poster.png", "resultwebUrl=" + web + "winners.html"});
   anna.touch("assets/back.png");
   enter();
   anna.touch("contest.png");
