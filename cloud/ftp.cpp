@@ -160,7 +160,7 @@ class FtpSession {
   bool isCallers(Line& data) {
     if (data.from != control_.from) return false;
     data.expect(2s);
-    return !private_ || (data.secure(*server_.tls_, session_) && data.goesOn());
+    return !private_ || (data.secure(*server_.tls_, session_, false) && data.goesOn());
   }
 
   void take(const Path& file, bool isMore) {

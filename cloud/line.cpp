@@ -117,11 +117,12 @@ int Line::pass(short events, const std::function<int()>& step) {
   }
 }
 
-bool Line::secure(SSL_CTX& context, std::string_view session) {
+bool Line::secure(SSL_CTX& context, std::string_view session, bool again) {
   heard_.clear();  // nothing that was said in the clear counts as said in private
   tls_ = SSL_new(&context);
   SSL_set_session_id_context(tls_, reinterpret_cast<const unsigned char*>(session.data()),
                              unsigned(session.size()));
+  if (!again) SSL_set_num_tickets(tls_, 0);
   SSL_set_fd(tls_, socket_);
   return pass(POLLIN, [&] { return SSL_accept(tls_); }) == 1;
 }
