@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/Reader/parsehandler.h"
+#include "app/databases.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/parentalGate.h"

@@ -1,8 +1,7 @@
 #include "app/grading.h"
 
 #include "app/creator/xml.h"
-#include "app/main.h"
-#include "app/menu.h"
+#include "app/databases.h"
 #include "app/parse/parsehandler.h"
 
 namespace app {
@@ -10,14 +9,6 @@ namespace {
 
 const std::string activityColumns = "classcode, username, activityfile, status, grade, feedback, etagvalue";
 const std::string thisActivity = " WHERE activityfile = ? AND classcode = ? AND username = ?";
-
-const std::map<std::string, std::string> columns{
-    {ActivityTableName, activityColumns},
-    {StudentsOfSchoolTableName, "username, fullname, objectId"},
-    {StudentsTableName, "classcode, studentObjectId"},
-    {"GlobalUserCourses", "objectId, fullname, classcode, description, courseObjectId, teacherObjectId"},
-    {"user", "comment, hasSeen"},
-};
 
 Database& activities() { return userTable(ActivityTableName); }
 
@@ -44,13 +35,6 @@ Json numberBehind(const std::string& label, std::string_view& rest) {
 }
 
 }  // namespace
-
-Database& userTable(const std::string& table) {
-  if (!PBFGlobalDb) menu::openUserDatabase();
-  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS " + table + " (ID INTEGER PRIMARY KEY, " + columns.at(table) +
-                  ")");
-  return PBFGlobalDb;
-}
 
 void writeActivityToDatabase(const Activity& activity) {
   Database& database = activities();
@@ -163,6 +147,17 @@ std::optional<Json> decodeGradesData(const std::optional<std::string>& text) {
     stars.push_back(category.is_string() ? numberBehind("{" + category.get<std::string>() + ":", rest)
                                          : Json());
   return stars;
+}
+
+std::string getPlotDataString() {
+  // A child's copies of a course item lie in the item's own folder.
+  const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
+  const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
+  const std::string file = toplevelPath + name + "/" + name + ".xml";
+  auto book = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
+  if (!book) return firstPlot;
+  auto details = bookDetails(*book);
+  return details.contains("plot") ? details["plot"] : firstPlot;
 }
 
 Json loadPlotData(const std::string& text) {

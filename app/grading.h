@@ -8,9 +8,6 @@ namespace app {
 
 // ---- The user's own database ----
 
-// Opened when it isn't yet, with this table in it.
-Database& userTable(const std::string& table);
-
 struct Activity {
   std::string username, activityfile, classcode;
   std::string status;  // "Submitted" or "Teacher Feedback"
@@ -44,6 +41,7 @@ std::map<std::string, std::string> bookDetails(const xmlNode& book);  // what it
 
 void getGradesTemplateData(const std::string& name);  // fills categoriesList, criteriasList and feedbackList
 std::optional<Json> decodeGradesData(const std::optional<std::string>& text);  // the stars of each category
+std::string getPlotDataString();             // of the open project's book file
 Json loadPlotData(const std::string& text);  // {bgIndex, charIndex, situationIndex, objIndex}
 
 }  // namespace app

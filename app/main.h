@@ -1,11 +1,9 @@
-// The start script, and the small operations that screens of many kinds call.
+// The small operations that screens of many kinds call.
 #pragma once
 
 #include "app/fields.h"
 
 namespace app {
-
-void startApp();
 
 // The celebration of a finished task: 80 stars fall and fade from along the top.
 void StarEffect();
@@ -15,18 +13,12 @@ void stopStarEffect();
 // kind.
 std::optional<bool> stringDelimiter(std::string_view text, std::string_view kind);
 
-std::string getPlotDataString();  // the plot text of the open project
-
 // The pieces between separators, also the empty ones.
 std::vector<std::string> split(std::string_view text, std::string_view separator);
 
 // "books/en/TheLion.zip" with the separator "/" gives "TheLion". Any character of `separators` separates.
 std::optional<std::string> getFolderNameFromUrl(std::string_view url,
                                                 std::string_view separators = " \t\r\n\v\f");
-
-// A database of the documents, begun from its seed among the resources. A damaged one is kept aside for a new
-// one, and the user reads what is lost.
-Database openOwnDatabase(const std::string& name, const std::string& loss);
 
 // What the user can do when nothing can be saved: "Please free some space on this device and try again."
 std::string makeRoom(const std::string& then = "try again.");
@@ -43,11 +35,6 @@ std::string messageStamp();
 // Makes a folder in one that is there already.
 void createDirectory(const std::string& name, const std::string& parentFolder, Base base);
 
-// Whether a table of the user's own database holds a row: with scope "global" by objectId, with "classroom"
-// by activityfile, username and classcode.
-bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
-                   const std::string& username = "", const std::string& classcode = "");
-
 // Addresses on the maker's own web server are kept as what follows its "/VYP/", so that the server may move.
 std::string withoutServer(const std::string& url);
 std::string withServer(const std::string& url);  // the way back; a whole address stays as it is
@@ -59,10 +46,5 @@ Object showSchoolLogo();   // at the lower edge; nothing for a user whose school
 
 // Whether a book or a pack with this status in its table is still to come.
 bool isWaiting(std::string_view status);
-
-// Sets a column of the app-wide database's rows with this objectId, and shows it where a book's details are
-// open. Table and column come only from code.
-bool updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
-                    const std::string& column);
 
 }  // namespace app

@@ -2,6 +2,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/creator/parsehandler.h"
+#include "app/databases.h"
 #include "app/grading.h"
 #include "app/main.h"
 #include "app/overlay.h"
@@ -264,11 +265,6 @@ void exit() {
   for (auto part : {background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo,
                     Object(accountCorner), Object(criticalError)})
     part.remove();
-}
-
-void openUserDatabase() {
-  PBFGlobalDb = openOwnDatabase(username() + "_global.db",
-                                "The list of your classrooms was damaged and is fetched again.");
 }
 
 void refreshSession() {

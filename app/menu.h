@@ -13,8 +13,6 @@ void exit();
 // made, which the screen says.
 bool loadRecords();
 
-void openUserDatabase();  // of whoever is signed in
-
 // After every sign-in, sign-up and sign-out: reloads the records and rebuilds the account corner.
 void refreshSession();
 

@@ -1,7 +1,7 @@
 // The program: opens the app in a window. The services on this machine start while the window opens.
 #include <future>
 
-#include "app/main.h"
+#include "app/start.h"
 #include "engine/net/services.h"
 #include "engine/window/window.h"
 

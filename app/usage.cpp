@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/databases.h"
 #include "app/menu.h"
 #include "app/overlay.h"
 #include "app/parse/parsehandler.h"
@@ -48,9 +49,7 @@ void happened(SystemEvent event) {
   } else if (event == SystemEvent::suspend) {
     suspended();
   } else {
-    PBFGlobalDb.close();
-    StorymintGlobalDb.close();
-    PBFGlobalDb = StorymintGlobalDb = {};
+    closeDatabases();
   }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/creator/parsehandler.h"
+#include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/backend.h"
 #include "app/parse/parsehandler.h"

@@ -1,5 +1,5 @@
 // Messages between the user and the service, and a school's request to join.
-#include "app/grading.h"
+#include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/inside.h"
 #include "app/registration_handler.h"

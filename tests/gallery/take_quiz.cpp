@@ -5,7 +5,7 @@
 #include <fstream>
 #include <iostream>
 
-#include "app/main.h"
+#include "app/start.h"
 #include "engine/paint/surface.h"
 #include "tests/gallery/package.h"
 #include "tests/support/inside.h"

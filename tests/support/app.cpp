@@ -12,7 +12,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/main.h"
+#include "app/start.h"
 #include "engine/paint/surface.h"
 #include "engine/screens/alert.h"
 #include "engine/touch/meant.h"

@@ -5,6 +5,7 @@
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/store_main.h"
+#include "app/databases.h"
 #include "app/main.h"
 #include "app/toast.h"
 #include "app/usage.h"

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "app/Reader/store_main/page.h"
+#include "app/databases.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/simpleSpineHandler.h"
@@ -157,6 +158,7 @@ void showAppDetails(const Book& book) {
              page.button(here + "retry_button.png", first, y, retry),
              mustBeMeant(page.button(here + "delete_button.png", second, y, [] { deleteBook(shown); })),
              page.button(here + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
+  showChangedBook = refreshAppDetails;
   refreshAppDetails();
   showDescription();
   showFriend();

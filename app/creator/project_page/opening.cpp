@@ -4,6 +4,7 @@
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
+#include "app/grading.h"
 #include "app/main.h"
 #include "app/toast.h"
 #include "app/usage.h"

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "app/Reader/iBookEffects.h"
-#include "app/main.h"
 #include "app/modules.h"
+#include "app/start.h"
 #include "engine/paint/surface.h"
 #include "tests/support/app.h"
 

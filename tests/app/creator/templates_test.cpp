@@ -1,5 +1,6 @@
 // A course item: a template, and the child's copies of it.
 #include "app/creator/files.h"
+#include "app/grading.h"
 #include "app/main.h"
 #include "tests/app/child.h"
 

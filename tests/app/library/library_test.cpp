@@ -1,5 +1,6 @@
 // A child in the library, from the title page to the last page of a book and back.
 #include "app/Reader/store_main.h"
+#include "app/databases.h"
 #include "tests/app/child.h"
 #include "tests/app/library/store.h"
 

@@ -3,7 +3,7 @@
 //   anna.start();
 #pragma once
 
-#include "app/main.h"
+#include "app/start.h"
 #include "tests/app/quiz/asset.h"
 #include "tests/app/stand_in.h"
 #include "tests/support/app.h"

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "app/dialogs.h"
-#include "app/main.h"
+#include "app/start.h"
 #include "tests/app/stand_in.h"
 #include "tests/support/app.h"
 

@@ -1,8 +1,8 @@
 // The title page: what its buttons do for whom, what it asks the service, and the move from the older reader.
 #include "app/menu.h"
-#include "app/main.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
+#include "app/start.h"
 #include "tests/app/child.h"
 #include "tests/support/cloud.h"
 

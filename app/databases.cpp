@@ -1,0 +1,106 @@
+#include "app/databases.h"
+
+#include <array>
+
+#include "app/main.h"
+#include "app/toast.h"
+#include "app/user.h"
+
+namespace app {
+namespace {
+
+// In every table only ID has a type; the other columns hold texts as they were written.
+constexpr std::array tables{
+    "Assets (ID INTEGER PRIMARY KEY, assetPromoUrl, isUpdateAvailable, objectId, folderName, isFree, "
+    "fullUrl, assetD1Url, assetD2Url, myVersion, storeVersion, status)",
+    "Books (ID INTEGER PRIMARY KEY, downloadCount, isFeatured, title, objectId, username, bookType, "
+    "category, language, description, isFree, bookVersion, minReaderVersion, rating, bookUrl, "
+    "bookIconUrl, bookIconName)",
+    "MyLibrary (ID INTEGER PRIMARY KEY, downloadCount, isFeatured, title, objectId, username, bookType, "
+    "category, language, description, isFree, bookVersion, minReaderVersion, rating, bookUrl, "
+    "bookIconUrl, bookIconName, status, isBookRated)",
+    "ReadBooksStatus (rating, language, category, status, ID INTEGER PRIMARY KEY, title, objectId)",
+    "CreatedBooksStats (ID INTEGER PRIMARY KEY, bpobjectId, objectId, message, downloads, hasSeen, "
+    "rating, numUsersRated, status, title, editorRating, field1, field2, field3)",
+    "user (ID INTEGER PRIMARY KEY, comment, hasSeen)",
+    "competition (ID INTEGER PRIMARY KEY, startDate, endDate, compimgUrl, compbookUrl, resultimgUrl, "
+    "resultwebUrl)",
+};
+
+const std::string classroomColumns =
+    "objectId, fullname, classcode, description, courseObjectId, teacherObjectId";
+
+const std::map<std::string, std::string> userColumns{
+    {ActivityTableName, "classcode, username, activityfile, status, grade, feedback, etagvalue"},
+    {StudentsOfSchoolTableName, "username, fullname, objectId"},
+    {StudentsTableName, "classcode, studentObjectId"},
+    {GlobalDbTableName, classroomColumns},
+    {"GlobalUserCourses", classroomColumns},
+    {"user", "comment, hasSeen"},
+};
+
+// Begun from its seed among the resources. A damaged one is kept aside for a new one, and the user reads what
+// is lost.
+Database openOwnDatabase(const std::string& name, const std::string& loss) {
+  const Path file = documents / name, seed = resources / name;
+  const bool isFirst = !fileExists(file);
+  auto open = [&] {
+    bool begun = fileExists(file) || !fileExists(seed) || copyFile(seed, file);
+    return begun ? openDatabase(file) : Database();
+  };
+  Database database = open();
+  if (database) return database;
+  database = open();
+  if (!database || !isFirst) toast->show(database ? loss : makeRoom(startAgain), 6000ms);
+  return database;
+}
+
+}  // namespace
+
+void openAppDatabase() {
+  StorymintGlobalDb = openOwnDatabase(isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db",
+                                      "The list of your books was damaged. Please download them again.");
+  bool complete = StorymintGlobalDb.runAll([] {
+    for (auto& table : tables) StorymintGlobalDb.run("CREATE TABLE IF NOT EXISTS "s + table);
+    return true;
+  });
+  if (StorymintGlobalDb && !complete) toast->show(makeRoom(startAgain), 6000ms);
+}
+
+void openUserDatabase() {
+  PBFGlobalDb = openOwnDatabase(user().name() + "_global.db",
+                                "The list of your classrooms was damaged and is fetched again.");
+}
+
+void closeDatabases() {
+  PBFGlobalDb.close();
+  StorymintGlobalDb.close();
+  PBFGlobalDb = StorymintGlobalDb = {};
+}
+
+Database& userTable(const std::string& table) {
+  if (!PBFGlobalDb) openUserDatabase();
+  PBFGlobalDb.run("CREATE TABLE IF NOT EXISTS " + table + " (ID INTEGER PRIMARY KEY, " +
+                  userColumns.at(table) + ")");
+  return PBFGlobalDb;
+}
+
+bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
+                   const std::string& username, const std::string& classcode) {
+  if (scope == "global")
+    return !PBFGlobalDb.rows("SELECT ID FROM " + table + " WHERE objectId = ?", {value}).empty();
+  return !PBFGlobalDb
+              .rows("SELECT ID FROM " + table + " WHERE activityfile = ? AND username = ? AND classcode = ?",
+                    {value, username, classcode})
+              .empty();
+}
+
+bool updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
+                    const std::string& column) {
+  bool isSet = StorymintGlobalDb.run("UPDATE " + table + " SET " + column + " = ? WHERE objectId = ?",
+                                     {value, objectId});
+  if (isSet && showChangedBook) showChangedBook();
+  return isSet;
+}
+
+}  // namespace app

@@ -1,0 +1,72 @@
+#include "app/start.h"
+
+#include "app/EncryptionNDecryptionHandler.h"
+#include "app/databases.h"
+#include "app/main.h"
+#include "app/modules.h"
+#include "app/parse/parsehandler.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+// As the system reports it for each build.
+std::string platformName() {
+  if (deviceName == "Win32") return "Win";
+  return deviceName == "Apple" ? "iPhone OS" : "Android";
+}
+
+void writeFirstMessage() {
+  const Path file = documents / "msgFromUser.txt";
+  if (fileExists(file)) return;
+  bool written = writeFile(file, messageStamp() + "\r\nFirst time file created on device: " + deviceName +
+                                     " in StorymintChildrenBook.\r\n\r\n\r\n");
+  if (!written) print("The message file could not be begun");
+}
+
+bool onKeyEvent1(const Key& key) {
+  if (!key.down) return false;
+  if (key.name == "back" || (platform().simulator && key.name == "b")) {
+    alert("EXIT", "ARE YOU SURE?", {"NO", "YES"}, [](int pressed) {
+      if (pressed == 1) quit();
+    });
+    return true;
+  }
+  if (deviceName == "Apple" && key.name == "enter") {
+    endTyping();
+    return true;
+  }
+  return false;
+}
+
+// An error may come back with every frame. Whoever has read it gets some time to leave the page that makes
+// it.
+void tellFailure(const Failure& failure) {
+  static std::map<std::string, Ms> quietUntil;
+  const std::string words = failure.message + " \nStackTrace: " + failure.trace;
+  if (now() < quietUntil[words]) return;
+  quietUntil[words] = Ms::max();
+  alert("Alert", words, {"OK"}, [=](int) { quietUntil[words] = now() + 10s; });
+}
+
+}  // namespace
+
+void startApp() {
+  setPlatform({.name = platformName(), .simulator = platform().simulator});
+  setModules(allModules());
+  toast = &generalToast;
+  ENDHandler = deviceName == "Win32" ? &desktopCipher : nullptr;
+
+  auto loading = text("Loading....", {.size = 30}).at(centreX, canvasHeight - 150);
+  localServerUrl = setting("localServerUrl");
+  writeFirstMessage();
+  parseHandlerPBF = &liveClient();
+  openAppDatabase();
+  loading.remove();
+
+  goTo("menu");
+  onKey(onKeyEvent1);
+  onFailure(tellFailure);
+}
+
+}  // namespace app

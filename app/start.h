@@ -1,0 +1,8 @@
+// The start script: prepares what all screens need, and opens the title page.
+#pragma once
+
+namespace app {
+
+void startApp();
+
+}  // namespace app
