@@ -104,14 +104,12 @@ std::int64_t isoToEpoch(std::string_view text) {
   return std::mktime(&time);
 }
 
-std::string nameOfUser() {
-  return isTrue(usersessiondata, "isLoggedIn") ? textAt(usersessiondata, "fullname") : "Anonymous";
-}
+std::string nameOfUser() { return user().isSignedIn() ? user().fullName() : "Anonymous"; }
 
 Object showSchoolLogo() {
-  const std::string school = textAt(usersessiondata, "username").substr(0, 6);
+  const std::string school = user().name().substr(0, 6);
   const Path logo = documents / (school + ".png");
-  if (!isTrue(usersessiondata, "isLoggedIn") || school == "global" || !fileExists(logo)) return {};
+  if (!user().isSignedIn() || school == "global" || !fileExists(logo)) return {};
   return picture(logo).anchor(bottom).at(centreX, canvasHeight);
 }
 

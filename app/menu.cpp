@@ -11,6 +11,7 @@
 #include "app/registration_handler.h"
 #include "app/toast.h"
 #include "app/usage.h"
+#include "app/user.h"
 
 namespace app::menu {
 namespace {
@@ -21,15 +22,12 @@ Text criticalError;
 
 const std::string filesMissing = "ERROR - Failed to find all the required files. Please reinstall the app.";
 
-bool signedIn() { return isTrue(usersessiondata, "isLoggedIn"); }
-std::string username() { return textAt(usersessiondata, "username"); }
-
 // ---- What is asked of the service when the title page opens ----
 
 void pollMessageToUser() {
-  if (isOffline || username().empty() || textAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").empty())
+  if (isOffline || user().name().empty() || textAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").empty())
     return;
-  const bool isOther = textAt(gAppGlobalData, "userMsgPolledFor") != username();
+  const bool isOther = textAt(gAppGlobalData, "userMsgPolledFor") != user().name();
   if (!isOther && !isDue("userMsgPollFreq", "userMsgPollFreqLastQueryTime")) return;
   auto last = static_cast<std::int64_t>(numberAt(gAppGlobalData, "userMsgPollFreqLastQueryTime").value_or(0));
   constexpr std::int64_t lookBack = 6 * 3600;
@@ -56,8 +54,7 @@ void showAccount(const std::string& name) {
   shown.anchor(left).at(canvasWidth - nameWidth - 5, fromTop).into(accountCorner);
   for (Object part : {icon, Object(shown)}) part.onRelease(registration_handler::showUserInfoPage);
 
-  bool getsMessages =
-      isTrue(usersessiondata, "isGlobalUser") || textAt(usersessiondata, "userrole") != "Student";
+  bool getsMessages = user().isAtHome() || !user().isStudent();
   if (!isOffline && getsMessages && parseHandlerPBF->getUserCommentsParams("status") == "false")
     picture("creator/notify.png").scale(-0.7, 0.7).at(icon.bounds().left, 20).into(accountCorner);
 }
@@ -65,12 +62,12 @@ void showAccount(const std::string& name) {
 void buildAccountCorner() {
   accountCorner.remove();
   accountCorner = group();
-  if (!signedIn() || (!isOffline && username() == "offline")) {
+  if (!user().isSignedIn() || (!isOffline && user().name() == "offline")) {
     Object signIn = picture("assets/registration/signin.png").into(accountCorner);
     signIn.at(canvasWidth - 5 - signIn.width() / 2, 5 + signIn.height() / 2);
     signIn.onRelease([] { creatorGate.initialize("MainRegistration"); });
   } else {
-    showAccount(withoutPrefix(username()));
+    showAccount(withoutPrefix(user().name()));
   }
 }
 
@@ -84,12 +81,12 @@ void showButtons(bool show) {
 
 // Runs `open` when the user may go on; else says what is missing, or asks a grown-up to sign in.
 void released(const std::function<void()>& open, bool needsAccount) {
-  if (!isOffline && !signedIn() && needsAccount) return creatorGate.initialize("MainRegistration");
-  if (isOffline && !signedIn()) {
+  if (!isOffline && !user().isSignedIn() && needsAccount) return creatorGate.initialize("MainRegistration");
+  if (isOffline && !user().isSignedIn()) {
     toast->show(filesMissing, 2000ms);
-  } else if (isOffline && username() != "offline") {
+  } else if (isOffline && user().name() != "offline") {
     toast->show("ERROR - Failed to find the necessary files. Please reinstall the app.", 2000ms);
-  } else if (!isOffline && username() == "offline") {
+  } else if (!isOffline && user().name() == "offline") {
     creatorGate.initialize("MainRegistration");
   } else {
     open();
@@ -98,7 +95,7 @@ void released(const std::function<void()>& open, bool needsAccount) {
 
 void openCreator() {
   isSubmit = "true";
-  toplevelPath = "Project/" + username() + "/";
+  toplevelPath = "Project/" + user().name() + "/";
   folderName = "";
   bookType = "singlepanel";
   isShowPlotGenerator = "true";
@@ -121,7 +118,7 @@ void opens(Object button, const std::function<void()>& open, bool needsAccount) 
   button.onTouch([=](const Touch& touch) {
     if (touch.began()) {
       touch.hold();
-      if (!isOffline && signedIn() && username() != "offline") showButtons(false);
+      if (!isOffline && user().isSignedIn() && user().name() != "offline") showButtons(false);
     } else if (touch.ended() && touch.held()) {
       touch.release();
       if (touch.phase == Phase::ended) released(open, needsAccount);
@@ -243,7 +240,7 @@ void create() {
   for (auto counter : {"lifeTimeDuration", "appLaunchCounter", "lifeTimeImpressions"})
     if (!gAppGlobalData.contains(counter)) gAppGlobalData[counter] = 0;
   if (gAppGlobalData != stored) parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
-  if (signedIn()) {
+  if (user().isSignedIn()) {
     openUserDatabase();
     pollMessageToUser();
   }
@@ -274,8 +271,8 @@ void refreshSession() {
   gAppGlobalData = parseHandlerPBF->loadAppGlobalData().value_or(gAppGlobalData);
   usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
 
-  if (signedIn()) openUserDatabase();
-  if (signedIn() && textAt(usersessiondata, "userrole") == "Teacher") {
+  if (user().isSignedIn()) openUserDatabase();
+  if (user().isSignedIn() && user().isTeacher()) {
     userTable(StudentsOfSchoolTableName);
     Json students = Json::array();
     for (auto& row :

@@ -93,7 +93,7 @@ struct {
   std::string text, writer, earlier, stamp;
 } unsent;
 
-void globalUploadFeedback() {
+void sendMessage() {
   const std::string typed = messageField.text(), stamp = typed == unsent.text ? unsent.stamp : messageStamp();
   unsent = {typed, textAt(usersessiondata, "username"), earlierMessages, stamp};
   const std::string all = earlierMessages + stamp + "\r\n" + typed + "\r\n\r\n\r\n";
@@ -111,7 +111,7 @@ void submitMessage() {
   else if (messageField.text().empty())
     toast->show("Please enter your message.", 3000ms);
   else
-    globalUploadFeedback();
+    sendMessage();
 }
 
 void showMessagePage() {

@@ -17,8 +17,9 @@ class User {
   bool isStudent() const { return textAt(session_, "userrole") == "Student"; }
   bool isAtHome() const { return isTrue(session_, "isGlobalUser"); }  // an account of one's own, of no school
 
-  std::string school() const { return isAtHome() ? "" : name().substr(0, 6); }  // its code: "sch001"
-  std::string reviews() const { return textAt(session_, "reviewrole"); }        // "Editor", "Reviewer" or ""
+  // Its code: "sch001", or "global" for an account at home.
+  std::string school() const { return isAtHome() ? "global" : name().substr(0, 6); }
+  std::string reviews() const { return textAt(session_, "reviewrole"); }  // "Editor", "Reviewer" or ""
 
  private:
   const Json& session_;

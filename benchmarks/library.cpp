@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "app/Reader/ReaderMain.h"
-#include "app/main.h"
+#include "app/start.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"
 

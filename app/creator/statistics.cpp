@@ -5,6 +5,7 @@
 #include "app/creator/project_page.h"
 #include "app/parse/chain.h"
 #include "app/parse/parsehandler.h"
+#include "app/user.h"
 
 namespace app {
 
@@ -64,14 +65,14 @@ Chain askForStats(std::string user) {
 }  // namespace
 
 void CreatorClient::onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted) {
-  write(textAt(usersessiondata, "username"), projectFolder, submitted, true);
+  write(user().name(), projectFolder, submitted, true);
 }
 
-void CreatorClient::queryBooksStatsSinceLast() { askForStats(textAt(usersessiondata, "username")); }
+void CreatorClient::queryBooksStatsSinceLast() { askForStats(user().name()); }
 
 std::optional<BookStats> CreatorClient::getBookStats(const std::string& projectFolder) const {
   auto rows = StorymintGlobalDb.rows("SELECT * FROM CreatedBooksStats WHERE title = ? AND field1 = ?",
-                                     {projectFolder, textAt(usersessiondata, "username")});
+                                     {projectFolder, user().name()});
   if (rows.empty()) return std::nullopt;
   auto& row = rows.front();
   auto number = [&](const char* column) { return textNumber(row[column]).value_or(0); };

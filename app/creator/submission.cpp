@@ -4,6 +4,7 @@
 #include "app/creator/project_page.h"
 #include "app/parse/chain.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app {
 
@@ -12,7 +13,7 @@ using namespace cloud;
 namespace {
 
 Chain submit(Path archive, std::string folder) {
-  const std::string user = textAt(usersessiondata, "username");
+  const std::string user = app::user().name();
   const auto failed = [] { toast->show("Error: Network Error. Please try again later...", 3000ms); };
   const creator::BookDetails book = creator::book;
   const Reply known =

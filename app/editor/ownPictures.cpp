@@ -4,6 +4,7 @@
 #include "app/editor/picking.h"
 #include "app/main.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app::editor {
 namespace {
@@ -12,7 +13,7 @@ namespace {
 void loadImageFromProjectDir(const std::string& name) {
   const std::string object = "Project/" + name;
   if (selectedRecord()) return replacePicture(object);
-  const bool isChild = !usersessiondata.empty() && textAt(usersessiondata, "userrole") != "Teacher";
+  const bool isChild = !usersessiondata.empty() && !user().isTeacher();
   if (isChild || workspace->warnsEverybody)
     toast->show(
         "Note: You won't be able to publish this book to Jubra N Grow Store, as you are using your own "

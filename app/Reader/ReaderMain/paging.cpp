@@ -5,6 +5,7 @@
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/parsehandler.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app::Reader {
 namespace {
@@ -102,7 +103,7 @@ void askStore() {
                    .asking = toast->show("Connecting to Jubra N Grow Store...", 3000ms)};
   if (categoryChoice != "Allbooks" && !globalSearchChoice) query.category = categoryChoice;
   if (!userName.empty()) {
-    query.username = textAt(usersessiondata, "username");
+    query.username = user().name();
   } else if (query.category == "AnimatedBooks" && query.title.empty() && query.fullname.empty()) {
     // They say so in their titles.
     query.category = "";

@@ -3,6 +3,7 @@
 #include "app/dialogs.h"
 #include "app/parse/parsehandler.h"
 #include "app/registration_handler.h"
+#include "app/user.h"
 
 namespace app::creator {
 
@@ -10,14 +11,14 @@ void createUserSignupBtnCreatorCreator(const Group& into) {
   static Group corner;
   corner.remove();
   corner = group().into(into);
-  if (!isTrue(usersessiondata, "isLoggedIn")) {
+  if (!user().isSignedIn()) {
     picture("creator/assets/registration/signup_button_main.png").at(870, 40).into(corner).onRelease([] {
       creatorDialogs.showOffersPage();
     });
     return;
   }
   auto icon = picture("creator/assets/registration/user_icon.png").at(760, 40).into(corner);
-  text(withoutPrefix(textAt(usersessiondata, "username")), {.size = 16, .width = 160, .colour = black})
+  text(withoutPrefix(user().name()), {.size = 16, .width = 160, .colour = black})
       .anchor(left)
       .at(790, 40)
       .into(corner);

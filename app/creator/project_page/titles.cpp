@@ -5,6 +5,7 @@
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app::creator {
 namespace {
@@ -28,7 +29,7 @@ bool isCompetitionTemplatePresent(const std::string& address) {
   const std::string file = address.substr(address.rfind('/') + 1);
   const auto end = file.find("Book.zip");
   if (end == 0 || end == file.npos) return false;
-  return std::ranges::any_of(listFolder(documents / ("Project/" + textAt(usersessiondata, "username"))),
+  return std::ranges::any_of(listFolder(documents / ("Project/" + user().name())),
                              [&](auto& folder) { return folder.find(file.substr(0, end)) != folder.npos; });
 }
 

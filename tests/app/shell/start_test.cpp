@@ -1,4 +1,5 @@
 // The first start and every later one: files, databases, keys and errors.
+#include "app/main.h"
 #include "app/start.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
