@@ -160,6 +160,18 @@ std::string getPlotDataString() {
   return details.contains("plot") ? details["plot"] : firstPlot;
 }
 
+std::vector<std::string> gradedCategories(std::string_view text) {
+  std::vector<std::string> names;
+  const std::string_view label = "{EditorRating:";
+  if (text.starts_with(label)) text.remove_prefix(label.size());
+  for (auto end = text.find(";}"); end != text.npos; end = text.find(";}")) {
+    auto from = text.find('{'), to = text.rfind(':', end);
+    if (from < to && to != text.npos) names.emplace_back(text.substr(from + 1, to - from - 1));
+    text.remove_prefix(end + 2);
+  }
+  return names;
+}
+
 Json loadPlotData(const std::string& text) {
   Json plot;
   std::string_view rest = text;

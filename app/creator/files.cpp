@@ -95,11 +95,7 @@ const std::string unsaved = "unsaved_";
 
 std::array<std::string, 3> fileNames() { return {projectName + ".xml", "arr.xml", "frame.xml"}; }
 
-std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& prefix) {
-  const auto [book, elements, frames] = fileNames();
-  std::vector<Replacement> files{{projectFolder() / (prefix + book), texts.writeString},
-                                 {projectFolder() / (prefix + elements), texts.projectArrString},
-                                 {projectFolder() / (prefix + frames), texts.projectFrameString}};
+std::vector<Replacement> enciphered(std::vector<Replacement> files) {
   if (ENDHandler)
     for (auto& file : files) file.bytes = ENDHandler->encryptedXml(*file.bytes);
   return files;
@@ -113,12 +109,10 @@ void waitForKeeping() {
 
 // What a save would write. The open view knows its elements by their slots, so they stay where they are.
 std::vector<Replacement> filesNow(const std::string& prefix) {
-  auto squeezed = arr;
-  std::swap(arr, squeezed);
-  squeezeProject();
-  auto files = asFiles(createStringToPublish(), prefix);
-  std::swap(arr, squeezed);
-  return files;
+  Project copy = openProject();
+  squeezeProject(copy.arr);
+  settle(copy.book);
+  return enciphered(asFiles(textsOf(copy, headerOf(copy.book)), prefix));
 }
 
 bool areThere(const std::vector<Replacement>& files) {
@@ -145,21 +139,19 @@ std::string removeExtraChar(std::string text) {
   return text;
 }
 
-BookDetails readBookInfo(const std::string& folder, const std::string& name) {
+BookDetails detailsOf(const xmlNode& book) {
   BookDetails details;
-  const std::string file = folder + name + "/" + name + ".xml";
-  if (fileExists(documents / (folder + name + "/arr.xml"))) details.ActualProjectName = name;
-  auto text = fileExists(documents / file) ? loadXmlText(file) : std::nullopt;
-  if (!text) return details;
-  // All of it stands on the first page: hundreds of books are listed at once.
-  if (auto end = text->find("</page>"); end != text->npos) text->replace(end, text->npos, "</page></book>");
-  auto root = parseXml(*text);
-  if (!root) return details;
-  details.isBookPublished = (*root)["published"] == "true";
-  details.forCompetition = (*root)["competition"] == "true";
-  if (root->has("endDate")) details.creatorEndDate = (*root)["endDate"];
-  for (auto& [type, text] : bookDetails(*root)) {
-    if (type == "title" && !text.empty()) details.ActualProjectName = text;
+  details.isBookPublished = book["published"] == "true";
+  details.forCompetition = book["competition"] == "true";
+  if (book.has("endDate")) details.creatorEndDate = book["endDate"];
+  if (book.has("platform")) details.bookPlatform = book["platform"];
+  if (book.has("appname")) details.bookAppName = book["appname"];
+  details.isFreeValue = book["isFree"] != "false";
+  details.isFeaturedValue = book["isFeatured"] == "true";
+  for (auto& [type, text] : bookDetails(book)) {
+    if (type == "title") details.ActualProjectName = text;
+    if (type == "author" && text.size() > createdBy.size())
+      details.authorFullName = written(text.substr(createdBy.size()));
     if (type == "description") details.bookDescription = written(text);
     if (type == "language") details.bookLanguage = written(text);
     if (type == "category") details.bookCategory = written(text);
@@ -171,6 +163,19 @@ BookDetails readBookInfo(const std::string& folder, const std::string& name) {
   return details;
 }
 
+BookDetails readBookInfo(const std::string& folder, const std::string& name) {
+  const std::string file = folder + name + "/" + name + ".xml";
+  auto text = fileExists(documents / file) ? loadXmlText(file) : std::nullopt;
+  // All of it stands on the first page: hundreds of books are listed at once.
+  if (auto end = text ? text->find("</page>") : std::string::npos; end != std::string::npos)
+    text->replace(end, text->npos, "</page></book>");
+  auto book = text ? parseXml(*text) : std::nullopt;
+  BookDetails details = book ? detailsOf(*book) : BookDetails();
+  if (details.ActualProjectName.empty() && fileExists(documents / (folder + name + "/arr.xml")))
+    details.ActualProjectName = name;
+  return details;
+}
+
 std::optional<Pages<projectObject>> loadArrXml(const std::string& file) { return loadPages(file, elementOf); }
 std::optional<Pages<projectFrame>> loadFrameXml(const std::string& file) { return loadPages(file, frameOf); }
 
@@ -179,8 +184,8 @@ bool loadProject(const std::string& folder) {
   auto frames = loadFrameXml(folder + "/frame.xml");
   if (!elements || !frames || frames->empty() || frames->front().empty() || frames->front()[0].empty())
     return false;
-  const double height = frames->front()[0][0].frameHeight;
-  const std::size_t rows = height == 497 ? 2 : 1;
+  auto& type = typeOfFrames(frames->front()[0][0].frameHeight);
+  const std::size_t rows = type.newPage.size();
   auto whole = [=](auto& page) {
     return page.size() == rows && std::ranges::none_of(page, &std::vector<projectFrame>::empty);
   };
@@ -195,13 +200,20 @@ bool loadProject(const std::string& folder) {
   }
   arr = std::move(*elements);
   frame = std::move(*frames);
-  if (height == 497)
-    book.bookType = "Comic Book";
-  else if (height == 502)
-    book.bookType = "Single Panel Book";
-  else if (*screensOf(book.bookType).type)  // the workspace of that type couldn't show these frames
-    book.bookType = "Greeting";
+  // Books of several types have pages like the last row's.
+  auto& others = bookTypes().back();
+  if (&type != &others)
+    book.bookType = type.type;
+  else if (&screensOf(book.bookType) != &others)  // the workspace of that type couldn't show these frames
+    book.bookType = others.type;
   return true;
+}
+
+std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& prefix) {
+  const auto [book, elements, frames] = fileNames();
+  return {{projectFolder() / (prefix + book), texts.writeString},
+          {projectFolder() / (prefix + elements), texts.projectArrString},
+          {projectFolder() / (prefix + frames), texts.projectFrameString}};
 }
 
 bool isSaved() {
@@ -211,7 +223,7 @@ bool isSaved() {
 
 bool writeAllFiles(bool onlyBook) {
   if (projectName.empty()) return false;
-  auto files = asFiles(createStringToPublish(), "");
+  auto files = enciphered(asFiles(createStringToPublish()));
   if (onlyBook) return replaceFiles({files.front()});
   for (auto& others : {withoutOldVoices(), withoutUnsaved()})
     files.insert(files.end(), others.begin(), others.end());

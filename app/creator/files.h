@@ -13,6 +13,8 @@ std::string removeExtraChar(std::string text);
 
 // ---- Reading ----
 
+BookDetails detailsOf(const xmlNode& book);
+
 // What a book file tells of its book, without touching the open one. When it is lost, a book with pages is
 // called like its folder, so that it can be opened.
 BookDetails readBookInfo(const std::string& folder, const std::string& name);
@@ -29,8 +31,27 @@ bool loadProject(const std::string& folder);
 struct ProjectTexts {
   std::string writeString, projectArrString, projectFrameString;  // the book, the elements, the frames
 };
-// The open project as its files will say it. What was left out of the model and of its details gets its usual
-// value there, too.
+inline const std::string createdBy = "Created By: ";  // before an author's name
+
+// What a book file tells of its book before the cover, and who made it.
+struct BookHeader {
+  std::string author, platform;
+  std::string appname = "Storymint Children Book";  // "": not told
+  bool published = false;
+  std::optional<bool> isFree, isFeatured;  // only reviews tell them
+  bool pins = true;                        // whether arr.xml keeps which elements are pinned
+};
+BookHeader headerOf(const BookDetails& book);  // of the user's own book
+
+// What was left out of a user's own book gets its usual value, and typed texts what an attribute can hold.
+void settle(BookDetails& book);
+void settleDescription(BookDetails& book);  // and only what anybody's book needs
+
+// A project as its files say it.
+ProjectTexts textsOf(const Project& project, const BookHeader& header);
+std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& prefix = "");  // plain
+
+// The open project as its files will say it. Its details are settled then, too.
 ProjectTexts createStringToPublish();
 
 // False: the disk did not let it, and the old files are still there. `onlyBook` leaves the two others alone.

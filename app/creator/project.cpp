@@ -1,24 +1,50 @@
 #include "app/creator/project.h"
 
 #include <algorithm>
-#include <array>
 
 namespace app::creator {
 
-void squeezeProject() {
-  for (auto& page : arr)
+void squeezeProject(Pages<projectObject>& pages) {
+  for (auto& page : pages)
     for (auto& row : page) {
       std::erase_if(row, [](auto& element) { return element.kind() == Kind::none; });
       for (std::size_t i = 0; i < row.size(); ++i) row[i].index = int(i) + 1;
     }
 }
 
-const BookScreens& screensOf(std::string_view bookType) {
-  static constexpr std::array screens{
-      BookScreens{"Comic Book", "creator.work_space_comic", "creator.preview"},
-      BookScreens{"Single Panel Book", "creator.work_space_small_panel", "creator.preview_small_panel"},
-      BookScreens{"", "creator.work_space_singlepanel", "creator.preview_singlepanel"}};
-  return *std::ranges::find_if(screens, [&](auto& of) { return of.type == bookType || !*of.type; });
+Project openProject() { return {arr, frame, book, previousPlotData, categoriesList, gradesValue}; }
+
+const std::vector<BookType>& bookTypes() {
+  static const std::vector<BookType> types{
+      {"Comic Book",
+       "Multi Panel Book",
+       "creator.work_space_comic",
+       "creator.preview",
+       {{{10, 10, 497, 497}, {517, 10, 497, 497}}, {{10, 517, 497, 497}, {517, 517, 497, 497}}},
+       true},
+      {"Single Panel Book",
+       "Single Panel Book",
+       "creator.work_space_small_panel",
+       "creator.preview_small_panel",
+       {{{5, 5, 502, 502}}},
+       true},
+      {"Greeting",
+       "Greeting",
+       "creator.work_space_singlepanel",
+       "creator.preview_singlepanel",
+       {{{10, 10, 1004, 1004}}}}};
+  return types;
+}
+
+const BookType& screensOf(std::string_view bookType) {
+  auto found = std::ranges::find(bookTypes(), bookType, &BookType::type);
+  return found == bookTypes().end() ? bookTypes().back() : *found;
+}
+
+const BookType& typeOfFrames(double height) {
+  auto found =
+      std::ranges::find_if(bookTypes(), [=](auto& type) { return type.newPage[0][0].frameHeight == height; });
+  return found == bookTypes().end() ? bookTypes().back() : *found;
 }
 
 }  // namespace app::creator

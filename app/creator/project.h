@@ -2,7 +2,7 @@
 // place, the previews and the review read it, and its three files keep it (files.h).
 #pragma once
 
-#include "app/fields.h"
+#include "app/effects/objectAnimation.h"
 
 namespace app::creator {
 
@@ -10,19 +10,6 @@ namespace app::creator {
 struct projectFrame {
   double frameX = 0, frameY = 0, frameWidth = 0, frameHeight = 0;
   bool operator==(const projectFrame&) const = default;
-};
-
-// The effect that a child has recorded for an element. Its places are those of the workspace's editing view.
-struct objectAnimation {
-  std::string isAnimated;  // "true"; "" without an effect, when transitTime and delay stay for the next one
-  std::string animationType;  // "Static" for a picture, "Spine" for a character
-  std::string effectName;
-  double startX = 0, startY = 0, endX = 0, endY = 0;
-  double startAlpha = 1, endAlpha = 1;
-  double startScaleX = 1, startScaleY = 1, endScaleX = 1, endScaleY = 1;
-  std::optional<double> transitTime, delay;  // in ms, as the child typed them
-
-  explicit operator bool() const { return !isAnimated.empty() && isAnimated != "false"; }
 };
 
 enum class Kind { none, picture, character, text };
@@ -61,7 +48,7 @@ using Pages = std::vector<std::vector<std::vector<Part>>>;
 inline Pages<projectObject> arr;
 inline Pages<projectFrame> frame;
 
-void squeezeProject();  // drops the empty slots, and numbers what is left
+void squeezeProject(Pages<projectObject>& pages = arr);  // drops the empty slots, and numbers what is left
 
 // What a book file says of its book.
 struct BookDetails {
@@ -72,16 +59,37 @@ struct BookDetails {
   std::string grade = "NA", feedback = "NA";
   std::string creatorEndDate = "none";  // a contest's deadline
   bool isBookPublished = false, forCompetition = false;
+
+  // What a review keeps of somebody else's book, and what its editor says to the store.
+  std::string authorFullName, bookPlatform = "NA", bookAppName = "NA";
+  bool isFreeValue = true, isFeaturedValue = false;
 };
 // Of the open project. Its folder is `toplevelPath` + `projectName`, and `bookType` (fields.h) the screens'
 // own copy of its type.
 inline BookDetails book;
+
+// A whole project. The open one is one of several: copies and other people's books are written, too.
+struct Project {
+  Pages<projectObject> arr;
+  Pages<projectFrame> frame;
+  BookDetails book;
+  std::string plot;         // "": the first
+  Json categories, grades;  // by what it is graded, and the stars of each
+};
+Project openProject();
+
 inline bool isItANewProject = true;  // made a moment ago: the workspace shows its layouts first
 
-// Which screens a type of book opens with.
-struct BookScreens {
-  const char *type, *workspace, *preview;
+// The types of books that children make, a row for each. What their workspaces and previews do differently
+// are rows of tables there (editor/workspaces.h, preview/forms.h).
+struct BookType {
+  const char *type, *label;                        // in the files, and for the child
+  const char *workspace, *preview;                 // the screens that open it
+  std::vector<std::vector<projectFrame>> newPage;  // its rows; the first frame's height tells the type
+  bool hasStoryIdeas = false;                      // the plot generator offers them
 };
-const BookScreens& screensOf(std::string_view bookType);
+const std::vector<BookType>& bookTypes();
+const BookType& screensOf(std::string_view bookType);  // books of any other type open as the last row says
+const BookType& typeOfFrames(double height);           // the last row, too, has pages of any other height
 
 }  // namespace app::creator

@@ -13,17 +13,17 @@ struct Attribute {
   requires std::is_arithmetic_v<Number> Attribute(const char* name, Number value)
       : name(name), value(numberText(double(value))) {}
 };
-using Attributes = std::vector<Attribute>;
+using XmlAttributes = std::vector<Attribute>;
 
-inline Attributes operator+(Attributes all, const Attributes& more) {
+inline XmlAttributes operator+(XmlAttributes all, const XmlAttributes& more) {
   all.insert(all.end(), more.begin(), more.end());
   return all;
 }
 
 class XmlText {
  public:
-  void element(const char* name, const Attributes& attributes) { start(name, attributes, "/>\n"); }
-  void open(const char* name, const Attributes& attributes = {}) {
+  void element(const char* name, const XmlAttributes& attributes) { start(name, attributes, "/>\n"); }
+  void open(const char* name, const XmlAttributes& attributes = {}) {
     start(name, attributes, ">\n");
     open_.push_back(name);
   }
@@ -35,7 +35,7 @@ class XmlText {
   const std::string& text() const { return text_; }
 
  private:
-  void start(const char* name, const Attributes& attributes, const char* end) {
+  void start(const char* name, const XmlAttributes& attributes, const char* end) {
     text_.append(open_.size(), '\t').append("<").append(name);
     for (auto& [key, value] : attributes) {
       text_.append(" ").append(key).append("=\"");

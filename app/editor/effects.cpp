@@ -181,7 +181,7 @@ void storeAnimationTiming() {
 
 void showAnimationTiming() {
   const auto* element = selectedRecord();
-  const creator::objectAnimation effect = element ? element->effect : creator::objectAnimation();
+  const objectAnimation effect = element ? element->effect : objectAnimation();
   durationInput.text(secondsOf(effect.transitTime));
   delayInput.text(secondsOf(effect.delay));
 }

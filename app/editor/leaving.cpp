@@ -25,7 +25,7 @@ bool mayGiveFeedback() {
 
 bool hasStoryIdeas() {
   return isShowPlotGenerator == "true" &&
-         (bookType == "Comic Book" || bookType == "Single Panel Book" || bookType == "Story Book");
+         (creator::screensOf(bookType).hasStoryIdeas || bookType == "Story Book");
 }
 
 }  // namespace

@@ -59,7 +59,7 @@ const Workspace comic{
           {wide, 512, 532.5},
           {wide, 515, 426, 1.706, 1.706},
           around(512, 533, 588, 290)}},
-    .newPage = comicPageLayout[0],
+    .newPage = creator::screensOf("Comic Book").newPage,
     .overview = {{212, -16.792, 0.586}, {212, 283.208, 0.586}},
     .editing = {0, 0, 1},
     .lastPage =
@@ -75,7 +75,7 @@ const Workspace comic{
 const Workspace smallPanel{
     .type = "Single Panel Book",
     .places = {{panelFrame, 1, wholePage, {square, 512, 428, 1.72, 1.72}, onWholePage}},
-    .newPage = {{panelFrame}},
+    .newPage = creator::screensOf("Single Panel Book").newPage,
     .overview = {{212, 84, 1.172}},
     .editing = {256, 172, 1},
     .startsEditing = true,
@@ -95,7 +95,7 @@ const Workspace smallPanel{
 const Workspace singlePage{
     .type = "",
     .places = {{pageFrame, 1, wholePage, {wide, 512, 434, 1.706, 1.72}, onWholePage}},
-    .newPage = {{pageFrame}},
+    .newPage = creator::screensOf("").newPage,
     .overview = {{212, 84, 0.586}},
     .editing = {0, 172, 1},
     .tellsItsMode = true,

@@ -1,5 +1,5 @@
 // The differences between the three workspaces, a row for each: what is not in this table is the same in all.
-// A fourth type of book would be a fourth row.
+// A further type of book is a row here, one in preview/forms.h, and one in creator/project.h.
 #pragma once
 
 #include <array>

@@ -7,8 +7,6 @@
 
 namespace app {
 
-using creator::objectAnimation;
-
 const std::vector<std::string> objectEffects{
     "Blink",      "Expand", "FadeIn",   "FadeOut", "Float",  "Fly",       "FlyIn",  "FlyOut",
     "GrowShrink", "Move",   "Pinwheel", "Rocking", "Shrink", "SpinNMove", "ZoomIn", "ZoomOut"};

@@ -6,8 +6,8 @@
 //   effects.stop();   // and then put the views back
 #pragma once
 
-#include "app/creator/project.h"
 #include "app/effects/createSpine.h"
+#include "app/effects/objectAnimation.h"
 
 namespace app {
 
@@ -30,12 +30,11 @@ class RecordedEffects {
   // Moves a view that stands on the stage, and leaves it standing at the end. False: the effect needs a path
   // and has none; the child has been told, and nothing moves. `ended` comes when a one-shot effect is over;
   // never for "Hint". An element without an effect stays as it is.
-  bool play(const Object& view, const creator::objectAnimation& effect, OwnPose own,
-            std::function<void()> ended = {});
+  bool play(const Object& view, const objectAnimation& effect, OwnPose own, std::function<void()> ended = {});
 
   // The character walks its way while one of its own animations loops, and freezes at the end. Without a way
   // it animates in place, and in a workspace the child is told how to record one.
-  void play(const Spine& character, const creator::objectAnimation& effect);
+  void play(const Spine& character, const objectAnimation& effect);
 
   bool plays(const Object& view) const;  // its effect can still change something
 

@@ -2,8 +2,8 @@
 // server. The way back, too: what a user has published can be pulled into projects again.
 #include <array>
 
+#include "app/creator/files.h"
 #include "app/ftp.h"
-#include "app/grading.h"
 #include "app/main.h"
 #include "app/parse/inside.h"
 
@@ -152,43 +152,12 @@ Chain CloudClient::Inside::approve(Json request) {
 
 // The book file of a pulled project holds its cover alone; the pages are in the project's own files.
 static std::string coverOf(const xmlNode& book) {
-  auto details = bookDetails(book);
-  auto detail = [&](const char* type, const std::string& otherwise) {
-    const std::string& text = details[type];
-    return text.empty() || text == "none" ? otherwise : text;
-  };
-  auto attribute = [](const char* name, const std::string& value) {
-    return " "s + name + "=\"" + escapeXml(value) + "\"";
-  };
-  const std::string author = nameOfUser();
-  const bool isHandedIn = !folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher";
-  const std::string type = detail("bookType", "");
-
-  std::string text = "<?xml version=\"1.0\" encoding=\"utf-8\" ?>\n<book" +
-                     attribute("version", std::to_string(readerVersion)) +
-                     attribute("published", isHandedIn ? "false" : "true") +
-                     attribute("platform", deviceName) +
-                     attribute("competition", book["competition"] == "true" ? "true" : "false") +
-                     attribute("endDate", book.has("endDate") ? book["endDate"] : "none") +
-                     ">\n\t<page num=\"0\">\n\t\t<frame num=\"1\" x=\"0\" y=\"0\" w=\"1024\" h=\"1024\">\n"
-                     "\t\t\t<obj type=\"rect\" x=\"10\" y=\"10\" w=\"1004\" h=\"1004\"/>\n"
-                     "\t\t\t<obj name=\"Assets/CoverPage/Template1.png\" x=\"512\" y=\"512\"/>\n";
-  const std::pair<const char*, std::string> entries[] = {
-      {"title", details["title"]},
-      {"author", "Created By: " + author},
-      {"description", detail("description", "Enter your description here")},
-      {"language", detail("language", "en")},
-      {"category", detail("category", "")},
-      {"bookType", type == "Select" ? "" : type},
-      {"grade", detail("grade", "NA")},
-      {"feedback", detail("feedback", "NA")},
-      {"penName", detail("penName", author)},
-      {"plot", previousPlotData.empty() ? firstPlot : previousPlotData},
-  };
-  for (auto& [type, value] : entries)
-    text += "\t\t\t<obj" + attribute("type", type) + attribute("textstr", value) +
-            " x=\"0\" y=\"0\" w=\"0\" h=\"0\"/>\n";
-  return text + "\t\t</frame>\n\t</page>\n</book>";
+  creator::Project pulled{.book = creator::detailsOf(book), .plot = previousPlotData};
+  pulled.book.isBookPublished = true;
+  creator::settle(pulled.book);
+  auto header = creator::headerOf(pulled.book);
+  header.appname = "";
+  return creator::textsOf(pulled, header).writeString;
 }
 
 void CloudClient::queryandDownloadPublishedBooks(const std::string& username) {

@@ -9,14 +9,14 @@ namespace {
 
 struct Moving {
   editor::ElementView view;
-  creator::objectAnimation effect;
+  objectAnimation effect;
   OwnPose own;
   int frame;
 };
 std::vector<Moving> moving;
 std::optional<RecordedEffects> running;
 
-creator::objectAnimation asShown(creator::objectAnimation effect, const editor::Places& places) {
+objectAnimation asShown(objectAnimation effect, const editor::Places& places) {
   for (double* x : {&effect.startX, &effect.endX}) *x = places.toCanvasX(*x);
   for (double* y : {&effect.startY, &effect.endY}) *y = places.toCanvasY(*y);
   for (double* scale : {&effect.startScaleX, &effect.startScaleY, &effect.endScaleX, &effect.endScaleY})

@@ -12,12 +12,12 @@ struct Replay {
   std::vector<Object> pictures{};
 };
 
-creator::objectAnimation recording(const Attributes& entry) {
+objectAnimation recording(const Attributes& entry) {
   auto place = [&](const std::string& axis) {
     const double start = std::floor(entry.number("start" + axis, 0));
     return std::pair(start, std::floor(entry.number("end" + axis, start)));
   };
-  creator::objectAnimation effect{.isAnimated = "true", .effectName = entry["effectName"]};
+  objectAnimation effect{.isAnimated = "true", .effectName = entry["effectName"]};
   std::tie(effect.startX, effect.endX) = place("X");
   std::tie(effect.startY, effect.endY) = place("Y");
   effect.startScaleX = entry.number("startScaleX", 1);

@@ -11,12 +11,6 @@
 namespace app::creator {
 namespace {
 
-struct BookType {
-  const char *type, *label;
-};
-constexpr BookType bookTypeArr[]{
-    {"Comic Book", "Multi Panel Book"}, {"Single Panel Book", "Single Panel Book"}, {"Greeting", "Greeting"}};
-
 Group page, typeList;
 bool isCopy = false;  // of a course's template: it has its kind already
 Object explanation;
@@ -36,7 +30,7 @@ void showTypes() {
   Scroll list = scrollView({.width = 320, .height = 150, .ground = Colour{0.93, 0.88, 1}});
   list.anchor(topLeft).into(typeList);
   double y = 8;
-  for (auto& type : bookTypeArr) {
+  for (auto& type : bookTypes()) {
     Text label = text(type.label, {.size = 30, .width = 300, .colour = black}).anchor(topLeft).at(14, y);
     list.onRelease(label.into(list.content()), [&type] { choose(type); });
     y += 45;
@@ -83,13 +77,6 @@ Field entry(const char* placeholder, double y, double width, double height) {
   return made;
 }
 
-std::vector<std::vector<projectFrame>> firstPage(const std::string& type) {
-  if (type == "Comic Book")
-    return {{{10, 10, 497, 497}, {517, 10, 497, 497}}, {{10, 517, 497, 497}, {517, 517, 497, 497}}};
-  if (type == "Single Panel Book") return {{{5, 5, 502, 502}}};
-  return {{{10, 10, 1004, 1004}}};
-}
-
 std::string makeProjectFolderName(const std::string& title) {
   std::string name;
   for (unsigned char c : title)
@@ -130,7 +117,7 @@ void createNewBook() {
           .bookType = chosenType};
   projectName = freeFolder(title);
   previousPlotData = PlotGenerator::newPlot;
-  frame = {firstPage(chosenType)};
+  frame = {screensOf(chosenType).newPage};
   arr = {std::vector<std::vector<projectObject>>(frame[0].size())};
   if (!writeAllFiles()) {
     removeTree(projectFolder());
@@ -178,7 +165,7 @@ void showTitlePage(bool ofCopy) {
     Object box = rectangle(320, 62).fill(clear).at(562, 345).into(page);
     box.onPress(showTypes);
     typeText = text("", {.size = 32, .colour = black}).anchor(left).at(416, 345).into(page);
-    choose(bookTypeArr[0]);
+    choose(bookTypes()[0]);
     picture("assets/registration/info.png").at(758, 345).into(page).onPress(explainTypes);
   }
   picture("creator/ok_button.png").at(912, 250).into(page).onPress(createNewBook);

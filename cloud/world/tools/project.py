@@ -222,7 +222,9 @@ def in_book(element, rectangle, character_number):
                        stopAnimAfterTransit="true", assetsPath=element["assetsPath"], jsonPath=element["jsonPath"],
                        animation=effect["name"] if effect else element["animation"])
         if not effect:
-            return tag(3, "obj", **written, startX=x(element["x"]), startY=y(element["y"]),
+            if height == 1004:  # a character that stands still on a full page
+                x0, from_left, from_top = 0, 256, 172
+            return tag(3, "obj", **written, startX=x(element["x"], from_left), startY=y(element["y"], from_top),
                        xScaleStart=element["xScale"] * times * zoom, yScaleStart=element["yScale"] * times * zoom,
                        rotation=element["rotation"], startAlpha=element["alpha"], delay=0, transitTime=0)
     else:

@@ -3,8 +3,6 @@
 #include "tests/support/app.h"
 
 using namespace app;
-using creator::objectAnimation;
-
 namespace {
 
 objectAnimation recorded(const std::string& name) {

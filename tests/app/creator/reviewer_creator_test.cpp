@@ -1,0 +1,97 @@
+#include "app/creator/reviewer_creator.h"
+
+#include "app/EncryptionNDecryptionHandler.h"
+#include "tests/engine/lower.h"
+
+namespace app::creator {
+
+// Anna has sent in a book, and Edith, who had another book open before, has it before her.
+class ReviewCopy : public Lower {
+ protected:
+  ReviewCopy() {
+    put("Fox.xml", R"(<book version="9" published="true" platform="iPad" appname="Comics" competition="true"
+      endDate="2026-12-24"><page num="0"><frame><obj type="title" textstr="The Fox"/>
+      <obj type="author" textstr="Created By: Anna"/><obj type="description" textstr="none"/>
+      <obj type="language" textstr="en"/><obj type="category" textstr="Select"/>
+      <obj type="bookType" textstr="Greeting"/><obj type="grade" textstr=""/><obj type="penName" textstr="Mia"/>
+      <obj type="plot" textstr="{bgIndex:3; charIndex:1; situationIndex:1; objIndex:1;}"/>
+      <obj type="EditorRating" textstr="{EditorRating:{Story:4;},{Art, too:3;},}"/></frame></page></book>)");
+    put("arr.xml", R"(<arr><page><panel><object name="" jsonPath="fox.json" animation="sit" x="300.5" y="200"
+      frameX="10" frameY="10" frameWidth="1004" frameHeight="1004" isPinned="true"/></panel></page></arr>)");
+    put("frame.xml", R"(<frame><page><panel><object frameX="10" frameY="10" frameWidth="1004"
+      frameHeight="1004"/></panel></page></frame>)");
+    toplevelPath = "Review/";
+    projectName = folderName = "Fox";
+    usersessiondata = {{"isLoggedIn", true}, {"userrole", "Teacher"}, {"fullname", "Edith"}};
+    book = {.ActualProjectName = "Owl", .penName = "Bo", .grade = "A", .authorFullName = "Bo"};
+    arr = {{{{.object = "owl.png"}}}};
+    previousPlotData = "{bgIndex:7; charIndex:7; situationIndex:7; objIndex:7;}";
+    categoriesList = {"Speed"};
+    gradesValue = {1};
+  }
+  ~ReviewCopy() override {
+    arr.clear();
+    frame.clear();
+    book = {};
+    toplevelPath = "Project/";
+    projectName = folderName = previousPlotData = bookType = "";
+    usersessiondata = categoriesList = gradesValue = nullptr;
+    ENDHandler = nullptr;
+  }
+
+  static void put(const std::string& file, const std::string& text) {
+    ASSERT_TRUE(writeFile(documents / ("Review/Fox/" + file), text));
+  }
+  static std::string text(const std::string& file) {
+    return readFile(documents / ("Review/Fox/" + file)).value_or("");
+  }
+};
+
+TEST_F(ReviewCopy, StaysItsAuthorsBook) {
+  ENDHandler = &desktopCipher;  // a review's files are plain all the same
+  ASSERT_TRUE(readReviewBookDetails());
+  ASSERT_TRUE(loadReviewProjectFiles());
+  EXPECT_EQ(book.authorFullName, "Anna");
+  EXPECT_EQ(book.bookDescription, "");
+  EXPECT_EQ(bookType, "Greeting");
+  EXPECT_FALSE(arr[0][0][0].isLocked);
+
+  book.feedback = "Say \"hi\" & <go>";
+  book.isFeaturedValue = true;
+  ASSERT_TRUE(writeAllReviewFiles());
+  EXPECT_EQ(book.feedback, "Say \"hi\" & <go>");
+  const std::string written = text("Fox.xml");
+  for (std::string part :
+       {R"( published="true" platform="iPad" appname="Comics" competition="true" endDate="2026-12-24")"
+        R"( isFree="true" isFeatured="true">)",
+        R"("title" textstr="The Fox")", R"("author" textstr="Created By: Anna")",
+        R"("description" textstr="Enter your description here")", R"("category" textstr="Select")",
+        R"("grade" textstr="NA")", R"("feedback" textstr="Say 'hi' , /go/")", R"("penName" textstr="Mia")",
+        R"("plot" textstr="{bgIndex:3; charIndex:1; situationIndex:1; objIndex:1;}")",
+        R"("EditorRating" textstr="{EditorRating:{Story:4;},{Art, too:3;},}")",
+        R"(startX="29.04" startY="18.48" xScaleStart="0.66")"})
+    EXPECT_NE(written.find(part), std::string::npos) << part << " in\n" << written;
+  EXPECT_NE(text("arr.xml").find(R"(x="300.5")"), std::string::npos);
+  EXPECT_EQ(text("arr.xml").find("isPinned"), std::string::npos);
+}
+
+TEST_F(ReviewCopy, IsNeverMixedWithTheBookBefore) {
+  for (std::string missing : {"Fox.xml", "arr.xml", "frame.xml"})
+    for (bool isTorn : {true, false}) {
+      SCOPED_TRACE(missing);
+      const std::string whole = text(missing);
+      isTorn ? put(missing, "<book><page>") : void(removeFile(documents / ("Review/Fox/" + missing)));
+      const auto before = text("Fox.xml") + text("arr.xml") + text("frame.xml");
+      const bool hasDetails = readReviewBookDetails(), hasPages = loadReviewProjectFiles();
+      EXPECT_EQ(hasDetails, missing != "Fox.xml");
+      EXPECT_EQ(hasPages, missing == "Fox.xml");
+      EXPECT_EQ(book.ActualProjectName, hasDetails ? "The Fox" : "");
+      EXPECT_EQ(book.grade, hasDetails ? "" : "NA");
+      EXPECT_EQ(arr.size() + frame.size(), hasPages ? 2 : 0);
+      EXPECT_FALSE(writeAllReviewFiles());
+      EXPECT_EQ(text("Fox.xml") + text("arr.xml") + text("frame.xml"), before);
+      put(missing, whole);
+    }
+}
+
+}  // namespace app::creator
