@@ -161,6 +161,7 @@ int atWork(const Options& options) {
     std::cout << readFile(documents / "passwords.txt").value_or("No accounts have been made yet.\n");
     return 0;
   }
+  if (options.faults) faults::open();
   Objects objects(openDatabase(documents / "cloud.db"));
   Mail mail;
   Accounts accounts(objects, mail, (*place)["passwordHashKey"]);

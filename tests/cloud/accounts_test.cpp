@@ -277,6 +277,12 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Competition", "new", "isActive:=true", "appname=x", "endDate=2027-03-01"},
        "A new record in Competition needs"}};
   for (auto& [words, answer] : slips) EXPECT_EQ(cloud->desk(words).substr(0, answer.size()), answer);
+
+  cloud->desk({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});
+  Client timo(*cloud);
+  EXPECT_TRUE(
+      timo.get("schoollogin", {{"username", "sch001.timo"}, {"password", hash(timo, "sch001.timo", "sunny")}})
+          .contains("sessionToken"));
 }
 
 TEST_F(Accounts, MayDoWhatTheyAreThereFor) {

@@ -104,7 +104,7 @@ std::string Cloud::password(const std::string& username) const {
 }
 
 std::string Cloud::desk(const std::vector<std::string>& words) const {
-  auto command = "'" + program_ + "' --data '" + folder_ + "'";
+  auto command = "'" + program_ + "' --faults --data '" + folder_ + "'";
   for (auto& word : words) command += " '" + word + "'";
   std::string printed;
   auto* output = popen((command + " 2>&1").c_str(), "r");
