@@ -31,7 +31,7 @@ const std::string classroomColumns =
     "objectId, fullname, classcode, description, courseObjectId, teacherObjectId";
 
 const std::map<std::string, std::string> userColumns{
-    {ActivityTableName, "classcode, username, activityfile, status, grade, feedback, etagvalue"},
+    {ActivityTableName, activityColumns},
     {StudentsOfSchoolTableName, "username, fullname, objectId"},
     {StudentsTableName, "classcode, studentObjectId"},
     {GlobalDbTableName, classroomColumns},

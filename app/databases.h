@@ -6,6 +6,9 @@
 
 namespace app {
 
+inline const std::string activityColumns =  // of the user's own table "Activities"
+    "classcode, username, activityfile, status, grade, feedback, etagvalue";
+
 void openAppDatabase();
 void openUserDatabase();  // of whoever is signed in
 void closeDatabases();

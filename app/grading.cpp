@@ -7,7 +7,6 @@
 namespace app {
 namespace {
 
-const std::string activityColumns = "classcode, username, activityfile, status, grade, feedback, etagvalue";
 const std::string thisActivity = " WHERE activityfile = ? AND classcode = ? AND username = ?";
 
 Database& activities() { return userTable(ActivityTableName); }

@@ -64,7 +64,7 @@ void showIcon() {
   const Object& icon = icons[found - 1];
   swell(icon.show(), 3, path == "LearnColors/" ? Scale(1.2) : Scale(0.8, 0.85));
   const char* praise = found == 2 ? "good" : found == 4 ? "awesome" : found == asOften ? "great" : nullptr;
-  if (praise) run.tell(loadSound(sketchKit / ("sounds/"s + praise + ".mp3")));
+  if (praise) run.tell(sketchKit / ("sounds/"s + praise + ".mp3"));
 }
 
 void finish() {

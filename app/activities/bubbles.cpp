@@ -120,7 +120,7 @@ void Bubbles::pop(const Group& bubble, const Word& word, bool isRight, const Tou
   fillStar();
   if (found_ == enough) return finish();
   const char* praise[] = {"awesome", "good", "great"};
-  run_.tell(loadSound(sketchKit / ("sounds/"s + praise[random(0, 2)] + ".mp3")));
+  run_.tell(sketchKit / ("sounds/"s + praise[random(0, 2)] + ".mp3"));
 }
 
 void Bubbles::fillStar() {

@@ -188,7 +188,7 @@ void letItRain(Rain rain) {
 }
 
 void cheer(Run& run) {
-  run.after(700ms, [&run] { run.tell(loadSound(sketchKit / "sounds/great.mp3")); });
+  run.after(700ms, [&run] { run.tell(sketchKit / "sounds/great.mp3"); });
   run.after(1200ms, [&run] {
     run.play(sketchKit / "sounds/clapping.mp3");
     letItRain();

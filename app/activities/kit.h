@@ -31,6 +31,9 @@ class Run {
   }
   // A word for the child, who has touched something: all else is soft meanwhile.
   Voice tell(const Sound& sound, std::function<void()> then = {});
+  Voice tell(const Path& file, std::function<void()> then = {}) {
+    return tell(loadSound(file), std::move(then));
+  }
   // Says something that the game waits for. Of two that overlap, only the first to end is followed by
   // anything.
   void say(const Sound& sound, std::function<void()> then);

@@ -19,7 +19,7 @@ void finish() {
     cheer(game.run);
     game.run.after(5000ms, [] { game.spellAloud(); });
   } else {
-    game.run.after(700ms, [] { game.run.tell(loadSound(sketchKit / "sounds/good.mp3")); });
+    game.run.after(700ms, [] { game.run.tell(sketchKit / "sounds/good.mp3"); });
     game.run.after(1500ms, [] { game.spellAloud(); });
   }
 }

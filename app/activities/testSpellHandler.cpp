@@ -67,7 +67,7 @@ void judge() {
   } else {
     game.run.after(700ms, [] {
       cross.at(190, 220).toFront();
-      game.run.tell(loadSound(sketchKit / "sounds/this_is_wrong.mp3"), showRightRow);
+      game.run.tell(sketchKit / "sounds/this_is_wrong.mp3", showRightRow);
     });
   }
 }

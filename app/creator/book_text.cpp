@@ -6,6 +6,7 @@
 #include "app/creator/files.h"
 #include "app/creator/xml_text.h"
 #include "app/main.h"
+#include "app/user.h"
 
 namespace app::creator {
 namespace {
@@ -308,9 +309,9 @@ void writePage(XmlText& text, const Project& project, std::size_t page) {
 BookHeader headerOf(const BookDetails& book) {
   BookHeader header{.author = nameOfUser(), .platform = deviceName, .published = book.isBookPublished};
   // A student's work on a course activity counts as done, and a teacher's look at it as an answer.
-  if (!folderName.empty() && isTrue(usersessiondata, "isLoggedIn")) {
-    if (textAt(usersessiondata, "userrole") == "Teacher") header.published = false;
-    if (textAt(usersessiondata, "userrole") == "Student") header.published = true;
+  if (!folderName.empty() && user().isSignedIn()) {
+    if (user().isTeacher()) header.published = false;
+    if (user().isStudent()) header.published = true;
   }
   return header;
 }
@@ -323,8 +324,12 @@ void settleDescription(BookDetails& book) {
   if (book.bookType == "none" || book.bookType == "Select") book.bookType = "";
 }
 
-void settle(BookDetails& book) {
+void settlePenName(BookDetails& book) {
   if (book.penName.empty() || book.penName == "none") book.penName = nameOfUser();
+}
+
+void settle(BookDetails& book) {
+  settlePenName(book);
   settleDescription(book);
   for (auto* text : {&book.grade, &book.feedback}) *text = removeExtraChar(*text);
 }

@@ -46,6 +46,7 @@ BookHeader headerOf(const BookDetails& book);  // of the user's own book
 // What was left out of a user's own book gets its usual value, and typed texts what an attribute can hold.
 void settle(BookDetails& book);
 void settleDescription(BookDetails& book);  // and only what anybody's book needs
+void settlePenName(BookDetails& book);      // the user's own name, when nobody has given one
 
 // A project as its files say it.
 ProjectTexts textsOf(const Project& project, const BookHeader& header);

@@ -12,11 +12,6 @@
 namespace app::creator {
 namespace {
 
-// Nobody has given one.
-void settlePenName() {
-  if (book.penName.empty() || book.penName == "none") book.penName = nameOfUser();
-}
-
 // It stays the current book, so that it can be thrown away.
 void refuseDamagedBook() {
   removeBookList();
@@ -41,7 +36,7 @@ void openCurrentProject() {
   previousPlotData = getPlotDataString();
   if (!folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher" && !writeAllFiles(true))
     toast->show(couldNotSave(), 5200ms);
-  settlePenName();
+  settlePenName(book);
   bookType = book.bookType;
   isItANewProject = false;
 
@@ -54,7 +49,7 @@ void openCurrentProject() {
 bool readAsSaved() {
   takeUnsaved();
   book = readBookInfo(toplevelPath, projectName);
-  settlePenName();
+  settlePenName(book);
   if (loadProject(toplevelPath + projectName)) return true;
   toast->show(notAvailable, 3000ms);
   return false;

@@ -177,31 +177,29 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   for (auto file : {"Fox.xml", "arr.xml", "frame.xml"}) EXPECT_TRUE(app.has(mine + "Fox/" + file)) << file;
 }
 
-TEST(ProjectPage, OpensABookThatHasLostItsTitle) {
-  App app;
+// Makes a book, harms one of its files, and chooses it in the list, where it is called `title` then.
+static void openHarmed(App& app, const std::string& file, const std::string& bytes,
+                       const std::string& title) {
   enter(app);
   writeTitle(app, "The Owl");
   app.touch("creator/ok_button.png");
   comeHome(app);
-  app.write(mine + "TheOwl/TheOwl.xml", "");
+  app.write(mine + "TheOwl/" + file, bytes);
   app.touch("creator/open_button.png");
   app.pass(1s);
-  app.touch("TheOwl");
+  app.touch(title);
   app.pass(1s);
+}
+
+TEST(ProjectPage, OpensABookThatHasLostItsTitle) {
+  App app;
+  openHarmed(app, "TheOwl.xml", "", "TheOwl");
   EXPECT_EQ(app.screen(), "creator.work_space_comic");
 }
 
 TEST(ProjectPage, ThrowsADamagedBookAway) {
   App app;
-  enter(app);
-  writeTitle(app, "The Owl");
-  app.touch("creator/ok_button.png");
-  comeHome(app);
-  app.write(mine + "TheOwl/arr.xml", "<arr>");
-  app.touch("creator/open_button.png");
-  app.pass(1s);
-  app.touch("The Owl");
-  app.pass(1s);
+  openHarmed(app, "arr.xml", "<arr>", "The Owl");
   EXPECT_TRUE(app.shows("Title: The Owl"));
   app.touch("creator/delete_button.png");
   app.touch("creator/book.png");
