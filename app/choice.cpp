@@ -25,8 +25,7 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     height += lines.back().height() + style.gap;
   }
   height = std::min(height, style.listHeight);
-  if (style.list)
-    rectangle(width + 4, height + 4).anchor(topLeft).at(-2, -2).fill(grey(0.6)).into(opened);
+  if (style.list) rectangle(width + 4, height + 4).anchor(topLeft).at(-2, -2).fill(grey(0.6)).into(opened);
   Scroll list = scrollView({.width = width, .height = height, .ground = style.list, .bar = style.bar});
   list.anchor(topLeft).into(opened);
   auto open = [=](bool isOpen) {

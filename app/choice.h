@@ -1,5 +1,5 @@
-// A drop-down: a box that shows the choice, and the list of all in its place as soon as it is touched. A touch
-// on a row chooses it; one beside the list only closes it.
+// A drop-down: a box that shows the choice, and the list of all in its place as soon as it is touched. A
+// touch on a row chooses it; one beside the list only closes it.
 #pragma once
 
 #include "app/fields.h"
@@ -11,8 +11,8 @@ struct ChoiceStyle {
   double width = 300, height = 50;
   Colour box = grey(1, 0.9);  // `clear` where the panel's picture has one
   double corner = 10;
-  double listWidth = 0;              // 0: as the box
-  double listHeight = 150;           // at most
+  double listWidth = 0;                // 0: as the box
+  double listHeight = 150;             // at most
   std::optional<Colour> list = white;  // none: what is behind shows through
   bool bar = true;
   double gap = 10;  // between rows

@@ -41,8 +41,8 @@ std::map<std::string, std::string> bookDetails(const xmlNode& book);  // what it
 
 void getGradesTemplateData(const std::string& name);  // fills categoriesList, criteriasList and feedbackList
 std::optional<Json> decodeGradesData(const std::optional<std::string>& text);  // the stars of each category
-std::string getPlotDataString();             // of the open project's book file
-std::vector<std::string> gradedCategories(std::string_view text);              // what such a text names
+std::string getPlotDataString();                                   // of the open project's book file
+std::vector<std::string> gradedCategories(std::string_view text);  // what such a text names
 Json loadPlotData(const std::string& text);  // {bgIndex, charIndex, situationIndex, objIndex}
 
 }  // namespace app

@@ -62,8 +62,8 @@ class Pager {
   void remove();
   bool isOpen() const { return all_.exists(); }
 
-  void refresh();     // draws again, also during a slide, which ends
-  bool turn(int by);  // 1: forward, -1: back; false when there is no such page, or while busy
+  void refresh();      // draws again, also during a slide, which ends
+  bool turn(int by);   // 1: forward, -1: back; false when there is no such page, or while busy
   void slide(int by);  // for whoever changes `offset` alone
   bool busy() const { return rest_.running(); }
 
@@ -84,8 +84,8 @@ class Pager {
   Timer rest_;
 };
 
-// Takes the touches that nothing else on the page wants: the finger swipes, or taps near an edge. Tells 1, -1,
-// or 0 for neither.
+// Takes the touches that nothing else on the page wants: the finger swipes, or taps near an edge. Tells 1,
+// -1, or 0 for neither.
 Object turningArea(std::function<void(int by)> turn);
 
 }  // namespace app

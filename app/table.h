@@ -22,8 +22,8 @@ struct TableStyle {
   double rowHeight = 0;  // at least, without the gaps
 };
 
-// A text, a picture, or neither. `touched` serves the row's whole height, and beside a text all up to the next
-// column.
+// A text, a picture, or neither. `touched` serves the row's whole height, and beside a text all up to the
+// next column.
 struct Cell {
   std::string text{};
   Path picture{};

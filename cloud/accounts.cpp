@@ -271,8 +271,8 @@ std::string Accounts::beginLetter(const Account& account, const std::string& add
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
   auto held = objects_.hold();
   objects_.rows("DELETE FROM letters WHERE sentAt <= ?", {now() - letterHolds});
-  auto letters = objects_.rows("SELECT objectId, sentAt FROM letters WHERE address = ? COLLATE NOCASE",
-                               {address});
+  auto letters =
+      objects_.rows("SELECT objectId, sentAt FROM letters WHERE address = ? COLLATE NOCASE", {address});
   if (!letters.empty() &&
       now() < std::stoll(letters.back()["sentAt"]) + (firstPause << (letters.size() - 1))) {
     if (std::ranges::count(letters, account.id(), [](auto& letter) { return letter["objectId"]; })) return "";

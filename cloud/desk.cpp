@@ -72,12 +72,13 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
   return changed.record;
 }
 
-// The archives that wait in the storage for this order. A child's own is called after the child or the book; a
-// teacher's order is for all that lie there.
+// The archives that wait in the storage for this order. A child's own is called after the child or the book;
+// a teacher's order is for all that lie there.
 Rows archivesOf(Objects& objects, const Json& order) {
   auto school = objects.first("Schools", {{"schoolname", textAt(order, "username").substr(0, 6)}});
   if (!school) throw Refused{"The school of this order is not there any more."};
-  auto folder = textAt(order, "requrl"), ending = textAt(order, "reqtype") == "For_EBook" ? "_ebook"s : "_print"s;
+  auto folder = textAt(order, "requrl"),
+       ending = textAt(order, "reqtype") == "For_EBook" ? "_ebook"s : "_print"s;
   auto all = objects.rows("SELECT key, file FROM files WHERE bucket = ? AND substr(key, 1, length(?)) = ?",
                           {textAt(*school, "folder"), folder, folder});
   std::erase_if(all, [&](auto& row) {

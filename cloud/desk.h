@@ -7,8 +7,8 @@
 
 namespace cloud {
 
-// `words`: "list", "show", "set", "delete", "book" or "order" with what belongs to it. False when they make no sense.
-// Throws Refused or HttpError as the backend does.
+// `words`: "list", "show", "set", "delete", "book" or "order" with what belongs to it. False when they make
+// no sense. Throws Refused or HttpError as the backend does.
 bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place,
                const std::vector<std::string>& words);
 

@@ -17,14 +17,17 @@ struct Form {
 };
 
 constexpr auto account = "username password fullname email confirmed age school msg2user msgfromuser",
-               submitted = "title username fullname description category language bookType bookVersion isFree "
-                           "isFeatured status comments bookXml editor reviewer reviewstatus reviewcomments "
-                           "revwrbookstatus revwrbookcomments bpobjectId editorRating",
-               published = "title username fullname description category language bookType bookVersion "
-                           "minReaderVersion isFree isFeatured status bookUrl bookIcon index downloadCount "
-                           "numUsersRated ratingVal interestCount";
+               submitted =
+                   "title username fullname description category language bookType bookVersion isFree "
+                   "isFeatured status comments bookXml editor reviewer reviewstatus reviewcomments "
+                   "revwrbookstatus revwrbookcomments bpobjectId editorRating",
+               published =
+                   "title username fullname description category language bookType bookVersion "
+                   "minReaderVersion isFree isFeatured status bookUrl bookIcon index downloadCount "
+                   "numUsersRated ratingVal interestCount";
 constexpr Form forms[] = {
-    {"_User", "username password fullname email reviewrole userrole age school cntry city msg2user msgfromuser",
+    {"_User",
+     "username password fullname email reviewrole userrole age school cntry city msg2user msgfromuser",
      "username password email"},
     {"Teachers*", account, "username password"},
     {"Students*", account, "username password"},
@@ -34,8 +37,7 @@ constexpr Form forms[] = {
     {"ClassroomStudents*", "schoolname studentptr classroomptr", ""},
     {"Classroom*", "schoolname fullname classcode description courseptr teacherptr", ""},
     {"Course", "coursename description status content_org_url icon_url", "coursename"},
-    {"Competition",
-     "isActive appname endDate compimgUrl compbookUrl startDate resultimgUrl resultwebUrl",
+    {"Competition", "isActive appname endDate compimgUrl compbookUrl startDate resultimgUrl resultwebUrl",
      "isActive appname endDate compimgUrl compbookUrl"},
     {"Sales", "username status msg2user activityname reqtype requrl paymentid", ""},
     {"BooksPublished", published, "title username bookUrl bookIcon"},
@@ -50,8 +52,9 @@ constexpr Form forms[] = {
 };
 
 constexpr auto flags = "isActive isFree isFeatured confirmed",
-               numbers = "createdAt updatedAt bookVersion minReaderVersion index downloadCount numUsersRated "
-                         "ratingVal interestCount assetVersion";
+               numbers =
+                   "createdAt updatedAt bookVersion minReaderVersion index downloadCount numUsersRated "
+                   "ratingVal interestCount assetVersion";
 
 struct Choice {
   std::string_view cls, field;
@@ -124,8 +127,9 @@ void checkSchool(Objects& objects, const Json& fields, const Json& object) {
       return (c >= '0' && c <= '9') || (field == "schoolname" && c >= 'a' && c <= 'z');
     });
     if (!isPlain || (field == "schoolname" && value.size() != 6))
-      throw Refused{field == "suffix" ? "A school's suffix is a number: suffix=2"
-                                      : "A school's code has six small letters and digits: schoolname=sch002"};
+      throw Refused{field == "suffix"
+                        ? "A school's suffix is a number: suffix=2"
+                        : "A school's code has six small letters and digits: schoolname=sch002"};
     auto other = objects.first("Schools", {{field, value}});
     if (other && textAt(*other, "objectId") != textAt(object, "objectId"))
       throw Refused{"Another school has the " + field + " " + value + "."};

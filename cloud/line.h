@@ -26,8 +26,8 @@ class Line {
   void takeRoom();
 
   // `session`: only lines with the same one can take up each other's TLS sessions.
-  // `again`: whether the caller gets what takes this one up later. Who only sends and closes never reads it, and then
-  // the system drops the end of what he has sent.
+  // `again`: whether the caller gets what takes this one up later. Who only sends and closes never reads it,
+  // and then the system drops the end of what he has sent.
   bool secure(SSL_CTX& context, std::string_view session = "any", bool again = true);
   bool goesOn() const { return tls_ && SSL_session_reused(tls_); }  // it took up a session
 

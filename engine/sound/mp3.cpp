@@ -19,8 +19,9 @@ struct Head {
     return (bytes[1] & 0xFE) == (other.bytes[1] & 0xFE) && ((bytes[2] ^ other.bytes[2]) & 0x0C) == 0;
   }
   std::int64_t size() const {
-    static constexpr int rates[][16] = {{0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160, 0},
-                                        {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 0}};
+    static constexpr int rates[][16] = {
+        {0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160, 0},
+        {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 0}};
     const int kilobits = rates[isFirst()][bytes[2] >> 4];
     return kilobits ? (isFirst() ? 144 : 72) * 1000 * kilobits / rate() + (bytes[2] >> 1 & 1) : 0;
   }

@@ -61,12 +61,12 @@ void addRow(Table& list, const KnownBook& known) {
     if (row.editorRating == "none") return showMsg(row.editor.message);
     showEditorRating(row.editorRating, known.details.ActualProjectName);
   };
-  const auto place = list.add({{.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
-                               {.text = row.status.shows, .touched = showNews},
-                               {.text = row.editor.shows, .touched = showRating},
-                               {.text = row.readers.shows, .touched = [=] { showMsg(row.readers.message); }},
-                               {.text = row.downloads.shows,
-                                .touched = [=] { showMsg(row.downloads.message); }}});
+  const auto place =
+      list.add({{.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
+                {.text = row.status.shows, .touched = showNews},
+                {.text = row.editor.shows, .touched = showRating},
+                {.text = row.readers.shows, .touched = [=] { showMsg(row.readers.message); }},
+                {.text = row.downloads.shows, .touched = [=] { showMsg(row.downloads.message); }}});
   if (row.objectId == "none") return;
   Object badge = picture("creator/notify.png").scale(0.7).at(308, place.top + 27);
   list.onRelease(badges[row.objectId] = badge.into(list.content()), showNews);

@@ -165,8 +165,8 @@ TEST(Faults, ABookThatCannotBeReadKeepsNoOtherFromItsEditor) {
   const std::string web = textAt(cloud.settings(), "webAddress");
   for (auto& address : {"https://somewhere/x1-Bad.zip"s, web + "/x1-None.zip", web + "/:///x1-Bad.zip",
                         web + "/VYP/books/icons/A_Day_at_School.jpg", ""s})
-    cloud.desk(
-        {"set", "BooksCreated", "new", "username=anna", "title=Bad", "status=Uploaded", "createdAt:=1", "bookXml=" + address});
+    cloud.desk({"set", "BooksCreated", "new", "username=anna", "title=Bad", "status=Uploaded", "createdAt:=1",
+                "bookXml=" + address});
   const Json good = Json::parse(cloud.desk({"list", "BooksCreated", "title=The Red Balloon"}));
   cloud.desk({"set", "BooksCreated", "new", "username=anna", "title=Full", "status=Uploaded",
               "bookXml=" + textAt(good, "bookXml"), "description=" + std::string(63'700, 'x')});
@@ -188,8 +188,8 @@ TEST(Faults, AFullDeviceEndsNoSync) {
   };
   EXPECT_EQ(edith.ends(sync), "ReviewModequeryNewUploadedBooksByEditor");
   const Json book = edith.told()[0];
-  cloud.desk(
-      {"set", "BooksCreated", "new", "username=anna", "title=Next", "status=Uploaded", "bookXml=" + textAt(book, "bookXml")});
+  cloud.desk({"set", "BooksCreated", "new", "username=anna", "title=Next", "status=Uploaded",
+              "bookXml=" + textAt(book, "bookXml")});
   edith.run([] {  // nothing that arrives finds a place
     removeTree(temporary / "arrivals");
     EXPECT_TRUE(writeFile(temporary / "arrivals", ""));

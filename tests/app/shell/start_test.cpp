@@ -1,6 +1,6 @@
 // The first start and every later one: files, databases, keys and errors.
-#include "app/main.h"
 #include "app/start.h"
+#include "app/main.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
 
