@@ -130,3 +130,17 @@ def bubble(path, width, height, words, drawing, tail, ok=False, above=0, root=No
     picture(path, width, height + above + 2 * reach, f'<g transform="translate(0 {above + reach})">',
             balloon(width, height, tail, root),
             put(drawing, 52, middle, 64), text(words, (width + 84) / 2, middle, width - 122, room, 23), "</g>")
+
+
+STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
+
+
+def plump_star(x, y, size, fill, edge):
+    """The line round it is what makes it round."""
+    return (f'<g transform="translate({x:g} {y:g}) scale({size / 100})" stroke-linejoin="round">'
+            f'<path d="{STAR}" stroke="{edge}" stroke-width="24"/>'
+            f'<path d="{STAR}" fill="{fill}" stroke="{fill}" stroke-width="14"/></g>')
+
+
+def star(path, size, fill, edge):
+    picture(path, size, size, plump_star(size / 2, size * 0.52, size, fill, edge))

@@ -1,5 +1,203 @@
-"""The classrooms: grids of eight tiles a page, and what a class does."""
+"""The classrooms, their courses, and what a class hands in and gets back.
+
+Where the code places things, in canvas units. Close buttons are 40 left of their panel's right edge and 45 below the top.
+teacher's list   panel (512, 342); in the band, at y 101: select all, submit (770, 101), print (640, 101) at 0.5
+                 headings y 161; rows from (82, 186), 860 x 385; columns begin at x 127, 432, 677, 787
+pupil's list     the same; hand in (560, 101), answer (760, 101), print (430, 101) at 0.5; rows 860 x 400; columns x 92, 497, 757
+my classes       headings y 151; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
+grading          page at 1.2 x 1; list 600 x 280 from (212, 112); text (287, 507), letters (597, 507); Done (828, 576)
+grade            page at 1.2 x 1; list 580 x 230 from (222, 252); "Overall" from (232, 499)
+joining          field or list (600, 300), Join (512, 470)
+a new class      course (600, 160), title (600, 232), code (600, 304), about (600, 412); Create (512, 578)
+questions        the words (512, 262); yes, no at y 510"""
 from kit import *
+from kit.friends import friend
+
+BOARD = "#2f6b57"
+CHALK = "#f4f8ee"
 
 for name, icon in (("prev", "ph:caret-left-bold"), ("next", "ph:caret-right-bold")):
     button(f"assets/{name}.png", 90, 70, GO, icon=icon)
+
+
+def blackboard(x, y, width, height, *words, size=30):
+    """With words in chalk, each a line; x, y is its centre."""
+    left, top = x - width / 2, y - height / 2
+    rim = max(5, height / 16)
+    return (box(left + 2, top + 5, width, height, 9, "#3a2610", 'opacity=".25"') + box(left, top, width, height, 9, "#b9783c")
+            + box(left + rim, top + rim, width - 2 * rim, height - 2 * rim, 4, BOARD)
+            + write(words, x, y, size, CHALK))
+
+
+def easel(x, y, width, height, *words, size=30):
+    """A blackboard that stands on the ground at x, y."""
+    top = y - height * 1.42
+    legs = "".join(f'<path d="M{x + a * width:g} {top:g}L{x + b * width:g} {y:g}" stroke="#8a5a2b" stroke-width="{width / 18:g}" '
+                   'stroke-linecap="round"/>' for a, b in ((-0.2, -0.38), (0.2, 0.38)))
+    return shadow(x, y, width * 0.9) + legs + blackboard(x, top + height * 0.58, width, height, *words, size=size)
+
+
+def island(x, y, wide):
+    """Sand with grass on it, in the water."""
+    return (f'<ellipse cx="{x}" cy="{y + wide * 0.07:g}" rx="{wide * 0.54:g}" ry="{wide * 0.13:g}" fill="#fff" opacity=".5"/>'
+            f'<ellipse cx="{x}" cy="{y + wide * 0.045:g}" rx="{wide / 2:g}" ry="{wide * 0.12:g}" fill="#e9cf8c"/>'
+            f'<ellipse cx="{x}" cy="{y + wide * 0.025:g}" rx="{wide / 2:g}" ry="{wide * 0.115:g}" fill="#f7e0a6"/>'
+            f'<ellipse cx="{x}" cy="{y}" rx="{wide * 0.41:g}" ry="{wide * 0.085:g}" fill="#86cf6c"/>')
+
+
+def ripples(*places):
+    return "".join(f'<path d="M{x} {y}q13 -8 26 0t26 0" fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round" opacity=".6"/>'
+                   for x, y in places)
+
+
+# ---- The school on the islands: behind the classes, and behind the tutorials with one of five animals ----
+
+WATER, SHORE = wall("#a8e2f2", "#5fc2e2", 1024, 684), [(0, 596), (180, 572), (420, 588), (560, 622), (640, 690)]
+WAY = curve([(512, 172), (300, 206), (66, 330), (280, 386), (520, 382), (760, 384), (962, 420), (900, 560), (560, 640)])
+
+picture(
+    "assets/scene.png", 1024, 684, WATER,
+    f'<svg width="1024" height="136">{sky(1024, 136)}</svg>', sun(150, 66, 30), cloud(286, 74, 110, 0.9), cloud(760, 96, 120, 0.9),
+    cloud(960, 118, 100, 0.8), island(90, 136, 150), island(890, 140, 190),
+    put("palm-tree", 72, 104, 64), put("evergreen-tree", 860, 112, 50), put("evergreen-tree", 896, 104, 66), put("hut", 934, 118, 44),
+    f'<path d="{WAY}" fill="none" stroke="#fff" stroke-width="9" stroke-dasharray="1 23" stroke-linecap="round" opacity=".75"/>',
+    ripples((28, 236), (700, 190), (950, 250), (16, 470), (470, 410), (930, 500), (720, 600), (860, 640), (240, 196)),
+    island(512, 146, 350), easel(512, 154, 150, 84, "Let’s learn!", size=21),
+    reader("fox", 396, 158, 62, BLUE), reader("rabbit-face", 628, 158, 58, YELLOW), stand("hatching-chick", 444, 164, 26),
+    put("sailboat", 968, 196, 46),
+    hill([(x, y - 12) for x, y in SHORE], "#fff6dc"), hill(SHORE, "#f5d48a"),
+    *(put(name, x, y, size) for name, x, y, size in (
+        ("spiral-shell", 60, 650, 30), ("coral", 986, 590, 40), ("bucket", 196, 622, 40), ("spiral-shell", 420, 660, 24))))
+
+
+def level(name, caption, colour, *scene):
+    """An island of the tutorials, with its name on a board."""
+    picture(f"assets/tutorials_{name}.png", 260, 260, island(130, 184, 252), *scene, f'<g transform="translate(20 196)">',
+            key(220, 60, colour, 24), text(caption, 110, 28, 200, 46, 31, ink_on(colour)), "</g>")
+
+
+level("basic", "Basic", GO, put("palm-tree", 56, 112, 130), reader("rabbit-face", 150, 196, 130, YELLOW))
+level("intermediate", "Intermediate", CHILD, put("house-with-garden", 74, 108, 124), friend("fox", 172, 194, 128, "wave", shirt=BLUE))
+level("advance", "Advanced", STOP, put("castle", 130, 92, 176), put("rocket", 226, 60, 50),
+      friend("bear", 76, 196, 92, "cheer", shirt=GREEN), friend("cat-face", 188, 196, 92, "cheer", shirt=YELLOW))
+
+
+def way(path, caption, colour, *scene):
+    """One of the two ways that a child may go: a window with a small scene, and its name below."""
+    picture(path, 300, 240, key(300, 240, colour, 38),
+            f'<clipPath id="{path}">{box(13, 12, 274, 156, 28, "#fff")}</clipPath><g clip-path="url(#{path})">', *scene, "</g>",
+            write([caption], 150, 196, 46, ink_on(colour)))
+
+
+way("assets/create_book.png", "Create", CHILD, box(0, 0, 300, 180, 0, "#fffdf5"),
+    *(f'<path d="M24 {y}Q84 {y - 62} 140 {y - 14}T236 {y - 30}" fill="none" stroke="{colour}" stroke-width="12" '
+      'stroke-linecap="round"/>' for y, colour in ((84, "#e8503f"), (98, "#ffb52e"), (112, "#4caf50"), (126, "#2f8fe0"))),
+    put("paintbrush", 240, 62, 104), put("open-book", 70, 144, 60))
+way("assets/learn.png", "Learn", GO, wall("#d8efe0", "#eef8ea", 300, 180), box(0, 146, 300, 40, 0, "#d9a667"),
+    blackboard(150, 72, 200, 104, "A B C", size=42), reader("fox", 66, 172, 84, BLUE), reader("rabbit-face", 236, 172, 80, YELLOW))
+
+for name, caption, colour, icon in (("classrooms", "Classes", INFO, "school"), ("learn", "Learn", GO, "light-bulb")):
+    button(f"assets/door_{name}.png", 134, 60, colour, caption, icon, 22)
+
+# ---- Pictures for the creator ----
+
+panel("assets/download_assets_prompt_bg.png", 600, 400, "More pictures for your books",
+      *(put(name, x, y, size) for name, x, y, size in (
+          ("package", 512, 290, 120), ("t-rex", 396, 272, 80), ("rocket", 452, 232, 60), ("unicorn", 628, 270, 84),
+          ("castle", 568, 230, 64))),
+      text("Animals, castles, rockets: shall they come to this tablet? It may take a while.", 512, 392, 500, 66, 24))
+button("assets/download_all.png", 200, 60, GO, "Fetch them all", "ph:download-simple-bold", 22)
+button("assets/download_later.png", 200, 60, PLAIN, "Later", "ph:clock-fill", 26)
+panel("assets/download_later_help_bg.png", 600, 400, "You can fetch them later",
+      *(text(f"{number}", 262, y, 40, 40, 32, BLUE) + text(words, 390, y, 410, 60, 23, align="start") for number, y, words in (
+          (1, 276, "Open a book that you are making."), (2, 354, "Touch plus: there are the pictures."),
+          (3, 432, "Touch a pack, and it comes to you."))),
+      put("ph:book-open-fill", 330, 276, 54, GREEN), f'<g transform="translate(304 328)">{key(52, 52, CHILD, 17)}</g>',
+      put("ph:plus-bold", 330, 352, 34, INK), put("package", 330, 432, 56), colour=INFO)
+
+# ---- Questions ----
+
+picture("assets/common_page.png", 600, 480, paper(600, 480))
+
+
+def question(name, title, words, *scene):
+    """What a question on the common page asks. Yes and no stand below."""
+    picture(f"assets/{name}_bg_text.png", 480, 200, *scene, text(title, 300, 38, 350, 60, 33, BLUE),
+            text(words, 300, 130, 350, 120, 24))
+
+
+question("submit", "Shall we send it?", "Look once more: is all done? What has been sent can’t be changed until it comes back.",
+         put("envelope-with-arrow", 60, 100, 110))
+question("leave_classroom", "Leave this class?", "The books that you have made in it will be deleted from this tablet, too.",
+         put("school", 60, 100, 110))
+question("delete_classroom", "Delete this class?", "All that your pupils have handed in will be deleted, too. Nobody can bring it back.",
+         put("wastebasket", 60, 100, 110))
+
+# ---- Lists ----
+
+
+def class_panel(path, title, *headings, y, mark=None):
+    """A calm panel for a list: its title in chalk at the left, room for buttons at the right, headings (x, word) above the rows."""
+    picture(path, 960, 560, paper(960, 560), f'<clipPath id="{path}">{box(6, 6, 948, 548, 28, "#fff")}</clipPath>',
+            f'<g clip-path="url(#{path})">{box(0, 0, 960, 72, 0, BOARD)}{box(0, 72, 960, 7, 0, "#b9783c")}',
+            box(0, 79, 960, y - 62 - 54, 0, mix(PAPER, "#8fcfb4", 0.32)), "</g>",
+            text(title, 34, 40, 320, 56, 33, CHALK, "start"), '<g transform="translate(-32 -62)">',
+            *(text(words, x, y, 260, 40, 24, align="start") for x, words in headings), "</g>")
+
+
+class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (432, "Status"), (677, "Stars"), (787, "Feedback"), y=162)
+class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (757, "Feedback"), y=162)
+class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158)
+
+picture("assets/square_blank.png", 40, 40, box(3, 3, 34, 34, 9, "#ffffff", f'stroke="{INK}" stroke-width="3.5"'))
+picture("assets/right.png", 40, 40, '<path d="M10 21L18 29L32 11" fill="none" stroke="#2a7f3b" stroke-width="7" '
+        'stroke-linecap="round" stroke-linejoin="round"/>')
+button("assets/submit_feedback_button.png", 200, 50, GO, "Send back", "ph:paper-plane-tilt-fill", 24)
+button("assets/submit_activity.png", 170, 50, GO, "Hand in", "ph:paper-plane-tilt-fill", 24)
+button("assets/get_feedback.png", 200, 50, CHILD, "Any answer?", "ph:star-fill", 24)
+button("assets/ebook.png", 80, 60, INFO, icon="ph:book-open-fill")
+badge("assets/global_student_print.png", 60, CHILD, "ph:clipboard-text-fill")
+
+# ---- Stars and a sentence ----
+
+star("assets/star.png", 28, "#ffc21f", "#e89a00")
+star("assets/empty_star.png", 28, "#ffffff", "#b39a68")
+for count in range(1, 6):
+    picture(f"assets/stars/{count}.png", 300, 56, *(plump_star(30 + 60 * i, 29, 52, "#ffc21f", "#e89a00") for i in range(count)))
+button("assets/done.png", 120, 50, GO, "Done", "ph:check-bold", 26)
+picture("assets/error_page.png", 520, 320, paper(520, 320, radius=26))
+
+
+def graded(path, width, height, title, *scene):
+    """A page of the grades, drawn as it looks at 1.2 times its width."""
+    left, top = 512 - width * 0.6, 342 - height / 2
+    stretched(path, round(width * 1.2), height, 1.2, 1, paper(width * 1.2, height),
+              f'<clipPath id="{path}">{box(6, 6, width * 1.2 - 12, height - 12, 28, "#fff")}</clipPath><g clip-path="url(#{path})">',
+              f'<g transform="translate({-left:g} {-top:g})">', *scene, "</g></g>", f'<g transform="translate({-left:g} {-top:g})">',
+              title, "</g>")
+
+
+graded("assets/grades_page.png", 640, 560, text("How well is it done?", 512, 90, 500, 40, 30, CHALK),
+       box(0, 0, 1024, 112, 0, BOARD), box(0, 112, 1024, 6, 0, "#b9783c"),
+       box(0, 408, 1024, 300, 0, mix(PAPER, "#8fcfb4", 0.32)),
+       text("A sentence of your own", 287, 454, 230, 40, 21), text("or one of these", 597, 454, 260, 40, 21))
+graded("assets/grades_bg.png", 560, 460, text("Your stars", 512, 166, 400, 60, 42, CHALK),
+       box(0, 0, 1024, 218, 0, BOARD), box(0, 218, 1024, 7, 0, "#b9783c"), box(0, 490, 1024, 200, 0, BOARD),
+       put("glowing-star", 300, 168, 70), put("glowing-star", 724, 168, 70))
+
+# ---- Joining a class, and opening one ----
+
+panel("assets/join_class_bg.png", 600, 420, "Join your class",
+      easel(318, 490, 150, 100, "Our class:", "SUN7", size=24), reader("fox", 740, 526, 110, BLUE),
+      text("Your teacher writes the code on the board.", 570, 232, 400, 64, 24),
+      fields=[(600, 310, 300, 60, "")], colour=GO)
+panel("assets/join_class_global_bg.png", 600, 420, "Join a course", reader("fox", 300, 530, 100, BLUE),
+      reader("rabbit-face", 724, 530, 96, YELLOW), text("What would you like to learn?", 512, 240, 500, 44, 26), colour=GO)
+panel("assets/create_clsss_bg.png", 700, 600, "A new class",
+      fields=[(610, 164, 400, 50, "Course"), (560, 240, 300, 60, "Title"), (560, 318, 300, 60, "Class code"),
+              (560, 424, 300, 120, "What it is about")], colour=GO)
+button("assets/join.png", 140, 50, GO, "Join", "ph:sign-in-bold", 26)
+for name, caption, colour, icon in (
+        ("join_course", "Join a course", GO, "ph:plus-bold"), ("join_class", "Join a class", GO, "ph:plus-bold"),
+        ("create_class", "New class", GO, "ph:plus-bold"), ("my_classrooms", "My classes", INFO, "ph:list-bullets-bold")):
+    button(f"assets/{name}.png", 160, 50, colour, caption, icon, 22)

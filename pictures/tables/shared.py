@@ -42,17 +42,6 @@ picture(
     'stroke-dasharray="0.1 10.63"/>',
     put("blossom", 60, 60, 46), put("honeybee", 60, 20, 38, flip=True))
 
-STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
-
-
-def star(path, size, fill, edge):
-    """A plump star: the line round it is what makes it round."""
-    picture(path, size, size, f'<g transform="translate({size / 2} {size * 0.52:g}) scale({size / 100})" '
-                              f'stroke-linejoin="round">'
-                              f'<path d="{STAR}" stroke="{edge}" stroke-width="24"/>'
-                              f'<path d="{STAR}" fill="{fill}" stroke="{fill}" stroke-width="14"/></g>')
-
-
 for number, fill in enumerate(("#ffc93c", "#ff7a59", "#59b7f0", "#6cc04a"), 1):
     for place in ("creator", "Reader/sketch_kit"):
         star(f"{place}/star{number}.png", 50, fill, mix(fill, "#ffffff", 0.55))

@@ -1,0 +1,23 @@
+"""The editors' and reviewers' desk: submitted books, and what becomes of them.
+
+Where the code places things, in canvas units: the headings' left edges in the header picture are those of the rows.
+The list of reviewers is 400 x 400 and begins at (312, 172)."""
+from kit import *
+
+CALM = "#dfe9f2"
+
+picture("assets/review_mode_bg.png", 1024, 684, wall("#edf3f8", CALM),
+        hill([(0, 640), (260, 616), (520, 644), (800, 612), (1024, 636)], "#c4d9e6"),
+        put("books", 74, 640, 70), put("hot-beverage", 962, 640, 56))
+for role, headings in (
+        ("editor", ((10, "Title"), (265, "Author"), (420, "Reviewer"), (565, "State"), (720, "Verdict"))),
+        ("reviewer", ((10, "Title"), (340, "Author"), (590, "State")))):
+    picture(f"assets/review_books_list_{role}_header.png", 1014, 50, box(0, 0, 1014, 50, 14, INFO), box(0, 30, 1014, 20, 0, INFO),
+            *(text(words, x, 25, 150, 40, 23, "#ffffff", "start") for x, words in headings),
+            *(text(words, x, 25, 78, 40, 20, "#ffffff") for x, words in ((895, "Yes"), (975, "No"))))
+badge("assets/review_books_sync.png", 60, INFO, "ph:arrows-clockwise-bold")
+badge("assets/review_approve.png", 40, GO, "ph:check-bold")
+badge("assets/review_reject.png", 40, STOP, "ph:x-bold")
+picture("assets/list_reviewers_bg.png", 480, 480, paper(480, 480), '<clipPath id="band"><rect width="480" height="62"/></clipPath>',
+        f'<g clip-path="url(#band)">{box(6, 6, 468, 100, 28, INFO)}</g>', text("Who shall read it?", 240, 35, 380, 44, 29, "#ffffff"))
+button("creator/review_button.png", 100, 96, INFO, "Open", "ph:book-open-fill", 24)
