@@ -7,9 +7,9 @@ pupil's list     the same; hand in (560, 101), answer (760, 101), print (430, 10
 my classes       headings y 151; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
 grading          page at 1.2 x 1; list 600 x 280 from (212, 112); text (287, 507), letters (597, 507); Done (828, 576)
 grade            page at 1.2 x 1; list 580 x 230 from (222, 252); "Overall" from (232, 499)
-joining          field or list (600, 300), Join (512, 470)
+joining          field (600, 324), Join (600, 420); for a course its list from (302, 290), Join (512, 470)
 a new class      course (600, 160), title (600, 232), code (600, 304), about (600, 412); Create (512, 578)
-questions        the words (512, 262); yes, no at y 510"""
+questions        the words (512, 286); yes, no at y 510"""
 from kit import *
 from kit.friends import friend
 
@@ -66,8 +66,9 @@ picture(
     reader("fox", 396, 158, 62, BLUE), reader("rabbit-face", 628, 158, 58, YELLOW), stand("hatching-chick", 444, 164, 26),
     put("sailboat", 968, 196, 46),
     hill([(x, y - 12) for x, y in SHORE], "#fff6dc"), hill(SHORE, "#f5d48a"),
+    stand("umbrella-on-ground", 178, 674, 66), reader("bear", 134, 678, 62, GREEN),
     *(put(name, x, y, size) for name, x, y, size in (
-        ("spiral-shell", 60, 650, 30), ("coral", 986, 590, 40), ("bucket", 196, 622, 40), ("spiral-shell", 420, 660, 24))))
+        ("spiral-shell", 400, 664, 24), ("bucket", 232, 654, 24), ("coral", 986, 590, 40), ("spiral-shell", 330, 622, 20))))
 
 
 def level(name, caption, colour, *scene):
@@ -103,10 +104,10 @@ for name, caption, colour, icon in (("classrooms", "Classes", INFO, "school"), (
 
 panel("assets/download_assets_prompt_bg.png", 600, 400, "More pictures for your books",
       *(put(name, x, y, size) for name, x, y, size in (
-          ("package", 512, 290, 120), ("t-rex", 396, 272, 80), ("rocket", 452, 232, 60), ("unicorn", 628, 270, 84),
-          ("castle", 568, 230, 64))),
+          ("t-rex", 352, 296, 84), ("castle", 432, 288, 84), ("package", 512, 300, 100), ("unicorn", 594, 290, 84),
+          ("rocket", 674, 292, 78))),
       text("Animals, castles, rockets: shall they come to this tablet? It may take a while.", 512, 392, 500, 66, 24))
-button("assets/download_all.png", 200, 60, GO, "Fetch them all", "ph:download-simple-bold", 22)
+button("assets/download_all.png", 200, 60, GO, "Fetch all", "ph:download-simple-bold", 22)
 button("assets/download_later.png", 200, 60, PLAIN, "Later", "ph:clock-fill", 26)
 panel("assets/download_later_help_bg.png", 600, 400, "You can fetch them later",
       *(text(f"{number}", 262, y, 40, 40, 32, BLUE) + text(words, 390, y, 410, 60, 23, align="start") for number, y, words in (
@@ -120,18 +121,18 @@ panel("assets/download_later_help_bg.png", 600, 400, "You can fetch them later",
 picture("assets/common_page.png", 600, 480, paper(600, 480))
 
 
-def question(name, title, words, *scene):
+def question(name, title, words, drawing):
     """What a question on the common page asks. Yes and no stand below."""
-    picture(f"assets/{name}_bg_text.png", 480, 200, *scene, text(title, 300, 38, 350, 60, 33, BLUE),
-            text(words, 300, 130, 350, 120, 24))
+    picture(f"assets/{name}_bg_text.png", 480, 300, put(drawing, 240, 66, 124), text(title, 240, 168, 470, 60, 38, BLUE),
+            text(words, 240, 244, 450, 96, 25))
 
 
-question("submit", "Shall we send it?", "Look once more: is all done? What has been sent can’t be changed until it comes back.",
-         put("envelope-with-arrow", 60, 100, 110))
-question("leave_classroom", "Leave this class?", "The books that you have made in it will be deleted from this tablet, too.",
-         put("school", 60, 100, 110))
-question("delete_classroom", "Delete this class?", "All that your pupils have handed in will be deleted, too. Nobody can bring it back.",
-         put("wastebasket", 60, 100, 110))
+question("submit", "Shall we send it?", "Look once more: is it all done? What has been sent can’t be changed until it comes back.",
+         "postbox")
+question("leave_classroom", "Leave this class?", "All the books that you have made in it will be deleted from this tablet, too.",
+         "school")
+question("delete_classroom", "Delete this class?", "Everything that your pupils have handed in will be deleted, too. Nobody can bring it back.",
+         "wastebasket")
 
 # ---- Lists ----
 
@@ -177,8 +178,8 @@ def graded(path, width, height, title, *scene):
               title, "</g>")
 
 
-graded("assets/grades_page.png", 640, 560, text("How well is it done?", 512, 90, 500, 40, 30, CHALK),
-       box(0, 0, 1024, 112, 0, BOARD), box(0, 112, 1024, 6, 0, "#b9783c"),
+graded("assets/grades_page.png", 640, 560, text("How well is it done?", 512, 86, 500, 38, 29, CHALK),
+       box(0, 0, 1024, 104, 0, BOARD), box(0, 104, 1024, 6, 0, "#b9783c"),
        box(0, 408, 1024, 300, 0, mix(PAPER, "#8fcfb4", 0.32)),
        text("A sentence of your own", 287, 454, 230, 40, 21), text("or one of these", 597, 454, 260, 40, 21))
 graded("assets/grades_bg.png", 560, 460, text("Your stars", 512, 166, 400, 60, 42, CHALK),
@@ -188,9 +189,8 @@ graded("assets/grades_bg.png", 560, 460, text("Your stars", 512, 166, 400, 60, 4
 # ---- Joining a class, and opening one ----
 
 panel("assets/join_class_bg.png", 600, 420, "Join your class",
-      easel(318, 490, 150, 100, "Our class:", "SUN7", size=24), reader("fox", 740, 526, 110, BLUE),
-      text("Your teacher writes the code on the board.", 570, 232, 400, 64, 24),
-      fields=[(600, 310, 300, 60, "")], colour=GO)
+      easel(330, 500, 196, 136, "Class code", "SUN7", size=30), reader("fox", 738, 528, 104, BLUE),
+      text("Your teacher writes the code on the board.", 600, 250, 340, 60, 23), colour=GO)
 panel("assets/join_class_global_bg.png", 600, 420, "Join a course", reader("fox", 300, 530, 100, BLUE),
       reader("rabbit-face", 724, 530, 96, YELLOW), text("What would you like to learn?", 512, 240, 500, 44, 26), colour=GO)
 panel("assets/create_clsss_bg.png", 700, 600, "A new class",
