@@ -1,0 +1,12 @@
+// A question before what can't be taken back.
+#pragma once
+
+#include "app/overlay.h"
+
+namespace app {
+
+// On a page with yes, no and close, each of which takes it away. `words`: the picture that asks; none where
+// the page itself does.
+void ask(Overlay& question, const Path& page, const Path& words, std::function<void()> yes);
+
+}  // namespace app
