@@ -1,5 +1,6 @@
 """Asset packs: pictures for the creator's shelves. A pack is a folder below Assets/ of the tablet; where it has folders in
 it, they alone are shown."""
+from crayons import crayon
 from kit import *
 from kit.friends import friend
 from kit.places import PLACES, place
@@ -104,10 +105,27 @@ FIGURES = {
                  "Ravi": ("boy-medium-skin-tone", "#0d6e78"), "Sofia": ("girl-medium-skin-tone", "#d6336c")},
 }
 
+# Drawn with crayons: by folder, for each colour what it paints
+SKETCHES = {
+    "Animals": {"#ff9d42": "cat", "#a5714f": "horse rabbit", "#d6336c": "butterfly paw-print", "#3fa3c9": "bird", "#3f9140": "bug-beetle"},
+    "Friends": {"#3f9140": "alien", "#8d9aa3": "ghost robot", "#d99a6c": "baby hand-waving", "#ffc93c": "smiley smiley-wink", "#3fa3c9": "smiley-sad",
+                "#cf3a2c": "smiley-angry", "#6a3fa8": "person-arms-spread"},
+    "Outside": {"#cf3a2c": "house-line barn", "#8d9aa3": "castle-turret planet cloud", "#3f9140": "tree tree-evergreen cactus leaf", "#ffc93c": "sun moon",
+                "#d6336c": "flower windmill", "#3fa3c9": "waves tent", "#a5714f": "mountains"},
+    "On the way": {"#cf3a2c": "rocket", "#ffc93c": "car-profile", "#3fa3c9": "airplane-tilt", "#ff9d42": "sailboat", "#8d9aa3": "flying-saucer"},
+    "Things": {"#cf3a2c": "balloon cherries fire", "#3fa3c9": "umbrella-simple t-shirt", "#ffc93c": "crown key lightning", "#a5714f": "treasure-chest guitar",
+               "#ff9d42": "carrot orange", "#6a3fa8": "lamp armchair book-open", "#d6336c": "gift ice-cream"},
+    "Doodles": {"#cf3a2c": "heart", "#ffc93c": "star sparkle", "#3fa3c9": "chat-circle spiral", "#3f9140": "arrow-fat-right music-notes"},
+}
+
 for pack, folders in PACKS.items():
     for folder, drawings in folders.items() if isinstance(folders, dict) else [("", folders)]:
         for name in drawings.split():
             picture(f"packs/{pack}/{folder}/{name}.png".replace("//", "/"), 200, 200, put(name, 100, 100, 190))
+for folder, colours in SKETCHES.items():
+    for colour, names in colours.items():
+        for name in names.split():
+            picture(f"packs/Sketch/{folder}/{name}.png", 200, 200, crayon(name, colour))
 DOES = "stand walk wave cheer hold point jump sit".split()
 for pack, figures in FIGURES.items():
     for name, (face, shirt) in figures.items():
@@ -140,12 +158,14 @@ for pack, figures in FIGURES.items():
     promotion(pack, *(friend(face, 60 + 80 * i, 178, 138, does, shirt, trousers="#3d5a80" if pack == "Children" else None)
                       for i, (does, (face, shirt)) in enumerate(zip(("wave", "stand", "jump", "hold", "walk"),
                                                                     figures.values()))))
+promotion("Sketch", *(f'<svg x="{12 + 107 * i}" y="78" width="98" height="98" viewBox="0 0 200 200">{crayon(*drawing)}</svg>'
+                      for i, drawing in enumerate((("cat", "#ff9d42"), ("house-line", "#cf3a2c"), ("tree", "#3f9140"), ("rocket", "#1c6bb5")))))
 promotion("Places", *(f'<g transform="translate({20 + 140 * i} 30)">{place(name, 120, 128)}</g>'
                       for i, name in enumerate(("beach", "castle_hall", "space"))))
 
 
 def give(world):
-    for pack in [*PACKS, *FIGURES, "Places"]:
+    for pack in [*PACKS, *FIGURES, "Places", "Sketch"]:
         archive = world.archive(f"/VYP/packs/{pack}.zip", world.pictures(f"packs/{pack}", f"Assets/{pack}"))
         # The services count the versions. An older one is brought up to date by the whole pack.
         world.record("Assets", f"pack{pack}", assetPath=f"Assets/{pack}", isFree=True, assetFUrl=archive, assetD1Url=archive,

@@ -1,10 +1,22 @@
 """The classroom's quizzes. A course opens "Animals" with dir="Animals_Quiz/quiz.xml" and path="quizzes/Animals.zip"."""
-from kit import BLUE
+from controls import control
+from kit import BLUE, INK, text
 from questions import *
 from questions import Sheet
 from tags import tag
 
 MINUTES = 10
+
+
+def bubble(words, kind="speak"):
+    """Words as a comic has them, in a square of 100."""
+    ink = f'fill="#ffffff" stroke="{INK}" stroke-width="3" stroke-linejoin="round"'
+    shape = {"speak": f'<path {ink} d="M50 16C76 16 94 28 94 46S76 76 50 76Q42 76 36 74L16 92L22 69C12 64 6 56 6 46C6 28 24 16 50 16Z"/>',
+             "think": "".join(f'<circle cx="{x}" cy="{y}" r="{r}" {ink}/>' for x, y, r in ((24, 82, 6), (14, 94, 3.5), (24, 46, 17), (76, 46, 17), (38, 33, 17),
+                                                                                          (62, 33, 17), (38, 59, 17), (62, 59, 17)))
+             + '<ellipse cx="50" cy="46" rx="37" ry="23" fill="#ffffff"/>',
+             "shout": f'<path {ink} d="M50 8L60 24L80 14L78 32L97 36L82 50L96 66L76 66L76 86L58 74L46 92L38 74L18 84L22 64L3 60L18 47L6 30L26 30L26 12L42 24Z"/>'}[kind]
+    return shape + text(words, 50, 48, 62, 34, 20)
 
 QUIZZES = {
     "Animals": [
@@ -49,6 +61,55 @@ QUIZZES = {
         touch("Touch the one who ran too fast!", "beach", ("snail", 380, 280), ("rabbit-face", 130, 270), ("crab", 630, 280)),
         bring("Where do they live?", "beach", ("snail", 170, 250), ("crab", 470, 250),
               around=[("deciduous-tree", 170, 220, 210), ("water-wave", 470, 250, 170)]),
+    ],
+    # ---- Of the tutorials ----
+    "First_Book": [
+        one_of("Which one brings friends into your picture?", control("pictures"), control("save"), control("delete"), control("flip"),
+               things=True),
+        one_of("Which one is for words?", control("words"), control("pin"), control("play"), control("turn"), things=True),
+        belong_together("What does each of them do?", (control("larger"), "elephant"), (control("smaller"), "ant"), (control("fade"), "ghost")),
+        is_true("The pin holds things fast.", True, beside=control("pin"), why="Now they stay where they are when your finger touches them."),
+        in_order("How does a book begin?", control("new"), control("pictures"), control("words"), control("play"),
+                 why="First it is new, then it gets pictures and words, and then it plays."),
+        choose("What do you want to do?", ("I want to keep my book. I touch", "Save", "Delete", "Flip"),
+               ("I want to see it as a book. I touch", "Play", "Copy", "Turn")),
+        some_of("What can be in your book?", [("fox", "Friends"), ("speech-balloon", "Words")], [("soft-ice-cream", "Real ice cream")], things=True,
+                why="You can draw as much ice cream as you like. But don’t lick the screen!"),
+    ],
+    "Comics": [
+        belong_together("Who uses which bubble?", (bubble("Hello!"), "parrot"), (bubble("Hm ...", "think"), "thinking-face"),
+                        (bubble("HEY!", "shout"), "angry-face")),
+        in_order("Tell the story of the egg!", "egg", "hatching-chick", "baby-chick", "chicken"),
+        one_of("Which one makes things move?", control("move"), control("words"), control("border"), control("copy"), things=True),
+        is_true("The tail of a bubble shows who is speaking.", True, beside=bubble("It’s me!")),
+        in_order("How do you teach a kite to fly?", control("move"), control("start"), "kite", control("stop"),
+                 why="The running figure, Start, put the kite where it should go, Stop."),
+        choose("How does a comic work?", ("We read the pictures from", "left to right", "right to left"),
+               ("The last picture brings", "the end", "the beginning")),
+        fill_in("What is missing?", ("A thought stands in a bubble like a", "cloud"), ("The running figure makes things", "move")),
+    ],
+    "Readers": [
+        some_of("What may be in a book for everybody?", [("fox", "Your heroes"), ("star-struck", "Your ideas")],
+                [("house", "Your address"), ("telephone", "Your number")], things=True,
+                why="Strangers read it, too. They need not know where you live."),
+        is_true("I may use a photo of my friend without asking.", False, beside="camera", why="Always ask first. Some people don’t like it."),
+        one_of("Who reads your book before everybody can?", "our editors", "nobody", "the fox", "your teddy bear", beside="open-book"),
+        in_order("How does your book get to its readers?", "pencil", control("publish"), "magnifying-glass-tilted-left", "party-popper",
+                 why="You make it, you publish it, our editors read it, and then it is there for all."),
+        some_of("Which names may an author use?", ["Captain Star", "Mia, 7 years old"], ["My full name and my school"],
+                why="A pen name is a name that you have only as an author."),
+        is_true("I can make my book better and send it again.", True, beside="memo"),
+    ],
+    "Comic_Workshop": [
+        some_of("What makes a hero exciting?", ["She wants something badly.", "She is bad at something."], ["She can do everything.", "She never gets into trouble."]),
+        one_of("Where does a clue belong?", "before the end", "after the end", "on the cover only", "nowhere", beside="magnifying-glass-tilted-left",
+               why="Readers want to have a chance to find out."),
+        is_true("The hero has to say what the picture shows.", False, beside="speech-balloon", why="Let the picture talk. Save your words for what it can’t show."),
+        in_order("Come closer and closer!", "globe-showing-europe-africa", "houses", "house", "door"),
+        choose("What is it called?", ("A name only for your books is a", "pen name", "nickname", "last name"),
+               ("What the villain wants is his", "plan", "hat", "tail")),
+        fill_in("What is missing?", ("A story has a beginning, a middle and an", "end"), ("A joke needs a surprise in its last", "picture")),
+        belong_together("Who belongs in which story?", ("detective", "magnifying-glass-tilted-left"), ("astronaut", "rocket"), ("wolf", "evergreen-tree")),
     ],
 }
 

@@ -1,6 +1,7 @@
 """Books that wait for the editors: scenes with a line of text each."""
 from kit import *
-from project import image, project, words
+from illustrated import illustrated
+from project import project
 
 DUSK = dict(top="#6f6bc0", middle="#f4a07c", bottom="#ffe0a3")
 NIGHT = dict(top="#141c4d", middle="#2b3f86", bottom="#5a6fb5")
@@ -85,22 +86,7 @@ STORIES = [
     ]),
 ]
 
-LINE = '<rect x="16" y="422" width="470" height="68" rx="18" fill="#fffdf4" opacity=".94"/>'
-
-
-def illustrated(title, pages):
-    """Draws a story's scenes, and gives its pages with them."""
-    number = 0
-    for page in pages:
-        panels = []
-        for scene, text in page:
-            number += 1
-            picture(f"{title}/p{number}.jpg", 502, 502, *scene, LINE)
-            panels.append([image(f"Project/p{number}.jpg", 251, 251, pinned=True), words(text, 251, 456)])
-        yield panels
-
-
-BOOKS = [(*about, list(illustrated(about[1], pages))) for *about, pages in STORIES]
+BOOKS = [(*about, illustrated(about[1], pages)) for *about, pages in STORIES]
 
 
 def give(world):

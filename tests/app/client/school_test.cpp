@@ -116,7 +116,7 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
 
   // What she has made stays when the course comes once more.
   const std::string own = "sch001.mia_owls/My_Animal";
-  edit(mia, own + "/My_Animal.xml", "textstr=\"My Animal\"", "textstr=\"My Snail\"");
+  edit(mia, own + "/My_Animal.xml", "textstr=\"My animal\"", "textstr=\"My Snail\"");
   mia.write("documents/" + own + "/photo.JPG", "a snail");
   EXPECT_EQ(mia.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
             "classrooms | joined");

@@ -1,0 +1,19 @@
+"""Pages of creator projects whose scenes are drawn for them."""
+from kit import box, picture
+from project import image, words
+
+# Under the words of a scene.
+LINE = box(16, 422, 470, 68, 18, "#fffdf4", 'opacity=".94"')
+
+
+def illustrated(folder, pages):
+    """`pages`: for each its panels, (drawings, words), in 502 x 502. Draws them into the folder, and gives the project's pages."""
+    made, number = [], 0
+    for page in pages:
+        panels = []
+        for scene, text in page:
+            number += 1
+            picture(f"{folder}/p{number}.jpg", 502, 502, *scene, LINE)
+            panels.append([image(f"Project/p{number}.jpg", 251, 251, pinned=True), words(text, 251, 456)])
+        made.append(panels)
+    return made
