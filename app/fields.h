@@ -1,5 +1,4 @@
-// The app-wide fields, grouped by the module that owns each. Where a line says "none", the field starts
-// empty.
+// The app-wide fields, grouped by the module that owns each.
 #pragma once
 
 #include "engine/engine.h"
@@ -22,8 +21,8 @@ inline std::string localServerUrl;          // the offline edition's download se
 inline Base readerFilesPath = caches;       // where downloaded books and the reader's own recordings lie
 inline const int readerVersion = 17;        // the newest form of content that this app can read
 inline const DesktopCipher* ENDHandler =
-    nullptr;                           // the desktop build's file cipher; none in every other build
-inline const Toasts* toast = nullptr;  // message bubbles; the creator and the library each bring their own
+    nullptr;                                    // the desktop build's file cipher; none in every other build
+inline const Toasts* toast = nullptr;           // message bubbles; each half sets its own
 inline CloudClient* parseHandlerPBF = nullptr;  // accounts, classrooms, activities and reviews
 inline Database StorymintGlobalDb;              // the app-wide database
 
@@ -38,7 +37,6 @@ inline double pageScale = 1;      // of the page while one of its frames fills t
 inline Json userImageData;        // the photo slots of the open photo book: pages, frames, slots
 inline HttpCall requestId;        // the one book or quiz that is being downloaded
 inline bool isHelpShown = false;  // the help before the first page of a book
-inline std::string output;        // wholeLibrary, or the download path of one book
 inline const std::string wholeLibrary = "com.tallowin.MintOffline";
 inline const std::string firstPlot = "{bgIndex:1; charIndex:1; situationIndex:1; objIndex:1;}";
 inline std::string previousPlotData;  // story-plot choice of the open project; "": the first
@@ -50,10 +48,14 @@ inline std::optional<std::string> buttonsToShow;  // the tools that are offered;
 inline std::string isShowFrame;                   // "true": a course allows borders around pages
 
 // ---- Courses and grading ----
-inline std::string subjectName, topicName,
-    title;                        // the chosen course's subject, topic folder and topic title
-inline std::optional<int> index;  // the chosen item of a topic
-inline std::string classCode;     // of the chosen classroom or course pack
+namespace course {
+inline std::string title;         // of the chosen topic
+inline std::optional<int> index;  // the chosen item of the topic
+inline std::string output;        // what the library opens: wholeLibrary, or the download path of one book
+}  // namespace course
+inline std::string subjectName, topicName;            // the chosen subject, and the topic's folder
+inline std::string classCode;                         // of the chosen classroom or course pack
+inline int TopicsOffset = 1, TopicContentOffset = 1;  // first topic and first item shown
 inline std::string gradesXmlName;
 inline bool canGiveFeedback = false;  // a teacher may grade the opened project
 inline Json categoriesList, gradesValue, feedbackList,
@@ -104,5 +106,6 @@ inline std::function<void()> globalPublish, closeReaderFromRatingPage;
 inline std::function<void()> showGradingEditor;  // over the open project
 inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
 inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
+inline std::function<void()> downloadFileNext;  // goes on with the pull of published books
 
 }  // namespace app

@@ -3,6 +3,7 @@
 #include "app/Reader/parsehandler.h"
 #include "app/creator/parsehandler.h"
 #include "app/databases.h"
+#include "app/doors.h"
 #include "app/grading.h"
 #include "app/main.h"
 #include "app/overlay.h"
@@ -19,8 +20,6 @@ namespace {
 Object background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo;
 Group accountCorner;
 Text criticalError;
-
-const std::string filesMissing = "ERROR - Failed to find all the required files. Please reinstall the app.";
 
 // ---- What is asked of the service when the title page opens ----
 
@@ -79,33 +78,8 @@ void showButtons(bool show) {
   readButton.visible(show);
 }
 
-// Runs `open` when the user may go on; else says what is missing, or asks a grown-up to sign in.
-void released(const std::function<void()>& open, bool needsAccount) {
-  if (!isOffline && !user().isSignedIn() && needsAccount) return creatorGate.initialize("MainRegistration");
-  if (isOffline && !user().isSignedIn()) {
-    toast->show(filesMissing, 2000ms);
-  } else if (isOffline && user().name() != "offline") {
-    toast->show("ERROR - Failed to find the necessary files. Please reinstall the app.", 2000ms);
-  } else if (!isOffline && user().name() == "offline") {
-    creatorGate.initialize("MainRegistration");
-  } else {
-    open();
-  }
-}
-
-void openCreator() {
-  isSubmit = "true";
-  toplevelPath = "Project/" + user().name() + "/";
-  folderName = "";
-  bookType = "singlepanel";
-  isShowPlotGenerator = "true";
-  assetsToShow.reset();
-  categoriesList = gradesValue = nullptr;  // of the last course item
-  goTo("creator.intermediate");
-}
-
 void openLibrary() {
-  output = wholeLibrary;
+  course::output = wholeLibrary;
   goTo("Reader.ReaderMain");
 }
 
@@ -121,7 +95,7 @@ void opens(Object button, const std::function<void()>& open, bool needsAccount) 
       if (!isOffline && user().isSignedIn() && user().name() != "offline") showButtons(false);
     } else if (touch.ended() && touch.held()) {
       touch.release();
-      if (touch.phase == Phase::ended) released(open, needsAccount);
+      if (touch.phase == Phase::ended) whenAllowed(open, needsAccount);
       if (currentScreen() == "menu") showButtons(true);  // nothing has opened
     }
   });

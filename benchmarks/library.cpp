@@ -91,7 +91,7 @@ int visit() {
          if (!openSettings(home + "/settings.json")) return;
          app::startApp();
          fillLibrary();
-         app::output = app::wholeLibrary;
+         app::course::output = app::wholeLibrary;
          load("Reader.ReaderMain");
          everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
          after(3s, [] { child.comeAndGo(); });

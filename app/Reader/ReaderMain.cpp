@@ -14,7 +14,7 @@ Timer goOn;
 
 void ended(SystemEvent event) {
   if (event != SystemEvent::exit) return;
-  if (output != wholeLibrary) stopDownload();
+  if (course::output != wholeLibrary) stopDownload();
   const Path covers = temporary / ".temp1";
   for (auto& cover : listFolder(covers)) removeTree(covers / cover);
 }
@@ -47,7 +47,7 @@ void load() {
 }
 
 void create() {
-  if (output != wholeLibrary) {
+  if (course::output != wholeLibrary) {
     notice = text("Loading.", {.size = 35}).at(centreX, canvasHeight - 50);
     goOn = after(100ms, [] { goTo("Reader.show_scene"); });
     return;

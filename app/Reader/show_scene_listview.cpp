@@ -46,7 +46,7 @@ void load() { loadHome(rows); }
 void create() {
   ga.enterScene(analyticsTag + " Categories Scene");
   createHome(rows);
-  if (output == wholeLibrary) showAd("Kidoz");
+  if (course::output == wholeLibrary) showAd("Kidoz");
 }
 void exit() { exitHome(); }
 

@@ -156,7 +156,7 @@ void load() {
 }
 
 void create() {
-  if (output != wholeLibrary) return openCourseBook();
+  if (course::output != wholeLibrary) return openCourseBook();
   if (deviceName == "Win32") keysCome = after(200ms, [] { keys = onKey(hear); });
   buildStorePage();
 }

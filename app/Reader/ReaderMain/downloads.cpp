@@ -118,7 +118,7 @@ bool isInUse(const std::string& archive) {
 }  // namespace
 
 void scheduleDownloads(const Book& book) {
-  const bool isForCourse = output != wholeLibrary;
+  const bool isForCourse = course::output != wholeLibrary;
   const bool isNoted = isBookExists(book.objectId, "MyLibrary")
                            ? updateDatabase("MyLibrary", "DOWNLOAD", book.objectId, "status")
                            : writeDatabase("MyLibrary", book, "DOWNLOAD", "false");

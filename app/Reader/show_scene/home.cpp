@@ -127,7 +127,7 @@ void prepareLibrary() {
   if (!std::exchange(isFirstEntry, false)) return;
   parseHandler->init();
   createDirectory(".temp1", "", temporary);
-  if (output != wholeLibrary) return;
+  if (course::output != wholeLibrary) return;
   getDownloadQueue("ReadBooksStatus");
   startDownload();
 }
@@ -155,7 +155,7 @@ void loadHome(const HomeForm& form) {
 
 void createHome(const HomeForm& form) {
   home = &form;
-  if (output != wholeLibrary) {
+  if (course::output != wholeLibrary) {
     prepareLibrary();
     part(text("Loading..", {.size = 35})).at(centreX, canvasHeight - 50);
     handOff = after(100ms, [] { goTo("Reader.store_main"); });
@@ -185,7 +185,7 @@ void exitHome() {
 }
 
 void listenToKeys() {
-  if (output == wholeLibrary && deviceName == "Win32") keysCome = after(200ms, [] { keys = onKey(hear); });
+  if (course::output == wholeLibrary && deviceName == "Win32") keysCome = after(200ms, [] { keys = onKey(hear); });
 }
 
 void openCategory(const std::string& value) {

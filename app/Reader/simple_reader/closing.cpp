@@ -9,7 +9,7 @@
 namespace app::Reader::simple_reader {
 namespace {
 
-bool isFromLibrary() { return output == wholeLibrary; }
+bool isFromLibrary() { return course::output == wholeLibrary; }
 
 bool isRated() {
   auto books = StorymintGlobalDb.rows("SELECT isBookRated FROM MyLibrary WHERE objectId = ?", {bookObjectId});

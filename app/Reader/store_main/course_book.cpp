@@ -21,7 +21,7 @@ void choose(const Book& book, const std::string& folder) {
 }  // namespace
 
 void openCourseBook() {
-  auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE bookUrl = ?", {output});
+  auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE bookUrl = ?", {course::output});
   if (known.empty()) {
     toast->show("Requested book not found.", 1000ms);
     return leaveFor("topic_contents_layout", 1000ms);

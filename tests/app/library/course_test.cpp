@@ -21,7 +21,7 @@ struct Pupil : Child {
     run([] { goTo("topic_contents_layout"); });
     run(
         [](std::string name) {
-          app::output = "books/" + name + ".zip";
+          app::course::output = "books/" + name + ".zip";
           goTo("Reader.ReaderMain");
         },
         name);

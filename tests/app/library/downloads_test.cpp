@@ -158,7 +158,7 @@ void enter(App& app) {
   app.settle();
   app.run([] {
     engine::load("Reader.ReaderMain");
-    app::output = app::wholeLibrary;
+    app::course::output = app::wholeLibrary;
   });
 }
 void download(App& app) {

@@ -132,7 +132,7 @@ TEST(LibraryHome, SearchesAtEnterAndClosesThePageAtBack) {
   Store store({book("Fox"), book("Owl")});
   Child app(store);
   app.run([] {
-    app::output = app::wholeLibrary;
+    app::course::output = app::wholeLibrary;
     goTo("Reader.ReaderMain");
   });
   app.settle(500ms);
@@ -151,7 +151,7 @@ TEST(LibraryHome, HearsTheDesktopsKeys) {
   Store store({book("Fox")});
   Child app(store, {.beforeStart = [] { app::deviceName = "Win32"; }});
   app.run([] {
-    app::output = app::wholeLibrary;
+    app::course::output = app::wholeLibrary;
     goTo("Reader.ReaderMain");
   });
   app.settle(500ms);
@@ -261,7 +261,7 @@ TEST(BookDetails, DeleteNothingButTheBook) {
 TEST(Library, TakesOverTheOlderReadersBooks) {
   App app;
   app.run([] {
-    app::output = app::wholeLibrary;
+    app::course::output = app::wholeLibrary;
     engine::load("Reader.ReaderMain");
     auto& database = app::StorymintGlobalDb;
     for (auto name : {"b", "a", "known"})

@@ -10,7 +10,7 @@ namespace {
 void goWild(int touches) {
   for (int i = 0; i < touches; ++i) {
     if (!currentScreen().starts_with("Reader.")) {
-      app::output = app::wholeLibrary;
+      app::course::output = app::wholeLibrary;
       goTo("Reader.ReaderMain");
     }
     touchSomething("assets/");

@@ -27,7 +27,7 @@ inline void openBook(const Package& files, const ReadingOptions& how) {
   app::folderName = "Tales";
   app::bookType = how.kind;
   app::bookObjectId = "tales";
-  app::output = how.fromLibrary ? app::wholeLibrary : "";
+  app::course::output = how.fromLibrary ? app::wholeLibrary : "";
   engine::goTo("Reader.simple_reader");
 }
 

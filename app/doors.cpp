@@ -1,0 +1,40 @@
+#include "app/doors.h"
+
+#include "app/parentalGate.h"
+#include "app/toast.h"
+#include "app/user.h"
+
+namespace app {
+
+bool hasDoor(std::string_view name) {
+  std::istringstream doors(setting("doors"));
+  for (std::string door; doors >> door;)
+    if (door == name) return true;
+  return false;
+}
+
+void whenAllowed(const std::function<void()>& open, bool needsAccount) {
+  if (!isOffline && !user().isSignedIn() && needsAccount) return creatorGate.initialize("MainRegistration");
+  if (isOffline && !user().isSignedIn()) {
+    toast->show(filesMissing, 2000ms);
+  } else if (isOffline && user().name() != "offline") {
+    toast->show("ERROR - Failed to find the necessary files. Please reinstall the app.", 2000ms);
+  } else if (!isOffline && user().name() == "offline") {
+    creatorGate.initialize("MainRegistration");
+  } else {
+    open();
+  }
+}
+
+void openCreator() {
+  isSubmit = "true";
+  toplevelPath = "Project/" + user().name() + "/";
+  folderName = "";
+  bookType = "singlepanel";
+  isShowPlotGenerator = "true";
+  assetsToShow.reset();
+  categoriesList = gradesValue = nullptr;  // of the last course item
+  goTo("creator.intermediate");
+}
+
+}  // namespace app
