@@ -1,0 +1,20 @@
+// How a course's book opens in the creator: what may be done with it, and by what it is graded.
+#pragma once
+
+#include "app/course/pack.h"
+
+namespace app::course {
+
+struct Work {
+  std::string root;    // the folder that it lies in, ending in "/"
+  std::string folder;  // "": the user's own books
+  bool toWorkOn = false;
+  std::string type = "singlepanel";
+};
+
+// Sets all that the creator asks for, except for `canGiveFeedback`, which whoever calls this sets before.
+void prepareProject(const Item& item, const Work& work);
+
+void openProject(const Item& item, const Work& work);  // and enters the creator, 50 ms later
+
+}  // namespace app::course

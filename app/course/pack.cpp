@@ -1,0 +1,83 @@
+#include "app/course/pack.h"
+
+#include "app/creator/xml.h"
+#include "app/databases.h"
+#include "app/user.h"
+
+namespace app::course {
+namespace {
+
+// The topics' elements by their subjects. None: there is no pack, or nothing in it.
+std::optional<std::vector<xmlNode>> subjects() {
+  const std::string file = packFolder() + contentorgfilename;
+  auto pack = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
+  if (!pack || pack->child.empty()) return std::nullopt;
+  std::vector<xmlNode> all;
+  for (auto& part : pack->child) all.insert(all.end(), part.child.begin(), part.child.end());
+  return all;
+}
+
+Item itemOf(const xmlNode& element, int number) {
+  auto says = [&](const char* flag) { return element[flag] == "true"; };
+  Item item{.number = number,
+            .kind = element.name,
+            .name = element.has("name") ? element["name"] : "Not Available",
+            .icon = element["icon"],
+            .description = element["description"],
+            .type = element["type"],
+            .dir = element["dir"],
+            .path = element["path"],
+            .gradesXml = element["gradesXml"],
+            .isSubmit = says("isSubmit"),
+            .isShowFrame = says("isShowFrame"),
+            .isShowPlotGenerator = says("isShowPlotGenerator")};
+  if (item.isOverview()) item.name = "Overview";
+  if (element.has("assetsToShow")) item.assetsToShow = element["assetsToShow"];
+  return item;
+}
+
+}  // namespace
+
+std::string packFolder() { return user().name() + "_" + classCode + "/"; }
+
+std::optional<std::vector<Topic>> topics() {
+  auto all = subjects();
+  if (!all) return std::nullopt;
+  std::vector<Topic> topics;
+  for (auto& subject : *all)
+    for (std::size_t i = 0; i < subject.child.size(); ++i) {  // a later subject takes the same places
+      auto& element = subject.child[i];
+      if (i == topics.size()) topics.emplace_back();
+      topics[i] = {element["dir"], element["icon"], element["name"]};
+    }
+  return topics;
+}
+
+std::optional<std::vector<Item>> itemsOfTopic() {
+  auto all = subjects();
+  if (!all) return std::nullopt;
+  std::vector<Item> items;
+  for (auto& subject : *all)
+    for (auto& topic : subject.child) {
+      if (topic["dir"] != topicName) continue;
+      items.clear();
+      for (auto& element : topic.child)
+        if (element.name != "redirect") items.push_back(itemOf(element, int(items.size()) + 1));
+    }
+  return items;
+}
+
+std::optional<Item> chosenItem() {
+  for (auto& item : itemsOfTopic().value_or(std::vector<Item>()))
+    if (item.number == index && !item.isOverview()) return item;
+  return std::nullopt;
+}
+
+bool isInClass() {
+  if (!user().isSignedIn() || user().isAtHome()) return false;
+  return !userTable(GlobalDbTableName)
+              .rows("SELECT ID FROM " + GlobalDbTableName + " WHERE classcode = ?", {classCode})
+              .empty();
+}
+
+}  // namespace app::course
