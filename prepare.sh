@@ -5,6 +5,12 @@ fail() {
   exit 1
 }
 
+# Somebody else may have built here before.
+for made in build build/*; do
+  [ ! -e "$made" ] || [ -w "$made" ] ||
+    fail "$made belongs to $(stat -c %U "$made"), and you are $(id -un). Remove the folder build as that user, then try again"
+done
+
 missing_packages() {
   local package question command installed wanted=()
   while read -r package question command; do

@@ -126,7 +126,9 @@ class FtpSession {
   void openPassive(bool isExtended) {
     closePassive();
     auto address = addressOf(control_.socket(), false);
-    passive_ = listenOn(address, 0);
+    for (int port = 1; port <= FtpServer::dataPorts && passive_ < 0; ++port)
+      passive_ = listenOn(address, server_.port_ + port);
+    if (passive_ < 0) passive_ = listenOn(address, 0);
     if (passive_ < 0) return say("425 No port is free");
     sockaddr_in here{};
     socklen_t size = sizeof here;
@@ -210,6 +212,7 @@ FtpServer::FtpServer(const Place& place)
 bool FtpServer::listen(const std::string& address, int port) {
   int listener = listenOn(address, port);
   if (listener < 0) return false;
+  port_ = port;
   welcome(listener, [this](Line& line) { FtpSession(*this, line).run(); });
   return true;
 }

@@ -10,6 +10,7 @@ namespace cloud {
 
 class FtpServer {
  public:
+  static constexpr int dataPorts = 20;  // right behind its own, so that a firewall can let them through
   explicit FtpServer(const Place& place);
 
   bool listen(const std::string& address, int port);  // begins beside; false when the port is taken
@@ -17,6 +18,7 @@ class FtpServer {
  private:
   friend class FtpSession;
   std::string user_, password_;
+  int port_ = 0;
   SSL_CTX* tls_;
   Patience patience_;
 };

@@ -237,7 +237,8 @@ SSL_CTX* secureWith(const Place& place) {
   bool used = SSL_CTX_use_certificate(tls, certificate) == 1 && SSL_CTX_use_PrivateKey(tls, key) == 1;
   X509_free(certificate);
   EVP_PKEY_free(key);
-  if (!used) print("The certificate of the services can't be used");
+  if (!used)
+    throw Refused{"The certificate in settings.json doesn't fit key.pem. Take both from one backup."};
   return tls;
 }
 

@@ -57,11 +57,29 @@ std::string sendThrough(const Json& server, const std::string& to, std::string l
   return result == CURLE_OK ? "" : curl_easy_strerror(result);
 }
 
+// An object without a server when there is no mail.json; nothing when it makes no sense, and the log says
+// why.
+std::optional<Json> mailServer() {
+  if (!fileExists(documents / "mail.json")) return Json::object();
+  auto server = parseJson(readFile(documents / "mail.json").value_or(""));
+  auto has = [&](std::string_view name, std::string_view part) {
+    return server && textAt(*server, name).find(part) != std::string::npos;
+  };
+  if (has("server", "smtp") && has("server", "://") && has("from", "@")) return server;
+  print(
+      "No letters can be sent: mail.json has to look like this: "
+      R"({"server": "smtps://mail.school.org", "from": "storymint@school.org", "user": "...", "password": "..."})");
+  return {};
+}
+
 }  // namespace
 
+void Mail::check() { mailServer(); }
+
 void Mail::send(const std::string& to, const std::string& subject, const std::string& text) {
-  auto settings = readFile(documents / "mail.json");
-  auto server = settings ? parseJson(*settings).value_or(Json::object()) : Json::object();
+  auto found = mailServer();
+  if (!found) throw Refused{"The mail could not be sent."};
+  auto& server = *found;
   auto letter = "Date: " + dateLine() + "\r\nFrom: Storymint <" + textAt(server, "from") + ">\r\nTo: <" + to +
                 ">\r\nSubject: " + subject + "\r\nContent-Type: text/plain; charset=utf-8\r\n\r\n" + text;
 

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "cloud/answers.h"
 #include "engine/data/cipher.h"
 #include "engine/files/files.h"
 
@@ -56,9 +57,19 @@ std::string pem(Write write) {
   return copy;
 }
 
-// A certificate that apps trust by having it in their settings: for `host`, and for this machine itself.
-std::pair<std::string, std::string> makeCertificate(const std::string& host) {
+std::string makeKey() {
   auto* key = EVP_EC_gen("P-256");
+  auto text = pem([&](BIO* to) { PEM_write_bio_PrivateKey(to, key, nullptr, nullptr, 0, nullptr, nullptr); });
+  EVP_PKEY_free(key);
+  return text;
+}
+
+// A certificate that apps trust by having it in their settings: for `host`, and for this machine itself.
+std::string makeCertificate(const std::string& host, const std::string& privateKey) {
+  auto* memory = BIO_new_mem_buf(privateKey.data(), int(privateKey.size()));
+  auto* key = PEM_read_bio_PrivateKey(memory, nullptr, nullptr, nullptr);
+  BIO_free(memory);
+  if (!key) throw Refused{"key.pem is damaged. Take it back from a backup of this folder."};
   auto* certificate = X509_new();
   X509_set_version(certificate, 2);
   ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), randomNumber());
@@ -82,12 +93,10 @@ std::pair<std::string, std::string> makeCertificate(const std::string& host) {
   }
   X509_sign(certificate, key, EVP_sha256());
 
-  auto texts = std::pair(pem([&](BIO* to) { PEM_write_bio_X509(to, certificate); }), pem([&](BIO* to) {
-                           PEM_write_bio_PrivateKey(to, key, nullptr, nullptr, 0, nullptr, nullptr);
-                         }));
+  auto text = pem([&](BIO* to) { PEM_write_bio_X509(to, certificate); });
   X509_free(certificate);
   EVP_PKEY_free(key);
-  return texts;
+  return text;
 }
 
 std::string uuid() {
@@ -105,6 +114,35 @@ bool writeSettings(const Place& place) {
   return writeFile(documents / "settings.json", place.settings.dump(2) + "\n");
 }
 
+// Tablets put a port behind it, and the certificate holds it.
+void checkHost(const std::string& host) {
+  in_addr address;
+  bool isNumber = host.find_first_not_of("0123456789.") == host.npos,
+       isName = std::ranges::all_of(
+           host, [](unsigned char c) { return (c < 128 && std::isalnum(c)) || c == '.' || c == '-'; });
+  if (host.empty() || !isName ||
+      (isNumber && (inet_pton(AF_INET, host.c_str(), &address) != 1 || address.s_addr == INADDR_ANY)))
+    throw Refused{
+        "\"" + host +
+        "\" is no name or address of a machine. It stands alone, as in 192.168.1.10 or lion.school.org"};
+}
+
+// All that holds the host.
+void setHost(Place& place, const std::string& host, int webPort, int storagePort) {
+  auto web = host + ":" + std::to_string(webPort);
+  place.settings.update({
+      {"applicationId", web},
+      {"webAddress", "https://" + web},
+      // The same server by its other name, where there is one of the same length.
+      {"secondWebAddress", "https://" + (host == "127.0.0.1" ? "localhost" + web.substr(9) : web)},
+      {"storageHost", host + ":" + std::to_string(storagePort)},
+      {"ftpHost", host},
+      {"trustedCertificate", makeCertificate(host, place.privateKey)},
+      // What the world brings along, by the name that world/publishing.py gives it.
+      {"publishingPolicy", "https://" + web + "/VYP/publishing.html"},
+  });
+}
+
 }  // namespace
 
 int Place::port(std::string_view name) const {
@@ -112,7 +150,9 @@ int Place::port(std::string_view name) const {
   return std::atoi(address.substr(address.rfind(':') + 1).c_str());
 }
 
-bool useFolder(const std::string& folder) {
+bool useFolder(const std::string& folder, bool mayMake) {
+  if (!mayMake && !std::filesystem::exists(folder + "/settings.json"))
+    throw Refused{"There are no services in " + folder + ". \"storymint-cloud run\" makes new ones."};
   umask(077);  // keys and children's books: nobody else on this machine reads them
   auto program = std::filesystem::read_symlink("/proc/self/exe");
   setFolders(
@@ -123,10 +163,7 @@ bool useFolder(const std::string& folder) {
 
 std::optional<Place> openPlace(const std::string& wantedHost) {
   Place place;
-  // What the world brings along, by the name that world/text_pack.py and world/publishing.py give it.
-  auto worldsOwn = [](const std::string& webAddress) {
-    return Json{{"textPackId", "textPack"}, {"publishingPolicy", webAddress + "/VYP/publishing.html"}};
-  };
+  if (!wantedHost.empty()) checkHost(wantedHost);
   if (fileExists(documents / "settings.json")) {
     auto settings = readFile(documents / "settings.json"), key = readFile(documents / "key.pem");
     if (!settings || !key) return {};
@@ -137,42 +174,42 @@ std::optional<Place> openPlace(const std::string& wantedHost) {
     }
     if (wantedHost.empty() || wantedHost == place["ftpHost"]) {
       const Json before = place.settings;
-      place.settings.update(worldsOwn(place["webAddress"]));  // older services don't have all of it yet
+      // Older services don't have them yet.
+      place.settings["textPackId"] = "textPack";
+      place.settings["publishingPolicy"] = place["webAddress"] + "/VYP/publishing.html";
       return place.settings == before || writeSettings(place) ? std::optional(place) : std::nullopt;
     }
-    print("The services in this folder are known as " + place["ftpHost"] +
-          ", and their records hold that address. For " + wantedHost +
-          ", choose another folder with --data.");
-    return {};
+    throw Refused{"The services in this folder are known as " + place["ftpHost"] +
+                  ". To give them the new address: storymint-cloud move " + wantedHost};
   }
   const std::string host = wantedHost.empty() ? "127.0.0.1" : wantedHost;
 
-  auto at = [](const std::string& name) { return name + ":" + std::to_string(freePort()); };
-  auto [certificate, privateKey] = makeCertificate(host);
-  auto web = at(host);
-  place.privateKey = privateKey;
-  place.settings = {
-      {"applicationId", web},
-      {"apiKey", uuid()},
-      {"webAddress", "https://" + web},
-      // The same server by its other name, where there is one of the same length.
-      {"secondWebAddress", "https://" + (host == "127.0.0.1" ? "localhost" + web.substr(9) : web)},
-      {"storageHost", at(host)},
-      {"storageKeyId", capitals(randomText(20))},
-      {"storageSecretKey", randomText(40)},
-      {"reviewBucket", "review"},
-      {"ftpHost", host},
-      {"ftpPort", std::to_string(freePort())},
-      {"ftpUser", "books@storymint"},
-      {"ftpPassword", randomText(18)},
-      {"passwordHashKey", randomText(16)},
-      {"skeletonKey", randomText(21)},
-      {"pageKey", randomText(13)},
-      {"trustedCertificate", certificate}};
-  place.settings.update(worldsOwn(place["webAddress"]));
+  place.privateKey = makeKey();
+  place.settings = {{"apiKey", uuid()},
+                    {"storageKeyId", capitals(randomText(20))},
+                    {"storageSecretKey", randomText(40)},
+                    {"reviewBucket", "review"},
+                    {"ftpPort", std::to_string(freePort())},
+                    {"ftpUser", "books@storymint"},
+                    {"ftpPassword", randomText(18)},
+                    {"passwordHashKey", randomText(16)},
+                    {"skeletonKey", randomText(21)},
+                    {"pageKey", randomText(13)},
+                    {"textPackId", "textPack"}};  // as world/text_pack.py calls it
+  setHost(place, host, freePort(), freePort());
   // The settings come last: with them the folder is complete.
-  bool written = writeFile(documents / "key.pem", privateKey) && writeSettings(place);
+  bool written = writeFile(documents / "key.pem", place.privateKey) && writeSettings(place);
   return written ? std::optional(place) : std::nullopt;
+}
+
+bool movePlace(Place& place, const std::string& host,
+               const std::function<void(const Place& before, const Place& after)>& records) {
+  checkHost(host);
+  Place after = place;
+  setHost(after, host, place.port("applicationId"), place.port("storageHost"));
+  records(place, after);
+  place = std::move(after);
+  return writeSettings(place);
 }
 
 std::string usualFolder() { return engine::dataHome() + "/services"; }

@@ -2,6 +2,8 @@
 // for good, since stored records hold whole addresses.
 #pragma once
 
+#include <functional>
+
 #include "engine/data/json.h"
 
 namespace cloud {
@@ -14,13 +16,19 @@ struct Place {
   int port(std::string_view name) const;  // of an address in the settings
 };
 
-// From here on, `documents` is the data folder. False when it can't be used; the log says why.
-bool useFolder(const std::string& folder);
+// From here on, `documents` is the data folder. False when it can't be used; the log says why. Throws Refused
+// when it isn't there yet, unless it may be made.
+bool useFolder(const std::string& folder, bool mayMake);
 
 // `wantedHost` is the name or address under which apps reach this machine: the first start decides on it, and
-// "" takes what there is. Nothing when the place can't be read or made, or has another host; the log says
-// why.
+// "" takes what there is. Nothing when the place can't be read or made; the log says why. Throws Refused when
+// it has another host.
 std::optional<Place> openPlace(const std::string& wantedHost);
+
+// Gives the place another host. `records` changes the addresses that are stored; should the process end
+// between the two, the same move completes it.
+bool movePlace(Place& place, const std::string& host,
+               const std::function<void(const Place& before, const Place& after)>& records);
 
 std::string usualFolder();
 

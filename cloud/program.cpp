@@ -24,7 +24,8 @@ namespace {
 constexpr auto usage = R"(storymint-cloud: the services that Storymint talks to
 
   storymint-cloud run [--host NAME]     runs them until it is stopped; NAME is what tablets call this machine
-  storymint-cloud settings              the settings block for another device
+  storymint-cloud move NAME             when this machine has got another name or address
+  storymint-cloud settings              the school's part of the settings, for each tablet
   storymint-cloud passwords             the accounts that were made at the first start
   storymint-cloud list CLASS [FIELD=TEXT ...]
   storymint-cloud show CLASS ID         ID: the objectId, or the user name of an account
@@ -93,21 +94,77 @@ void waitForTheEnd(bool withApps) {
     if (withApps && take(apps, F_OFD_SETLK)) return;
 }
 
+// What is damaged is never made anew by itself: an empty school would take its place.
+Objects openObjects() {
+  const Path file = documents / "cloud.db", aside = documents / "cloud.db.damaged";
+  auto database = fileExists(file) || !fileExists(aside) ? openDatabase(file) : Database();
+  if (!database && fileExists(aside) && !fileExists(file)) {
+    const std::string folder = onDisk(documents / "").value_or("");
+    throw Refused{"The database is damaged, so the services stay stopped. Put a backup in the place of " +
+                  folder +
+                  ". Or remove cloud.db.damaged in there, and they begin without any accounts and books."};
+  }
+  return Objects(std::move(database));
+}
+
+// Replaces the old addresses in all records. Tablets learn by the time of the change that there is something
+// new.
+void moveRecords(Objects& objects, const Place& before, const Place& after) {
+  objects.together([&] {
+    for (auto name : {"webAddress", "secondWebAddress", "storageHost"}) {
+      const std::string old = before[name], is = after[name];
+      if (old == is) continue;
+      objects.rows(
+          "UPDATE objects SET fields = json_set(replace(fields, ?, ?), '$.updatedAt', CAST(? AS INTEGER)) "
+          "WHERE instr(fields, ?)",
+          {old, is, now(), old});
+      if (!objects.rows("SELECT name FROM sqlite_schema WHERE name = 'world'").empty())
+        objects.rows("UPDATE world SET fields = replace(fields, ?, ?)", {old, is});
+    }
+  });
+}
+
+int move(const Options& options) {
+  const std::string& host = options.words[1];
+  int running = openLock(documents / "running");
+  if (!take(running, F_SETLK))
+    throw Refused{"The services are running. Stop them first; an open app uses them, too."};
+  auto place = openPlace("");
+  if (!place) return 1;
+  if (options.faults) faults::open();
+  auto objects = openObjects();
+  bool moved =
+      movePlace(*place, host, [&](auto& before, auto& after) { moveRecords(objects, before, after); });
+  if (!moved) return 1;
+  std::cout << "The services are known as " << host
+            << " now. Give the tablets their new settings: storymint-cloud settings\n";
+  return 0;
+}
+
+std::string portsOf(const Place& place) {
+  const int ftp = place.port("ftpPort");
+  return std::to_string(place.port("applicationId")) + ", " + std::to_string(place.port("storageHost")) +
+         " and " + std::to_string(ftp) + " to " + std::to_string(ftp + FtpServer::dataPorts);
+}
+
 int run(const Options& options) {
   int running = openLock(documents / "running");
   if (!take(running, F_SETLK)) {  // of the kind that tells apps who holds it
     print("The services run already in " + options.folder);
     return 0;
   }
+  const bool isNew = !fileExists(documents / "settings.json");
   auto place = openPlace(options.host);
   if (!place || ftruncate(running, 0) != 0) return 1;
+  if (isNew) print("New services begin in " + options.folder);
   if (options.faults) faults::open();
   auto signals = endings();
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   signal(SIGPIPE, SIG_IGN);
 
-  Objects objects(openDatabase(documents / "cloud.db"));
+  auto objects = openObjects();
   Mail mail;
+  mail.check();
   Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
   Storage storage(objects, *place);
   storage.sweep();
@@ -135,6 +192,7 @@ int run(const Options& options) {
     _exit(1);  // as below: some of them may be at work already
   }
   print("The services run at " + (*place)["webAddress"]);
+  if (address != "127.0.0.1"s) print("Tablets need these ports: " + portsOf(*place));
   auto ready = std::to_string(getpid()) + "\n";
   if (write(running, ready.data(), ready.size()) < 0) return 1;
 
@@ -142,7 +200,8 @@ int run(const Options& options) {
   web.stop();
   files.stop();
   for (int wait = 0; wait < 100 && HttpsServer::running(); ++wait) std::this_thread::sleep_for(10ms);
-  auto held = objects.hold();  // nothing is in the middle of a change
+  auto held = objects.hold();                       // nothing is in the middle of a change
+  objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");  // all of it stands in the one file, for backups
   close(running);
   _exit(0);
 }
@@ -150,11 +209,14 @@ int run(const Options& options) {
 int atWork(const Options& options) {
   auto& words = options.words;
   if (words[0] == "run" && words.size() == 1) return run(options);
+  if (words[0] == "move" && words.size() == 2) return move(options);
 
   auto place = openPlace(options.host);
   if (!place) return 1;
   if (words[0] == "settings" && words.size() == 1) {
-    std::cout << place->settings.dump(2) << "\n";
+    Json block = place->settings;
+    block["localServices"] = "false";  // or the tablet would go back to its own
+    std::cout << block.dump(2) << "\n";
     return 0;
   }
   if (words[0] == "passwords" && words.size() == 1) {
@@ -162,7 +224,7 @@ int atWork(const Options& options) {
     return 0;
   }
   if (options.faults) faults::open();
-  Objects objects(openDatabase(documents / "cloud.db"));
+  auto objects = openObjects();
   Mail mail;
   Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
   if (atTheDesk(objects, accounts, *place, words)) return 0;
@@ -183,7 +245,7 @@ int main(int count, char** words) {
     return 2;
   }
   try {
-    return useFolder(options->folder) ? atWork(*options) : 1;
+    return useFolder(options->folder, options->words[0] == "run") ? atWork(*options) : 1;
   } catch (const Refused& refused) {
     std::cerr << refused.text << "\n";
   } catch (const HttpError& error) {

@@ -219,7 +219,8 @@ Database openDatabase(const Path& file) {
   }
   bool damaged = !readOnly && (result == SQLITE_NOTADB || result == SQLITE_CORRUPT);
   std::string aside = damaged ? disk::keepAside(*place) : "";
-  if (!aside.empty()) disk::rename(*place + "-journal", aside + "-journal");
+  for (auto part : {"-journal", "-wal"})  // or they would be taken for parts of the next file
+    if (!aside.empty()) disk::rename(*place + part, aside + part);
   if (result != SQLITE_OK)
     open->failed(sqlite3_errmsg(open->handle) + (aside.empty() ? "" : ". It is kept as " + aside));
   if (result != SQLITE_OK && result != SQLITE_BUSY) return {};

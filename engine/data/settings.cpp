@@ -15,7 +15,7 @@ namespace {
 struct Settings {
   std::mutex mutex;
   std::string file;
-  Json values = Json::object();
+  Json values = Json::object(), school = Json::object();
 };
 Settings& settings = *new Settings;
 
@@ -26,11 +26,21 @@ bool write(const std::string& file, const Json& values) {
          disk::failed("write the settings file");
 }
 
+// What a school hands out stands beside the device's own settings, and comes first.
+Json schoolsPart(const std::string& folder) {
+  const std::string file = folder + "/school.json";
+  if (access(file.c_str(), F_OK) != 0) return Json::object();
+  auto read = parseJson(disk::read(file).value_or(""));
+  if (read && read->is_object()) return *read;
+  print(file + " can't be read. Copy it there again.");
+  return Json::object();
+}
+
 }  // namespace
 
 std::string setting(std::string_view name) {
   std::lock_guard lock(settings.mutex);
-  return textAt(settings.values, name);
+  return textAt(settings.school.contains(name) ? settings.school : settings.values, name);
 }
 
 bool changeSettings(const Json& values) {
@@ -74,10 +84,15 @@ bool openSettings(const std::string& file) {
     values[key] = randomText(length);
     complete = false;
   }
-  if (complete && chmod(file.c_str(), 0600) != 0) return disk::failed("protect the settings file");
-  if (!complete && !write(file, values)) return false;
+  if (complete ? chmod(file.c_str(), 0600) != 0 : !write(file, values)) {
+    if (!exists) return false;
+    print("The settings file can be read, but not changed");  // somebody else looks after it
+    // Nothing could be read at the next start that is enciphered with keys of this one.
+    if (!complete) values = *parseJson(*disk::read(file));
+  }
   settings.file = file;
   settings.values = std::move(values);
+  settings.school = schoolsPart(disk::parent(file));
   return true;
 }
 

@@ -14,7 +14,7 @@ std::string setting(std::string_view name);
 
 // Reads the file (absolute path); makes it, with fresh keys for this device's own files, when it is missing.
 // A damaged file is kept aside under another name, and the log says so. False: it can be neither read nor
-// made.
+// made. Where a file "school.json" lies beside it, what that one names counts in its place; it is only read.
 [[nodiscard]] bool openSettings(const std::string& file);
 
 // <user's configuration folder>/storymint/settings.json

@@ -17,6 +17,7 @@
 #include <atomic>
 #include <cmath>
 #include <deque>
+#include <filesystem>
 
 #include "engine/base/events.h"
 #include "engine/data/settings.h"
@@ -286,6 +287,11 @@ void endBySignals(Window& window) {
 
 void openFolders() {
   std::string own = dataHome();
+  // What children write is nobody else's on this machine.
+  std::error_code failed;
+  std::filesystem::create_directories(own, failed);
+  if (!failed) std::filesystem::permissions(own, std::filesystem::perms::owner_all, failed);
+  if (failed) print("Can't protect " + own + ": " + failed.message());
   setFolders({.resources = QCoreApplication::applicationDirPath().toStdString() + "/resources",
               .documents = own + "/documents",
               .caches = own + "/caches",

@@ -179,6 +179,22 @@ TEST_F(Accounts, CanBeOpenedWithAnyLetterThatStillHolds) {
   setFolders({});
 }
 
+TEST_F(Accounts, LearnThatNoLetterHasGoneOut) {
+  Client gil(*cloud);
+  gil.signUp("gil");
+  const auto settings = cloud->folder() + "/mail.json";
+  const auto ask = [&] { return gil.call("resetpassword", {{"email", "gil@example.org"}}); };
+  for (std::string slip : {R"({"server": "smtp://127.0.0.1:1", "from": "a@b.org",})",
+                           R"({"server": "mail.b.org", "from": "a@b.org"})",
+                           R"({"server": "smtp://127.0.0.1:1", "from": "a@b.org"})"}) {  // nobody is there
+    std::ofstream(settings) << slip;
+    EXPECT_EQ(ask(), Json({{"error", "The mail could not be sent."}})) << slip;
+  }
+  std::filesystem::remove(settings);
+  EXPECT_TRUE(ask().contains("result"));
+  EXPECT_NE(mailedPassword(*cloud, "gil@example.org"), "");
+}
+
 TEST_F(Accounts, AreStoredWithTheirPasswordOrNotAtAll) {
   Cloud small(Cloud::empty);
   trust(small);

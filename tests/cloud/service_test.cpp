@@ -144,8 +144,9 @@ TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
   EXPECT_TRUE(icon.starts_with("https://127.0.0.2:")) << icon;
   EXPECT_TRUE(httpNow({.url = icon}).ok());
   EXPECT_EQ(httpNow(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
-  // Records hold this address by now, so it can't become another one.
-  EXPECT_NE(school.desk({"settings", "--host", "lion.example"}).find("choose another folder"),
+  for (std::string slip : {"https://lion.example", "192.168.1", "lion:443", "0.0.0.0"})
+    EXPECT_NE(school.desk({"settings", "--host", slip}).find("It stands alone"), std::string::npos) << slip;
+  EXPECT_NE(school.desk({"settings", "--host", "lion.example"}).find("storymint-cloud move lion.example"),
             std::string::npos);
 
   // Whoever still has one of the ports gets a moment to leave.
@@ -165,6 +166,45 @@ TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
   leaves.join();
   EXPECT_TRUE(httpNow({.url = icon}).ok());
   trust(*cloud);
+}
+
+TEST_F(Service, MovesToAnotherAddressWithAllItsRecords) {
+  Cloud school(Cloud::full, "127.0.0.2");
+  trust(school);
+  const auto before = Client(school).get("query", {{"class", "Course"}})[0];
+  EXPECT_NE(school.desk({"move", "127.0.0.3"}).find("Stop them first"), std::string::npos);
+  school.stop();
+  school.fail({{.service = "disk", .path = "settings.json", .how = "fail"}});
+  EXPECT_EQ(school.desk({"move", "127.0.0.3"}).find("known as"), std::string::npos);
+  school.heal();
+  school.move("127.0.0.3");  // the same again ends what was begun
+
+  trust(school);
+  Client tablet(school);
+  const auto course = tablet.get("query", {{"class", "Course"}})[0];
+  const auto icon = textAt(course, "icon_url");
+  EXPECT_TRUE(icon.starts_with("https://127.0.0.3:")) << icon;
+  EXPECT_TRUE(httpNow({.url = icon}).ok());
+  EXPECT_EQ(course["objectId"], before["objectId"]);
+  EXPECT_GE(course["updatedAt"], before["updatedAt"]);
+  EXPECT_EQ(httpNow(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
+  EXPECT_EQ(school.desk({"list", "Schools"}).find("127.0.0.2"), std::string::npos);
+  trust(*cloud);
+}
+
+TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
+  Cloud school;
+  school.stop();
+  const auto file = school.folder() + "/cloud.db", backup = school.folder() + "/backup";
+  std::filesystem::copy_file(file, backup);
+  std::ofstream(file) << "no database";
+  for (int start = 0; start < 2; ++start)
+    EXPECT_NE(school.desk({"list", "Schools"}).find("stay stopped"), std::string::npos);
+  std::filesystem::copy_file(backup, file);
+  EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
+  EXPECT_NE(school.desk({"list", "Schools", "--data", "/tmp/mistyped"}).find("There are no services"),
+            std::string::npos);
+  EXPECT_FALSE(std::filesystem::exists("/tmp/mistyped"));
 }
 
 TEST_F(Service, EndsWithTheLastAppThatUsesIt) {

@@ -84,6 +84,13 @@ void Cloud::grow() {
   start();
 }
 
+void Cloud::move(const std::string& host) {
+  stop();
+  desk({"move", host});
+  host_ = host;
+  start();
+}
+
 void Cloud::fail(const std::vector<Failure>& failures) {
   auto list = engine::Json::array();
   for (auto& failure : failures)

@@ -34,7 +34,8 @@ class Cloud {
   void start();  // on the same folder, after stop() or kill()
   void stop();
   void kill();
-  void grow();  // starts an empty one again, as full
+  void grow();                         // starts an empty one again, as full
+  void move(const std::string& host);  // starts them again under another address
 
   void fail(const std::vector<Failure>& failures);  // in place of those before
   void heal() { fail({}); }

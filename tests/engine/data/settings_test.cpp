@@ -47,6 +47,47 @@ TEST_F(Settings, ADamagedFileIsKeptAside) {
   }
 }
 
+TEST_F(Settings, WhatSomebodyElseLooksAfterIsReadAsItIs) {
+  std::filesystem::create_directories(root / "config/storymint");
+  for (
+      const char* own :
+      {R"({"applicationId": "lion:443", "sessionFileKey": "a", "desktopXmlKey": "b", "librarySessionKey": "c"})",
+       R"({"applicationId": "lion:443"})"}) {
+    std::ofstream(file) << own;
+    for (auto& folder : {root, root / "config", root / "config/storymint"})
+      std::filesystem::permissions(folder, std::filesystem::perms(0555));
+    EXPECT_EQ(inChild([&] {
+                if (getuid() == 0 && setuid(65534) != 0) return 1;
+                return openSettings(file) && setting("applicationId") == "lion:443" ? 0 : 2;
+              }),
+              0)
+        << own;
+    for (auto& folder : {root, root / "config", root / "config/storymint"})
+      std::filesystem::permissions(folder, std::filesystem::perms(0755));
+  }
+}
+
+TEST_F(Settings, TheSchoolsPartComesFirstAndLeavesTheDevicesOwnAlone) {
+  ASSERT_TRUE(openSettings(file));
+  ASSERT_TRUE(changeSettings({{"applicationId", "127.0.0.1:1"}, {"localServices", "true"}}));
+  const std::string school = root / "config/storymint/school.json", key = setting("sessionFileKey");
+  for (std::string host : {"lion:443", "tiger:443"}) {  // laid there again after a move
+    std::ofstream(school) << Json{{"applicationId", host}, {"localServices", "false"}};
+    ASSERT_TRUE(openSettings(file));
+    EXPECT_EQ(setting("applicationId"), host);
+    EXPECT_EQ(setting("localServices"), "false");
+    EXPECT_EQ(setting("sessionFileKey"), key);
+    ASSERT_TRUE(changeSettings({{"pageKey", host}}));
+  }
+  std::ofstream(school) << "{\"applicationId\": ";
+  ASSERT_TRUE(openSettings(file));
+  EXPECT_EQ(log.back(), school + " can't be read. Copy it there again.");
+  std::filesystem::remove(school);
+  ASSERT_TRUE(openSettings(file));
+  EXPECT_EQ(setting("applicationId"), "127.0.0.1:1");
+  EXPECT_EQ(setting("pageKey"), "tiger:443");
+}
+
 TEST_F(Settings, AChangeIsSavedWholeOrRefused) {
   withEveryFault(
       [&] {

@@ -59,7 +59,8 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   ASSERT_GT(display.size(), 1u) << "Xvfb doesn't start";
   std::string home = testing::TempDir() + "storymint-window-" + std::to_string(getpid());
   setenv("DISPLAY", display.c_str(), 1);
-  setenv("XDG_DATA_HOME", home.c_str(), 1);
+  setenv("XDG_DATA_HOME", (home + "/data").c_str(), 1);
+  std::filesystem::create_directories(home + "/data/storymint");  // for all to read
   setenv("XDG_CONFIG_HOME", home.c_str(), 1);
 
   std::vector<SystemEvent> events;
@@ -103,6 +104,8 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   EXPECT_TRUE(fits) << "a window that has shrunk still shows all";
   EXPECT_EQ(pressed, std::vector<std::string>{"door"}) << "the second tap isn't for the next screen";
   EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
+  EXPECT_EQ(std::filesystem::status(home + "/data/storymint").permissions(),
+            std::filesystem::perms::owner_all);
 
   kill(server, SIGTERM);
   waitpid(server, nullptr, 0);
