@@ -91,7 +91,9 @@ std::optional<Pages<Part>> loadPages(const std::string& file, Part read(const xm
 // An editor's "none" is a text that nobody has written yet.
 std::string written(const std::string& text) { return text == "none" ? "" : text; }
 
-const std::string unsaved = "unsaved_";
+// What stands before the names of files that are not saved yet. With "unsaved_", a book in the folder
+// "unsaved_arr" would have the name of its own elements.
+std::string unsaved() { return projectName.starts_with("unsaved_") ? "not_saved_" : "unsaved_"; }
 
 std::array<std::string, 3> fileNames() { return {projectName + ".xml", "arr.xml", "frame.xml"}; }
 
@@ -123,7 +125,7 @@ bool areThere(const std::vector<Replacement>& files) {
 // Writes the book as it is now, whenever it is called, and on any thread.
 std::function<void()> keeper() {
   if (projectName.empty() || toplevelPath == "Review/") return [] {};
-  return [files = filesNow(unsaved), name = projectName] {
+  return [files = filesNow(unsaved()), name = projectName] {
     if (!areThere(files) && !replaceFiles(files)) print("The changes of " + name + " are not kept yet");
   };
 }
@@ -247,7 +249,7 @@ void takeUnsaved() {
   auto files = withoutUnsaved();
   if (files.empty()) return;
   for (auto& name : fileNames())
-    files.push_back({projectFolder() / name, {}, projectFolder() / (unsaved + name)});
+    files.push_back({projectFolder() / name, {}, projectFolder() / (unsaved() + name)});
   for (auto& voice : withoutOldVoices()) files.push_back(voice);
   if (!replaceFiles(files)) print("The changes of " + projectName + " could not be taken over");
 }
@@ -261,7 +263,7 @@ std::vector<Replacement> withoutUnsaved() {
   waitForKeeping();  // else an older state would come after a newer one
   std::vector<Replacement> files;
   for (auto& name : fileNames())
-    if (const Path file = projectFolder() / (unsaved + name); fileExists(file)) files.push_back({file});
+    if (const Path file = projectFolder() / (unsaved() + name); fileExists(file)) files.push_back({file});
   return files;
 }
 

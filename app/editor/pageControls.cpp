@@ -6,6 +6,7 @@
 #include "app/editor/leaving.h"
 #include "app/editor/pages.h"
 #include "app/editor/walk.h"
+#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {
@@ -56,7 +57,9 @@ void buildOptions() {
   text("Page Options (Properties)", {.size = 18, .colour = black}).at(442, 15).into(pageOptions);
   double x = isBookFrameEnable ? 300 : 350;
   auto add = [&](const std::string& file, std::function<void()> act) {
-    x += control("creator/" + file + ".png", x, 57, pageOptions, std::move(act)).width() + 40;
+    const Object made = control("creator/" + file + ".png", x, 57, pageOptions, std::move(act));
+    x += made.width() + 40;
+    return made;
   };
   add("insert_button", [] {
     const auto pages = arr.size();
@@ -66,7 +69,7 @@ void buildOptions() {
     isBookFrameEnable ? showBorderShelf() : showPageStrip();
   });
   add("clear_button", [] { askToClearPage(showPageStrip); });
-  add("delete_button", [] { askToDeletePage(showPageStrip); });
+  mustBeMeant(add("delete_button", [] { askToDeletePage(showPageStrip); }));
   if (isBookFrameEnable) add("frame_property", showBorderOptions);
   control("creator/close.png", x, 30, pageOptions, showPageStrip).scale(0.7);
 }

@@ -10,6 +10,7 @@
 #include "app/editor/shelf.h"
 #include "app/editor/textBox.h"
 #include "app/toast.h"
+#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {
@@ -128,6 +129,7 @@ Object add(const Tool& tool, const Group& bar) {
   if (!std::ranges::count(steps, tool.word)) use = once({tool.x, tool.y}, use);
   const Object made =
       tool.act ? control(file, tool.x, tool.y, bar, use) : picture(file).at(tool.x, tool.y).into(bar);
+  if (tool.act == deleteElement) mustBeMeant(made);
   if (tool.shows) changing.push_back({made, tool.shows});
   return made.name(tool.name).keepsTyping();
 }

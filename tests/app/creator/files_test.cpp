@@ -153,6 +153,19 @@ TEST_F(ProjectFiles, AreAllThereOrAllAsBefore) {
       });
 }
 
+TEST_F(ProjectFiles, AreNotTakenForOnesThatWaitToBeSaved) {
+  newBook("unsaved_arr", {10, 10, 1004, 1004});
+  ASSERT_TRUE(writeAllFiles());
+  book.ActualProjectName = "Owl";
+  keepUnsaved();
+  EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Fox");
+  takeUnsaved();
+  EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Owl");
+  ASSERT_TRUE(writeAllFiles());
+  EXPECT_TRUE(loadProject("Project/unsaved_arr"));
+  EXPECT_EQ(listFolder(projectFolder()).size(), 3u);
+}
+
 TEST_F(ProjectFiles, NameTheTypeByTheFramesThatAreThere) {
   for (auto& [side, type] : std::map<double, std::string>{{1004, "Greeting"}, {502, "Single Panel Book"}}) {
     newBook("card", {10, 10, side, side});

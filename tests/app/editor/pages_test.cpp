@@ -111,6 +111,26 @@ TEST(Pages, AskBeforeWorkIsLost) {
   }
 }
 
+TEST(Pages, ArentDeletedByAFingerThatWasBusyThere) {
+  App app;
+  open(app, "Greeting", 2);
+  app.touch("creator/page_options.png");
+  app.pass(600ms);
+  const Seen at = app.find("creator/delete_button.png");
+  app.touch("creator/close.png");
+  app.pass(1500ms);
+  app.touch(at.x, at.y);  // a page of the strip
+  app.touch(982, 42);
+  app.pass(600ms);
+  app.touch(at.x, at.y);
+  app.pass(600ms);
+  EXPECT_FALSE(app.shows("creator/yes.png"));
+  app.pass(1s);
+  app.touch(at.x, at.y);
+  app.pass(600ms);
+  EXPECT_TRUE(app.shows("creator/yes.png"));
+}
+
 TEST(Pages, BeginWithTheFirstInABookThatHasNone) {
   for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
     SCOPED_TRACE(type);

@@ -254,6 +254,13 @@ TEST(Shelf, ShowsWhatBecomesOfPacks) {
   EXPECT_TRUE(app.shows("Do you want to delete Asset pack \"Animals\" from your device?"));
   app.touch("creator/no.png");
   app.pass(1s);
+  // A download that ends fills the shelf anew under a finger that only taps.
+  app.finger(1, Phase::began, animals.left + 20, animals.top - 40);
+  app.run([] { app::editor::rebuildAssetShelf(); });
+  app.finger(1, Phase::ended, animals.left + 20, animals.top - 40);
+  app.pass(1500ms);
+  EXPECT_FALSE(app.shows("Do you want to delete Asset pack \"Animals\" from your device?"));
+  app.pass(1s);
   EXPECT_TRUE(app.shows("Animals"));  // it didn't open
 
   app.touch("assetsPanelClose");

@@ -126,6 +126,25 @@ TEST(Tools, TakeTwoQuickTouchesForOne) {
   EXPECT_TRUE(app.run([] { return app::editor::selectedRecord()->isLocked; }));
 }
 
+TEST(Tools, DeleteWhatIsMeantOnly) {
+  App app;
+  open(app, "Comic Book");
+  app.touch("Hello");
+  app.pass(600ms);
+  const Seen at = app.find("inputTextDelete");
+  auto goesOn = [&](Ms time) {
+    app.touch(at.x - 13, at.y);
+    app.run([] { app::editor::select(1); });  // whose own button comes up there
+    app.pass(time);
+  };
+  goesOn(600ms);
+  EXPECT_FALSE(app.find("Hello").visible);
+  goesOn(1100ms);
+  EXPECT_TRUE(app.find(fox).visible);
+  goesOn(600ms);
+  EXPECT_FALSE(app.find(fox).visible);
+}
+
 TEST(Tools, WriteAndColourTexts) {
   for (std::string type : {"Comic Book", "Greeting"}) {
     SCOPED_TRACE(type);
