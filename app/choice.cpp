@@ -1,28 +1,36 @@
 #include "app/choice.h"
 
 namespace app {
+namespace {
+constexpr double margin = 10;  // left and right of the words
+}
 
 Choice choice(const ChoiceStyle& style, const std::string& first, const std::vector<std::string>& rows,
               std::function<void(int row)> chosen) {
-  constexpr double margin = 10;
-  const bool isCentred = style.letters.align == Align::centre;
   const double width = style.listWidth > 0 ? style.listWidth : style.width;
 
   Group all = group().at(style.x, style.y), closed = group().into(all);
   Object beside = rectangle(4 * canvasWidth, 4 * canvasHeight).fill(clear).swallowTouches().hide().into(all);
   Object box = roundedRectangle(style.width, style.height, style.corner).fill(style.box).into(closed);
-  Text shown = text(first, style.letters).into(closed);
-  shown.anchor(isCentred ? centre : left).at(isCentred ? 0 : margin - style.width / 2, 0);
+  TextStyle letters = style.letters;
+  letters.width = style.width - 2 * margin;
+  const Choice made(all, text("", letters).into(closed), letters, style.height);
+  made.text(first);
 
   // Where the box was. A view as high as its rows needs no scrolling.
   Group opened = group().at(-style.width / 2, -style.height / 2).into(all).hide();
-  TextStyle letters = style.letters;
   letters.width = width - 2 * margin;
-  std::vector<Text> lines;
+  struct Line {
+    Text words;
+    double top, height;
+  };
+  std::vector<Line> lines;
   double height = 0;
   for (auto& row : rows) {
-    lines.push_back(text(row, letters).anchor(topLeft).at(margin, height + style.gap / 2));
-    height += lines.back().height() + style.gap;
+    Text words = text(row, style.rowHeight > 0 ? fitting(row, letters, style.rowHeight) : letters);
+    const double high = style.rowHeight > 0 ? style.rowHeight : words.height() + style.gap;
+    lines.push_back({words.anchor(left).at(margin, height + high / 2), height, high});
+    height += high;
   }
   height = std::min(height, style.listHeight);
   if (style.list) rectangle(width + 4, height + 4).anchor(topLeft).at(-2, -2).fill(grey(0.6)).into(opened);
@@ -37,19 +45,19 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     list.scrollTo(0, 0);  // its bar shows for a moment that there is more
   };
   for (int i = 0; i < int(rows.size()); ++i) {
-    const Text& line = lines[i];
-    Object area = rectangle(width, line.height() + style.gap).fill(clear).anchor(topLeft);
-    area.at(0, line.y() - style.gap / 2).into(list.content());
-    line.into(list.content());
+    const Line& line = lines[i];
+    Object area = rectangle(width, line.height).fill(clear).anchor(topLeft).at(0, line.top);
+    area.into(list.content());
+    line.words.into(list.content());
     list.onRelease(area, [=, words = rows[i]] {
-      shown.text(words);
+      made.text(words);
       open(false);
       if (chosen) chosen(i);
     });
   }
   box.onRelease([=] { open(true); });
   beside.onPress([=] { open(false); });
-  return {all, shown};
+  return made;
 }
 
 }  // namespace app

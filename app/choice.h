@@ -15,19 +15,25 @@ struct ChoiceStyle {
   double listHeight = 150;             // at most
   std::optional<Colour> list = white;  // none: what is behind shows through
   bool bar = true;
-  double gap = 10;  // between rows
+  double gap = 10;       // between rows
+  double rowHeight = 0;  // from top to top, with letters that fit in; 0: as high as its words and the gap
   TextStyle letters{.size = 25, .colour = black};
 };
 
 class Choice : public Group {
  public:
   Choice() = default;
-  Choice(const Object& all, Text shown) : Group(all), shown_(std::move(shown)) {}
+  Choice(const Object& all, Text shown, const TextStyle& letters, double height)
+      : Group(all), shown_(std::move(shown)), letters_(letters), height_(height) {}
   const std::string& text() const { return shown_.text(); }  // of the row chosen, or what stood there first
-  void text(const std::string& words) const { shown_.text(words); }
+  void text(const std::string& words) const {                // in letters that fit into the box
+    shown_.text(words).textSize(fitting(words, letters_, height_).size);
+  }
 
  private:
   Text shown_;
+  TextStyle letters_;
+  double height_ = 0;
 };
 
 // `first` stands in the box until a row is chosen; `chosen` gets the row's number.

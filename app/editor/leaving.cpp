@@ -5,6 +5,7 @@
 #include "app/creator/helpAnimation.h"
 #include "app/creator/project_page.h"
 #include "app/editor/controls.h"
+#include "app/grades_handler.h"
 #include "engine/touch/meant.h"
 
 namespace app::editor {
@@ -28,6 +29,11 @@ bool hasStoryIdeas() {
          (creator::screensOf(bookType).hasStoryIdeas || bookType == "Story Book");
 }
 
+void settlePages() {  // before they are saved
+  if (whichMode == Mode::onePanel) showFrameEditing();
+  creator::squeezeProject();
+}
+
 }  // namespace
 
 void buildBookControls() {
@@ -42,7 +48,8 @@ void buildBookControls() {
     });
   if (mayGiveFeedback())
     control("creator/give_feedback.png", 964, 318, layers.controls, {}).onRelease([] {
-      if (showGradingEditor) showGradingEditor();
+      settlePages();
+      grades_handler::showEditor();
     });
 }
 
@@ -61,8 +68,7 @@ void restHome() {
 }
 
 void save() {
-  if (whichMode == Mode::onePanel) showFrameEditing();
-  creator::squeezeProject();
+  settlePages();
   creator::globalSaveProject();
 }
 

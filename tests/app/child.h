@@ -7,21 +7,23 @@
 
 namespace app {
 
-inline void signIn(App& device, const std::string& name = "anna") {
+// `more`: what else the session record says, such as {{"userrole", "Teacher"}}.
+inline void signIn(App& device, const std::string& name = "anna", const Json& more = Json::object()) {
   device.run(
-      [](std::string name) {
+      [](std::string name, Json more) {
         Json session = parseHandlerPBF->init("");
         session["username"] = name;
         session["fullname"] = "Anna Lee";
         session["sessionToken"] = "a token";
         session["isLoggedIn"] = true;
+        session.update(more);
         gAppGlobalData["lastloggedinuser"] = name;
         parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
         EXPECT_TRUE(writeFile(documents / (name + "_userdata.cfg"),
                               toBase64(encryptDes(session.dump(), setting("sessionFileKey")))));
         menu::refreshSession();
       },
-      name);
+      name, more);
 }
 
 }  // namespace app

@@ -1,0 +1,72 @@
+#include "app/activity_panel.h"
+
+#include <algorithm>
+
+#include "app/main.h"
+#include "app/parse/arrivals.h"
+#include "app/question.h"
+
+namespace app {
+
+constexpr double outOfView = -600;
+
+void ActivityPanel::open(const Path& picture, const std::string& waiting) {
+  const Object panel = Overlay::open(picture);
+  isClosing_ = false;
+  waiting_ = text(waiting, centreX, canvasHeight - 100, {.size = 30});
+  page_ = engine::group().into(group()).hide();
+  panel.into(page_);
+  closeButton("assets/close.png", 40, 45, [this] { slideOut(); }).scale(1.2).name("list");
+}
+
+Object ActivityPanel::control(const std::string& name, const Path& picture, double x, double y,
+                              std::function<void()> act) {
+  return button(picture, x, y, std::move(act)).name(name).into(page_);
+}
+
+void ActivityPanel::slideIn(std::function<void()> arrived) {
+  page_.y(outOfView).show();
+  move(page_, {.y = 0}, 500ms, {.then = [waiting = waiting_, arrived = std::move(arrived)] {
+         waiting.hide();
+         arrived();
+       }});
+}
+
+void ActivityPanel::slideOut() {
+  isClosing_ = true;
+  move(page_, {.y = outOfView}, 300ms, {.then = [this] { remove(); }});
+}
+
+void askToSend(Overlay& question, bool isOrder, std::function<void()> yes) {
+  if (isOrder)
+    ask(question, "assets/print_pricing_page.png", {}, std::move(yes));
+  else
+    ask(question, "assets/common_page.png", "assets/submit_bg_text.png", std::move(yes));
+}
+
+static bool holds(const std::string& file, std::initializer_list<std::string_view> parts) {
+  return std::ranges::any_of(parts, [&](auto part) { return file.find(part, 1) != file.npos; });
+}
+
+bool isWorkInSmallLetters(const std::string& file) { return holds(file, {"xml", "png", "jpg"}); }
+bool isWork(const std::string& file) { return isWorkInSmallLetters(file) || holds(file, {"PNG", "JPG"}); }
+
+static cloud::Chain packAll(std::vector<Parcel> parcels, std::function<bool(const std::string&)> belongs,
+                            std::function<void()> then) {
+  for (std::size_t i = 0; i < parcels.size(); ++i) {
+    cloud::Awaited<bool> packed = packProject(parcels[i].folder, documents / parcels[i].archive, belongs);
+    const bool isWhole = co_await packed;
+    if (isWhole) continue;
+    for (auto& parcel : parcels) removeFile(documents / parcel.archive);
+    co_return stopProgressDialog("The work could not be packed. " + makeRoom());
+  }
+  then();
+}
+
+void pack(std::vector<Parcel> parcels, std::function<bool(const std::string& file)> belongs,
+          const std::string& busy, std::function<void()> then) {
+  startProgressDialog(busy);
+  packAll(std::move(parcels), std::move(belongs), std::move(then));
+}
+
+}  // namespace app

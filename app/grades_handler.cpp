@@ -1,0 +1,200 @@
+#include "app/grades_handler.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/creator/intermediate.h"
+#include "app/creator/project.h"
+#include "app/grading.h"
+#include "app/main.h"
+#include "app/ratings.h"
+#include "app/table.h"
+#include "app/toast.h"
+#include "app/user.h"
+
+namespace app::grades_handler {
+namespace {
+
+constexpr int mostStars = 5;
+constexpr Colour blue{0, 0.4, 1};
+
+Overlay editor, criteriaPage, viewer, commentPage;
+
+std::string textOr(const Json& text, const std::string& otherwise) {
+  return text.is_string() ? text.get<std::string>() : otherwise;
+}
+
+std::size_t starsOf(std::size_t category) {  // that it can get
+  const bool isKnown = criteriasList.is_array() && category < criteriasList.size();
+  return isKnown ? std::min<std::size_t>(criteriasList[category].size(), mostStars) : 0;
+}
+
+// ---- The editor ----
+
+const std::string noChoice = "Select feedback";
+
+// What the teacher has given so far. The project hears of it when all is done.
+std::vector<int> stars;
+Choice preset;
+Field ownWords;
+
+// Most works of a class get one of the same few sentences.
+struct LastChoice {
+  std::string teacher, words = noChoice;
+} lastChoice;
+
+void choosePreset(const std::string& words) {
+  preset.text(words);
+  lastChoice = {user().name(), words};
+}
+
+void closeEditor() {
+  editor.remove();
+  criteriasList = feedbackList = Json::array();
+}
+
+// The template's own words for each number of stars.
+void showCriteria(std::size_t category) {
+  criteriaPage.open("assets/common_page.png").scale(1.6, 1.2);
+  criteriaPage.closeButton("assets/close.png", 45, 45);
+  const std::string name = "    " + textOr(categoriesList[category], "") + ":\n";
+  criteriaPage.text(name + "Num of stars    Criteria", 72, 72, {.size = 30, .colour = blue}).anchor(topLeft);
+  Table list({.view = {.width = 860, .height = 450, .room = 20}, .columns = {{0, 100, 20}, {200, 660, 20}}});
+  list.anchor(topLeft).at(82, 150).into(criteriaPage.group());
+  for (auto& criterion : criteriasList[category])
+    list.add({{.text = textAt(criterion, "weight") + " Star"}, {.text = textAt(criterion, "desc")}});
+}
+
+void addCategory(Table& list, std::size_t category) {
+  const std::string name = textOr(categoriesList[category], "");
+  std::vector<Cell> cells{{.text = name, .touched = [=] { showCriteria(category); }},
+                          {.picture = "assets/activity_info.png", .scale = 0.4}};
+  auto shown = std::make_shared<std::vector<Object>>();
+  for (int star = 1; star <= int(starsOf(category)); ++star)
+    cells.push_back({.picture = "assets/empty_star.png", .touched = [=] {
+                       stars[category] = star;
+                       for (int i = 1; i <= int(shown->size()); ++i)
+                         shown->at(i - 1).picture(i <= star ? "assets/star.png" : "assets/empty_star.png");
+                     }});
+  const auto row = list.add(cells);
+  shown->assign(row.shown.begin() + 2, row.shown.end());
+  const double nameWidth = std::min(measure(name, {.size = 30}).width, row.shown[0].width());
+  row.shown[1].anchor(left).x(nameWidth + 5);
+}
+
+void addCategories() {
+  std::vector<Column> columns{{0, 300, 30}, {350, 0}};
+  for (int star = 0; star < mostStars; ++star) columns.push_back({350.0 + 30 * star, 30});
+  Table list({.view = {.width = 600, .height = 280, .bar = true}, .columns = columns});
+  list.anchor(topLeft).at(centreX - 300, centreY - 230).into(editor.group());
+  for (std::size_t i = 0; i < stars.size(); ++i) addCategory(list, i);
+}
+
+void addFeedback() {
+  ownWords = editor.field(centreX - 225, centreY + 165,
+                          {.width = 200, .height = 40, .placeholder = "Feedback", .bold = true});
+  ownWords.onInput([](Input input) {
+    // The teacher's own words go before a sentence that was chosen for another work.
+    if (input == Input::submitted || (input == Input::editing && !ownWords.text().empty()))
+      choosePreset(noChoice);
+    if (input == Input::submitted) endTyping();
+  });
+
+  std::vector<std::string> presets;
+  for (auto& words : feedbackList)
+    if (words.is_string()) presets.push_back(words);
+  if (lastChoice.teacher != user().name()) lastChoice = {};
+  preset = editor.choice({.x = centreX + 85,
+                          .y = centreY + 165,
+                          .width = 260,
+                          .listHeight = 100,
+                          .bar = false,
+                          .rowHeight = 60,
+                          .letters = {.size = 30, .colour = black, .bold = true}},
+                         lastChoice.words, presets, [=](int row) {
+                           choosePreset(presets[row]);
+                           ownWords.text("");
+                         });
+}
+
+// The first category, in the template's order, that has no stars yet.
+std::optional<std::string> ungraded() {
+  for (std::size_t i = 0; i < stars.size(); ++i)
+    if (stars[i] == 0 && starsOf(i) > 0) return textOr(categoriesList[i], "");
+  return std::nullopt;
+}
+
+void save() {
+  if (auto category = ungraded())
+    return void(toast->show("Please give the grade for the category '" + *category +
+                                "'. Scroll the categories list to see if you missed grading any category.",
+                            4000ms));
+  const bool isChosen = preset.text() != noChoice;
+  if (!isChosen && ownWords.text().empty())
+    return void(toast->show("Please enter some feedback or select from the dropdown list.", 2000ms));
+
+  const Json before = std::exchange(gradesValue, Json(stars));
+  const creator::BookDetails old = creator::book;
+  creator::book.grade = stars.empty() || stars.back() == 0 ? "NA" : std::to_string(stars.back());
+  creator::book.feedback = isChosen ? preset.text() : ownWords.text();
+  if (creator::saveGradesNFeedback()) return closeEditor();
+  gradesValue = before;  // the teacher has been told, and can try again
+  creator::book = old;
+}
+
+// ---- The viewer ----
+
+void showComment(const std::string& comment) {
+  commentPage.open("assets/error_page.png", 0.9);
+  commentPage.closeButton("assets/close.png");
+  Scroll area = scrollView({.width = 400, .height = 220});
+  area.anchor(topLeft).at(centreX - 230, centreY - 110).into(commentPage.group());
+  double y = 0;
+  for (auto& words : split(comment, "/n")) {
+    Text line = text(words, {.size = 22, .width = 350, .colour = black}).anchor(topLeft).at(0, y);
+    line.into(area.content());
+    y += line.height() + 5;
+  }
+}
+
+Rating ratingOf(std::size_t category, const Json& given) {
+  Rating rating{.criterion = textOr(categoriesList[category], "")};
+  if (!given.is_number()) {
+    rating.comment = "No data available.";
+    return rating;
+  }
+  const int count = int(std::clamp(std::floor(given.get<double>()), 0.0, double(mostStars)));
+  if (count == 0) return rating;
+  rating.stars = "assets/stars/" + std::to_string(count) + ".png";
+  if (std::size_t(count) <= starsOf(category))
+    rating.comment = textAt(criteriasList[category][count - 1], "desc");
+  return rating;
+}
+
+}  // namespace
+
+void showEditor() {
+  if (!gradesXmlName.empty()) getGradesTemplateData(gradesXmlName);
+  stars.assign(categoriesList.is_array() ? categoriesList.size() : 0, 0);
+  editor.open("assets/grades_page.png").scale(1.2, 1);
+  addCategories();
+  addFeedback();
+  editor.button("assets/done.png", 828, 576, save);
+  editor.closeButton("assets/close.png", 40, 45, closeEditor);
+}
+
+void showGrade(const std::optional<std::string>& gradesText, const std::string& templateName) {
+  if (!gradesText) return void(toast->show("No grades data found", 2000ms));
+  std::vector<Rating> ratings;
+  if (!templateName.empty()) {
+    getGradesTemplateData(templateName);
+    const Json given = decodeGradesData(gradesText).value_or(Json::array());
+    for (std::size_t i = 0; i < given.size(); ++i) ratings.push_back(ratingOf(i, given[i]));
+  }
+  viewer.open("assets/grades_bg.png").scale(1.2, 1);
+  viewer.closeButton("assets/close.png");
+  listRatings(viewer, {.x = 222, .y = 252, .height = 230, .overallX = 232, .overallY = 499}, ratings,
+              showComment);
+}
+
+}  // namespace app::grades_handler

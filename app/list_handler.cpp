@@ -1,0 +1,249 @@
+#include "app/list_handler.h"
+
+#include <algorithm>
+#include <set>
+
+#include "app/activity_panel.h"
+#include "app/course/opening.h"
+#include "app/databases.h"
+#include "app/grading.h"
+#include "app/parse/parsehandler.h"
+#include "app/table.h"
+#include "app/toast.h"
+#include "app/user.h"
+
+namespace app::list_handler {
+namespace {
+
+struct Pupil {
+  std::string fullname, username;
+  std::optional<Activity> work{};  // none: nothing has come from this pupil
+  Object box{}, tick{};
+};
+
+// What can be done for the chosen pupils.
+struct Job {
+  const char* control;
+  const char* ending;  // of the archives; orders have one
+  const char* noneChosen;
+  const char* begins;
+};
+constexpr Job jobs[] = {
+    {"submit", "", "Please select the student(s) to whom you would like to share your feedback.",
+     "Getting ready to submit your feedback and grade to students ..."},
+    {"hardcopy", "_print",
+     "Please select the student(s) whose personalized hard-copy you want to order (charges applicable).",
+     "Getting ready to submit the order for personalized hard-copy of selected students ..."},
+    {"softcopy", "_ebook",
+     "Please select the student(s) whose personalized soft-copy you want to order (charges applicable).",
+     "Getting ready to submit the order for personalized soft-copy of selected students ..."}};
+
+ActivityPanel panel;
+Overlay question;
+course::Item item;
+std::vector<Pupil> pupils;
+std::set<std::string> chosen;  // usernames
+Table list;
+Object submit, allTick;
+bool isChoosing, hasAskedSchool, hasAskedStorage;  // since the list was opened
+
+std::string worksFolder() { return course::packFolder() + item.dir + "/"; }
+
+// ---- Reading ----
+
+bool isHeld(const Activity& work) {
+  return fileExists(documents / (worksFolder() + work.username + "/" + work.username + ".xml"));
+}
+
+// A member whose account is newer than the list of the school's students is asked for, and comes later.
+std::vector<Pupil> readPupils() {
+  std::map<std::string, const Json*> school;
+  if (studentsOfSchool)
+    for (auto& student : *studentsOfSchool) school[textAt(student, "objectId")] = &student;
+  std::map<std::string, Activity> works;
+  for (auto& work : worksOn(item.dir)) works.emplace(work.username, work);
+
+  std::vector<Pupil> read;
+  for (auto& member :
+       userTable(StudentsTableName)
+           .rows("SELECT studentObjectId FROM " + StudentsTableName +
+                     " WHERE classcode = ? GROUP BY studentObjectId ORDER BY MIN(ID)",
+                 {classCode})) {
+    auto student = school.find(member["studentObjectId"]);
+    if (student == school.end()) {
+      if (!std::exchange(hasAskedSchool, true)) parseHandlerPBF->getStudentssOfASchool(usersessiondata);
+      continue;
+    }
+    Pupil pupil{textAt(*student->second, "fullname"), textAt(*student->second, "username")};
+    auto work = works.find(pupil.username);
+    if (work != works.end() && isHeld(work->second)) pupil.work = work->second;
+    read.push_back(pupil);
+  }
+  return read;
+}
+
+// Whether the storage may hold something that the teacher hasn't seen.
+bool mayHaveNews() {
+  return pupils.empty() || std::ranges::any_of(pupils, [](auto& pupil) {
+           return !pupil.work || pupil.work->status == "Teacher Feedback";
+         });
+}
+
+Json knownVersions() {
+  Json known = Json::array();
+  for (auto& pupil : pupils)
+    if (pupil.work)
+      known.push_back({{"studentactivityfile", user().school() + "/" + classCode + "/" + item.dir + "/" +
+                                                   pupil.username + ".zip"},
+                       {"etagvalue", pupil.work->etagvalue}});
+  return known;
+}
+
+// ---- Choosing ----
+
+void showChosen() {
+  for (auto& pupil : pupils) pupil.tick.visible(chosen.contains(pupil.username));
+  if (chosen.empty()) allTick.hide();
+}
+
+void choose(const Pupil& pupil) {
+  if (!pupil.work)
+    toast->show("This student has not submitted the activity yet.", 2000ms);
+  else if (!chosen.erase(pupil.username))
+    chosen.insert(pupil.username);
+  showChosen();
+}
+
+void chooseAll() {
+  const bool isAll = allTick.visible();
+  chosen.clear();
+  for (auto& pupil : pupils)
+    if (pupil.work && !isAll) chosen.insert(pupil.username);
+  if (chosen.empty() && !isAll)
+    toast->show("No student has submitted the activity yet, hence you cannot select the students.", 2000ms);
+  allTick.show();
+  showChosen();
+}
+
+void beginChoosing() {
+  isChoosing = true;
+  toast->show(
+      "Please select the students whose feedback has to be submitted or for ordering personalized hard-copy.",
+      2000ms);
+  submit.show();
+  for (auto& pupil : pupils) pupil.box.show();
+}
+
+// ---- Sending ----
+
+bool isReady(const Activity& work, const Job& job) {
+  const bool isOrder = *job.ending;
+  return isOrder || (work.status == "Submitted" && work.grade != "NA" && work.feedback != "NA");
+}
+
+void send(const Job& job) {
+  std::vector<Parcel> parcels;
+  for (auto& pupil : readPupils())  // the rows may show what has been sent since
+    if (chosen.contains(pupil.username) && pupil.work && isReady(*pupil.work, job))
+      parcels.push_back(
+          {documents / (worksFolder() + pupil.username), pupil.username + job.ending + ".zip"});
+  if (parcels.empty())
+    return void(
+        toast->show("Submit Feedback Failed - You have either selected student(s) to whom you have already "
+                    "submitted the activity or you have not given grade/feedback.",
+                    8000ms));
+  pack(parcels, *job.ending ? isWorkInSmallLetters : isWork, job.begins, [parcels] {
+    Json files = Json::array();
+    for (auto& parcel : parcels) files.push_back({{"studentactivityfile", parcel.archive}});
+    parseHandlerPBF->uploadTeacherFeedbackForActivity(usersessiondata, classCode, item.dir, files);
+  });
+}
+
+Object jobControl(const Job& job, const Path& file, double x) {
+  return panel.control(job.control, file, x, 101, [&job] {
+    if (chosen.empty()) return void(toast->show(job.noneChosen, 4000ms));
+    askToSend(question, *job.ending, [&job] { send(job); });
+  });
+}
+
+// ---- The list ----
+
+// Only what waits for an answer can be worked on.
+void open(const Pupil& pupil) {
+  canGiveFeedback = getActivityStatus(item.dir, pupil.username) == "Submitted";
+  course::openProject(item, worksFolder(), pupil.username, canGiveFeedback);
+  after(50ms, [] { panel.remove(); });
+}
+
+void addRow(Pupil& pupil) {
+  std::function<void()> opens;
+  if (pupil.work) opens = [pupil] { open(pupil); };
+  const Activity work = pupil.work.value_or(Activity{.status = "Not Submitted"});
+  const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { choose(pupil); }},
+                             {.text = pupil.fullname, .touched = opens},
+                             {.text = work.status, .touched = opens},
+                             {.text = work.grade, .touched = opens},
+                             {.text = work.feedback, .touched = opens}});
+  pupil.box = row.shown[0].visible(isChoosing);
+  pupil.tick = picture("assets/right.png").at(pupil.box.x(), pupil.box.y()).into(list.content());
+}
+
+// The first time it slides in. Later, when something has arrived, it stays where it was scrolled to.
+void showPupils() {
+  const double down = list.down();
+  list.remove();
+  list = Table({.view = {.width = 860, .height = 385, .room = 60},
+                .columns = {{0, 40}, {45, 300, 20}, {350, 210, 20}, {595, 100, 20}, {705, 145, 20}},
+                .rowHeight = 40});
+  list.anchor(topLeft).at(82, 186).into(panel.page());
+  for (auto& pupil : pupils) addRow(pupil);
+  if (pupils.empty()) list.add({{}, {.text = "No student has joined this classroom yet."}});
+  showChosen();
+  list.scrollTo(0, down);
+  if (!panel.page().visible()) panel.slideIn(beginChoosing);
+}
+
+void load() {
+  pupils = readPupils();
+  const bool asks = mayHaveNews() && !std::exchange(hasAskedStorage, true);
+  if (!asks || panel.page().visible()) showPupils();
+  if (asks) parseHandlerPBF->checkClassActivity(usersessiondata, classCode, item.dir, knownVersions());
+}
+
+void showWhatCame() {
+  if (!panel.isOpen()) return;  // the teacher hasn't waited for it
+  pupils = readPupils();
+  showPupils();
+}
+
+}  // namespace
+
+void init() {
+  auto wanted = course::chosenItem();
+  if (!wanted) return void(toast->show("This activity can't be found. Please open its topic again.", 3000ms));
+  item = *wanted;
+  pupils.clear();
+  chosen.clear();
+  list = {};
+  isChoosing = hasAskedSchool = hasAskedStorage = false;
+  checkClassActivityCallBack = showWhatCame;
+
+  panel.open("assets/students_list_bg.png", "Loading status of all the students for this activity ... ");
+  checkActivityProgress = panel.waiting();
+  panel.control("selectall", "assets/square_blank.png", 102, 163, chooseAll);
+  allTick = picture("assets/right.png").at(102, 163).into(panel.page()).hide();
+  submit = jobControl(jobs[0], "assets/submit_feedback_button.png", 770).hide();
+  jobControl(jobs[1], "assets/print.png", 612).scale(0.5);
+  jobControl(jobs[2], "assets/ebook.png", 520).hide();  // not on offer yet
+  after(50ms, [] {
+    if (!panel.isOpen()) return;
+    load();
+    parseHandlerPBF->getClassroomObjectId(usersessiondata, classCode);  // some may have joined since
+  });
+}
+
+void pupilsArrived() {
+  if (panel.isOpen() && panel.page().visible()) load();
+}
+
+}  // namespace app::list_handler

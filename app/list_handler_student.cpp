@@ -1,0 +1,125 @@
+#include "app/list_handler_student.h"
+
+#include "app/activity_panel.h"
+#include "app/course/opening.h"
+#include "app/creator/files.h"
+#include "app/grades_handler.h"
+#include "app/grading.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/table.h"
+#include "app/toast.h"
+#include "app/user.h"
+
+namespace app::list_handler_student {
+namespace {
+
+struct Job {
+  const char* control;
+  const char* ending;  // of the archive; orders have one
+  const char* begins;
+};
+constexpr Job jobs[] = {
+    {"submitActivity", "", "Getting ready to submit your activity to teacher ..."},
+    {"hardcopy", "_print",
+     "Getting ready to submit the order for your personalized hard-copy of this activity ..."},
+    {"softcopy", "_ebook",
+     "Getting ready to submit the order for your personalized soft-copy of this activity ..."}};
+
+ActivityPanel panel;
+Overlay question;
+course::Item item;
+
+std::string workFolder() { return course::packFolder() + item.dir; }
+bool isHandedIn() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
+
+// ---- Sending ----
+
+void addActivityToZipFile(const Job& job) {
+  if (!user().isStudent()) return;
+  if (user().isAtHome())
+    return void(toast->show("ERROR - Copies can only be ordered from a school account.", 5000ms));
+  const std::string archive = user().name() + job.ending + ".zip";
+  pack({{documents / workFolder(), archive}}, isWork, job.begins, [archive] {
+    parseHandlerPBF->uploadActivityFile(usersessiondata, classCode, item.dir, archive, documents / archive);
+  });
+}
+
+// What was made before the battery ran out belongs to the work, too.
+void takeUnsavedWork() {
+  toplevelPath = course::packFolder();
+  projectName = item.dir;
+  creator::takeUnsaved();
+  projectName = "";
+}
+
+void handIn() {
+  if (isHandedIn())
+    return void(toast->show(
+        "You have already submitted this activity. Please wait till you get teacher feedback.", 5000ms));
+  takeUnsavedWork();
+  if (!isTrue(getGradeNFeedBackFromProject(workFolder(), item.dir), "isPublished"))
+    return void(toast->show("You need to edit this exercise before submitting it to your teacher.", 5000ms));
+  addActivityToZipFile(jobs[0]);
+}
+
+void askFor(const Job& job) {
+  const bool isOrder = *job.ending;
+  askToSend(question, isOrder, [&job, isOrder] { isOrder ? addActivityToZipFile(job) : handIn(); });
+}
+
+void getTeacherFeedBack() {
+  if (!isHandedIn())
+    return void(
+        toast->show("You have not submitted this version of the activity to teacher yet. Hence no new "
+                    "feedback is available from the teacher.",
+                    4000ms));
+  startProgressDialog("Checking for teacher feedback ...");
+  parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, classCode, item.dir,
+                                                   user().name() + ".zip", worksOn(item.dir).back().etagvalue);
+}
+
+// ---- The row ----
+
+void open() {
+  course::openProject(item, course::packFolder(), item.dir, !isHandedIn());
+  after(50ms, [] { panel.remove(); });
+}
+
+void showGrade(const Activity& work) {
+  if (work.status != "Teacher Feedback")
+    return void(toast->show(
+        "Feedback from teacher is not available. Please submit your activity to teacher.", 2000ms));
+  const auto grades = getGradesDataString(workFolder(), item.dir);
+  if (!grades) return void(toast->show("Grade and feedback data is unavailable.", 2000ms));
+  grades_handler::showGrade(grades, item.gradesXml);
+}
+
+void showWork() {
+  std::vector<Activity> works = worksOn(item.dir);
+  if (works.empty()) works.push_back({.status = "Not Submitted"});
+  Table list({.view = {.width = 860, .height = 400, .room = 60},
+              .columns = {{10, 230, 20}, {415, 140, 20}, {675, 170, 20}}});
+  list.anchor(topLeft).at(82, 186).into(panel.page());
+  for (auto& work : works)
+    list.add({{.text = work.status, .touched = open},
+              {.text = work.grade, .touched = [work] { showGrade(work); }},
+              {.text = work.feedback}});
+}
+
+}  // namespace
+
+void init() {
+  auto wanted = course::chosenItem();
+  if (!wanted) return void(toast->show("This activity can't be found. Please open its topic again.", 3000ms));
+  item = *wanted;
+  if (user().isAtHome()) return askFor(jobs[1]);
+  panel.open("assets/students_list__studentbg.png", "Loading status of this activity ... ");
+  panel.control("hardcopy", "assets/print.png", 430, 101, [] { askFor(jobs[1]); }).scale(0.5);
+  panel.control("submitActivity", "assets/submit_activity.png", 560, 101, [] { askFor(jobs[0]); });
+  panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
+  showWork();
+  panel.slideIn([] {});
+}
+
+}  // namespace app::list_handler_student

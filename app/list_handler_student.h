@@ -1,0 +1,10 @@
+// A pupil's own work on an activity: how it stands, and the ways to the teacher and back.
+#pragma once
+
+#include "app/fields.h"
+
+namespace app::list_handler_student {
+
+void init();  // opens it over the topic, for its item `course::index`
+
+}  // namespace app::list_handler_student

@@ -1,0 +1,41 @@
+#include "app/ratings.h"
+
+#include "app/table.h"
+
+namespace app {
+namespace {
+
+constexpr Colour blue{0, 0.4, 1};
+constexpr double starsX = 280;
+
+std::string commentOf(const Rating& rating) {
+  return rating.comment.empty() || rating.comment == "none"
+             ? "Editor has not given any specific comment on this criterion for your book."
+             : rating.comment;
+}
+
+}  // namespace
+
+void listRatings(Overlay& sheet, const RatingsPlace& place, const std::vector<Rating>& ratings,
+                 std::function<void(const std::string& comment)> explain) {
+  Table list({.view = {.width = 580, .height = place.height, .room = 20},
+              .columns = {{0, 250, 25, blue}, {starsX, 240}}});
+  list.anchor(topLeft).at(place.x, place.y).into(sheet.group());
+  for (auto& rating : ratings) {
+    auto touched = [explain, comment = commentOf(rating)] { explain(comment); };
+    if (rating.criterion == "Overall") {
+      Text name = sheet.text("Overall", place.overallX, place.overallY, {.size = 40}).anchor(topLeft);
+      name.onRelease(touched);
+      if (!rating.stars.empty())
+        sheet.picture(rating.stars, place.overallX + name.width() + 10, place.overallY)
+            .anchor(topLeft)
+            .onRelease(touched);
+    } else if (!rating.criterion.empty()) {
+      const auto row = list.add({{.text = rating.criterion, .touched = touched},
+                                 {.picture = rating.stars, .scale = 0.8, .touched = touched}});
+      row.shown[1].anchor(left).x(starsX);
+    }
+  }
+}
+
+}  // namespace app

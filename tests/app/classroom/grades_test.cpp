@@ -1,0 +1,120 @@
+// Stars and a sentence, as a teacher gives them and a pupil reads them.
+#include "app/creator/files.h"
+#include "app/grades_handler.h"
+#include "app/grading.h"
+#include "tests/app/child.h"
+#include "tests/app/editor/project.h"
+
+namespace app {
+namespace {
+
+const std::string work = "documents/sch001.lena_owls/My_Animal/sch001.mia/sch001.mia.xml";
+
+// Lena opens what Mia has handed in.
+void openWork(App& lena) {
+  signIn(lena, "sch001.lena", {{"userrole", "Teacher"}});
+  lena.run([] {
+    classCode = "owls";
+    EXPECT_TRUE(writeFile(documents / "sch001.lena_owls/grades.xml", R"(<template><grade>
+        <c name="Story"><s weight="1" desc="It has begun."/><s weight="2" desc="I can follow it./nNearly."/></c>
+        <c name="Pictures and the many little things in them"><s weight="1" desc="There is a picture."/></c>
+        <c name="Overall"><s weight="1" desc="Good start!"/><s weight="2" desc="Well done!"/>
+          <s weight="3" desc="Wonderful!"/></c></grade>
+        <feedback><t desc="I would love to read what happens next."/><t desc="Lovely!"/></feedback></template>)"));
+    writeActivityToDatabase({"sch001.mia", "My_Animal", "owls", "Submitted"});
+    sample::open(editor::comic, 1);
+    toplevelPath = "sch001.lena_owls/My_Animal/";
+    projectName = folderName = "sch001.mia";
+    creator::book.ActualProjectName = "My Snail";
+    gradesXmlName = "grades";
+    gradesValue = {1, 1, 1};  // of last time
+    categoriesList = {"Story", "Pictures", "Overall"};
+    canGiveFeedback = true;
+    EXPECT_TRUE(creator::writeAllFiles());
+    goTo("creator.work_space_comic");
+  });
+  lena.pass(1s);
+}
+
+void openEditor(App& lena) { lena.touch("creator/give_feedback.png"); }
+
+// The stars of the n-th category stand in a row.
+void give(App& lena, int category, int stars) {
+  lena.touch(547 + 30 * stars, lena.all("assets/activity_info.png")[category].bounds.top + 16);
+}
+
+std::string said(App& app) {
+  app.pass(300ms);
+  auto shown = app.toasts();
+  return shown.empty() ? "" : shown.back();
+}
+
+std::string stored(App& lena) {
+  return lena.run([] {
+    auto row = worksOn("My_Animal").at(0);
+    return row.grade + ", " + row.feedback;
+  });
+}
+
+}  // namespace
+
+TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
+  App lena;
+  openWork(lena);
+  openEditor(lena);
+  EXPECT_FALSE(lena.shows("assets/star.png"));
+  give(lena, 0, 1);
+  lena.touch("assets/close.png");
+  EXPECT_EQ(lena.run([] { return gradesValue; }), Json({1, 1, 1}));
+
+  openEditor(lena);
+  give(lena, 0, 2);
+  lena.touch("assets/done.png");
+  EXPECT_EQ(said(lena).substr(0, 60), "Please give the grade for the category 'Pictures and the man");
+  give(lena, 1, 1);
+  give(lena, 2, 3);
+  give(lena, 2, 2);
+  lena.touch("assets/done.png");
+  EXPECT_EQ(said(lena), "Please enter some feedback or select from the dropdown list.");
+  lena.touch("assets/activity_info.png");
+  lena.touch("assets/close.png");
+  lena.touch("Select feedback");
+  lena.touch("I would love to read what happens next.");
+  lena.failOperation(1);
+  lena.touch("assets/done.png");
+  EXPECT_TRUE(lena.shows("assets/done.png")) << "nothing has been saved";
+  EXPECT_EQ(stored(lena), "NA, NA");
+  lena.touch("assets/done.png");
+  EXPECT_FALSE(lena.shows("assets/done.png"));
+  EXPECT_EQ(stored(lena), "2, I would love to read what happens next.");
+  EXPECT_NE(lena.read(work).find("{Overall:2;},}"), std::string::npos);
+
+  // The next work begins with the same sentence, until there is a better one.
+  openEditor(lena);
+  EXPECT_TRUE(lena.shows("I would love to read what happens next."));
+  for (int category : {0, 1, 2}) give(lena, category, 1);
+  lena.fill("Feedback", "What a snail!");
+  lena.touch("assets/done.png");
+  EXPECT_EQ(stored(lena), "1, What a snail!");
+}
+
+TEST(Grades, AreReadWithWhatTheyMean) {
+  App mia;
+  openWork(mia);
+  mia.run(
+      [] { grades_handler::showGrade("{EditorRating:{Story:2;},{Pictures:1;},{Overall:3;},}", "grades"); });
+  EXPECT_TRUE(mia.shows("assets/stars/2.png"));
+  EXPECT_FALSE(mia.shows("assets/stars/1.png")) << "the template calls it otherwise by now";
+  mia.touch("Story");
+  EXPECT_TRUE(mia.shows("I can follow it.") && mia.shows("Nearly."));
+  mia.touch("assets/close.png");
+  mia.touch("assets/stars/3.png");
+  EXPECT_TRUE(mia.shows("Wonderful!"));
+  mia.key("back");
+  mia.key("back");
+  EXPECT_FALSE(mia.shows("Overall"));
+  mia.run([] { grades_handler::showGrade({}, "grades"); });
+  EXPECT_EQ(said(mia), "No grades data found");
+}
+
+}  // namespace app
