@@ -37,8 +37,8 @@ struct Parcel {
   Path folder;
   std::string archive;
 };
-// Behind the busy dialog. `then` runs when all are there, and has to end the dialog; without room for them the
-// user reads it here.
+// Behind the busy dialog. `then` runs when all are there, and has to end the dialog; without room for them
+// the user reads it here.
 void pack(std::vector<Parcel> parcels, std::function<bool(const std::string& file)> belongs,
           const std::string& busy, std::function<void()> then);
 

@@ -55,6 +55,21 @@ std::string getActivityStatus(const std::string& activity, const std::string& us
   return rows.empty() ? "" : rows.back()["status"];
 }
 
+std::vector<Activity> worksOn(const std::string& activity) {
+  std::vector<Activity> works;
+  for (auto& row : activities().rows("SELECT " + activityColumns + " FROM " + ActivityTableName +
+                                         " WHERE activityfile = ? AND classcode = ? ORDER BY ID",
+                                     {activity, classCode}))
+    works.push_back({.username = row["username"],
+                     .activityfile = activity,
+                     .classcode = classCode,
+                     .status = row["status"],
+                     .grade = row["grade"],
+                     .feedback = row["feedback"],
+                     .etagvalue = row["etagvalue"]});
+  return works;
+}
+
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
                                              const std::string& activity) {
   Json project = getGradeNFeedBackFromProject(username + "_" + classcode + "/" + activity, activity);

@@ -16,6 +16,7 @@ struct Activity {
 };
 void writeActivityToDatabase(const Activity& activity);  // grade and feedback of a known one stay as they are
 std::string getActivityStatus(const std::string& activity, const std::string& username);  // "": not submitted
+std::vector<Activity> worksOn(const std::string& activity);  // of the open class, the oldest first
 
 // Takes grade and feedback out of the student's project, which the teacher has just sent back.
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,

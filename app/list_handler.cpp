@@ -64,11 +64,10 @@ std::vector<Pupil> readPupils() {
   for (auto& work : worksOn(item.dir)) works.emplace(work.username, work);
 
   std::vector<Pupil> read;
-  for (auto& member :
-       userTable(StudentsTableName)
-           .rows("SELECT studentObjectId FROM " + StudentsTableName +
-                     " WHERE classcode = ? GROUP BY studentObjectId ORDER BY MIN(ID)",
-                 {classCode})) {
+  for (auto& member : userTable(StudentsTableName)
+                          .rows("SELECT studentObjectId FROM " + StudentsTableName +
+                                    " WHERE classcode = ? GROUP BY studentObjectId ORDER BY MIN(ID)",
+                                {classCode})) {
     auto student = school.find(member["studentObjectId"]);
     if (student == school.end()) {
       if (!std::exchange(hasAskedSchool, true)) parseHandlerPBF->getStudentssOfASchool(usersessiondata);
@@ -93,8 +92,8 @@ Json knownVersions() {
   Json known = Json::array();
   for (auto& pupil : pupils)
     if (pupil.work)
-      known.push_back({{"studentactivityfile", user().school() + "/" + classCode + "/" + item.dir + "/" +
-                                                   pupil.username + ".zip"},
+      known.push_back({{"studentactivityfile",
+                        user().school() + "/" + classCode + "/" + item.dir + "/" + pupil.username + ".zip"},
                        {"etagvalue", pupil.work->etagvalue}});
   return known;
 }
@@ -145,8 +144,7 @@ void send(const Job& job) {
   std::vector<Parcel> parcels;
   for (auto& pupil : readPupils())  // the rows may show what has been sent since
     if (chosen.contains(pupil.username) && pupil.work && isReady(*pupil.work, job))
-      parcels.push_back(
-          {documents / (worksFolder() + pupil.username), pupil.username + job.ending + ".zip"});
+      parcels.push_back({documents / (worksFolder() + pupil.username), pupil.username + job.ending + ".zip"});
   if (parcels.empty())
     return void(
         toast->show("Submit Feedback Failed - You have either selected student(s) to whom you have already "
@@ -171,7 +169,7 @@ Object jobControl(const Job& job, const Path& file, double x) {
 // Only what waits for an answer can be worked on.
 void open(const Pupil& pupil) {
   canGiveFeedback = getActivityStatus(item.dir, pupil.username) == "Submitted";
-  course::openProject(item, worksFolder(), pupil.username, canGiveFeedback);
+  course::openProject(item, {.root = worksFolder(), .folder = pupil.username, .toWorkOn = canGiveFeedback});
   after(50ms, [] { panel.remove(); });
 }
 
@@ -194,7 +192,8 @@ void showPupils() {
   list.remove();
   list = Table({.view = {.width = 860, .height = 385, .room = 60},
                 .columns = {{0, 40}, {45, 300, 20}, {350, 210, 20}, {595, 100, 20}, {705, 145, 20}},
-                .rowHeight = 40});
+                .rowHeight = 40,
+                .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());
   for (auto& pupil : pupils) addRow(pupil);
   if (pupils.empty()) list.add({{}, {.text = "No student has joined this classroom yet."}});

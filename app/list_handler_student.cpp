@@ -75,21 +75,21 @@ void getTeacherFeedBack() {
                     "feedback is available from the teacher.",
                     4000ms));
   startProgressDialog("Checking for teacher feedback ...");
-  parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, classCode, item.dir,
-                                                   user().name() + ".zip", worksOn(item.dir).back().etagvalue);
+  parseHandlerPBF->checkTeacherFeedbackForActivity(
+      usersessiondata, classCode, item.dir, user().name() + ".zip", worksOn(item.dir).back().etagvalue);
 }
 
 // ---- The row ----
 
 void open() {
-  course::openProject(item, course::packFolder(), item.dir, !isHandedIn());
+  course::openProject(item, {.root = course::packFolder(), .folder = item.dir, .toWorkOn = !isHandedIn()});
   after(50ms, [] { panel.remove(); });
 }
 
 void showGrade(const Activity& work) {
   if (work.status != "Teacher Feedback")
-    return void(toast->show(
-        "Feedback from teacher is not available. Please submit your activity to teacher.", 2000ms));
+    return void(toast->show("Feedback from teacher is not available. Please submit your activity to teacher.",
+                            2000ms));
   const auto grades = getGradesDataString(workFolder(), item.dir);
   if (!grades) return void(toast->show("Grade and feedback data is unavailable.", 2000ms));
   grades_handler::showGrade(grades, item.gradesXml);
@@ -99,7 +99,9 @@ void showWork() {
   std::vector<Activity> works = worksOn(item.dir);
   if (works.empty()) works.push_back({.status = "Not Submitted"});
   Table list({.view = {.width = 860, .height = 400, .room = 60},
-              .columns = {{10, 230, 20}, {415, 140, 20}, {675, 170, 20}}});
+              .columns = {{10, 230, 20}, {415, 140, 20}, {675, 170, 20}},
+              .rowHeight = 40,
+              .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());
   for (auto& work : works)
     list.add({{.text = work.status, .touched = open},
@@ -115,7 +117,7 @@ void init() {
   item = *wanted;
   if (user().isAtHome()) return askFor(jobs[1]);
   panel.open("assets/students_list__studentbg.png", "Loading status of this activity ... ");
-  panel.control("hardcopy", "assets/print.png", 430, 101, [] { askFor(jobs[1]); }).scale(0.5);
+  panel.control("hardcopy", "assets/print.png", 415, 101, [] { askFor(jobs[1]); }).scale(0.5);
   panel.control("submitActivity", "assets/submit_activity.png", 560, 101, [] { askFor(jobs[0]); });
   panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
   showWork();

@@ -5,6 +5,7 @@
 #include "app/databases.h"
 #include "app/doors.h"
 #include "app/grading.h"
+#include "app/list_handler.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/parentalGate.h"
@@ -275,6 +276,7 @@ void updateStudentsOfSchool(const Json& students) {
     }
     return true;
   });
+  list_handler::pupilsArrived();
 }
 
 std::optional<Json> getGlobalCoursesListFromDb() {

@@ -26,7 +26,11 @@ Table::Row Table::add(const std::vector<Cell>& cells) {
   for (std::size_t i = 0; i < cells.size(); ++i) {
     const Column& column = style_.columns[i];
     const bool isPicture = !cells[i].picture.empty();
-    if (isPicture) row.shown[i].at(column.x + column.width / 2, row.top + row.height / 2);
+    const double middle = row.top + row.height / 2;
+    if (isPicture)
+      row.shown[i].at(column.x + column.width / 2, middle);
+    else if (style_.middle)
+      row.shown[i].anchor(left).y(middle);
     if (!cells[i].touched) continue;
     const double next = i + 1 < style_.columns.size() ? style_.columns[i + 1].x : width(),
                  wide = isPicture ? column.width : next - column.x;

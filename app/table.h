@@ -20,6 +20,7 @@ struct TableStyle {
   std::vector<Column> columns;
   double gap = 10;       // above and below what a row shows
   double rowHeight = 0;  // at least, without the gaps
+  bool middle = false;   // texts stand in the middle of their row, not at its top
 };
 
 // A text, a picture, or neither. `touched` serves the row's whole height, and beside a text all up to the

@@ -1,0 +1,144 @@
+// The two lists of an activity, on devices without services.
+#include "app/databases.h"
+#include "app/grading.h"
+#include "app/list_handler.h"
+#include "app/list_handler_student.h"
+#include "app/user.h"
+#include "tests/app/child.h"
+
+namespace app {
+namespace {
+
+void openTopic(App& app, const std::string& name, const std::string& role) {
+  signIn(app, name, {{"userrole", role}, {"isGlobalUser", false}});
+  app.run([] {
+    classCode = "owls";
+    topicName = "animals";
+    course::index = 2;
+    const Path pack = documents / (textAt(usersessiondata, "username") + "_owls");
+    EXPECT_TRUE(writeFile(pack / "content_org.xml", R"(<content><class><subject><topic dir="animals">
+            <overview/><createbook dir="My_Animal" isSubmit="true" gradesXml="grades"/>
+            </topic></subject></class></content>)"));
+    EXPECT_TRUE(writeFile(pack / "grades.xml", R"(<template><grade><c name="Overall"><s desc="Good start!"/>
+            </c></grade></template>)"));
+  });
+}
+
+// What lena knows of a pupil. One with a status has handed in a work.
+void addPupil(App& lena, const std::string& name, const std::string& status) {
+  lena.run(
+      [](std::string name, std::string status) {
+        const std::string id = "id of " + name, username = "sch001." + name;
+        if (!studentsOfSchool) studentsOfSchool = Json::array();
+        studentsOfSchool->push_back(
+            {{"username", username}, {"fullname", name + " Adler"}, {"objectId", id}});
+        for (int twice : {1, 2})
+          EXPECT_TRUE(userTable(StudentsTableName)
+                          .run("INSERT INTO Students (classcode, studentObjectId) VALUES ('owls', ?)", {id}))
+              << twice;
+        if (status.empty()) return;
+        writeActivityToDatabase({username, "My_Animal", "owls", status, "3", "Lovely!", "1a"});
+        EXPECT_TRUE(writeFile(
+            documents / ("sch001.lena_owls/My_Animal/" + username + "/" + username + ".xml"), "<book/>"));
+      },
+      name, status);
+}
+
+void openList(App& app) {
+  app.run([] { user().isTeacher() ? list_handler::init() : list_handler_student::init(); });
+  app.settle(1s);
+}
+
+std::string said(App& app) {
+  app.pass(300ms);
+  auto shown = app.toasts();
+  return shown.empty() ? "" : shown.back();
+}
+
+// Where the boxes with a tick stand.
+std::string chosen(App& lena) {
+  std::string rows;
+  for (auto& tick : lena.all("assets/right.png"))
+    rows += tick.shows ? std::to_string(int(tick.bounds.top)) + " " : "";
+  return rows;
+}
+
+}  // namespace
+
+TEST(TeachersList, OpensWhatHasBeenHandedIn) {
+  App lena;
+  openTopic(lena, "sch001.lena", "Teacher");
+  addPupil(lena, "Mia", "Submitted");
+  openList(lena);
+  EXPECT_EQ(lena.toasts().size(), 1) << "no storage was asked";
+  EXPECT_EQ(lena.all("Mia Adler").size(), 1);
+
+  addPupil(lena, "Tim", "Teacher Feedback");
+  addPupil(lena, "Zoe", "");
+  lena.run([] { list_handler::pupilsArrived(); });
+  lena.settle(3s);
+  EXPECT_TRUE(lena.shows("Not Submitted"));
+  lena.touch(102, 309);  // Zoe's box
+  EXPECT_EQ(said(lena), "This student has not submitted the activity yet.");
+  lena.touch("selectall");
+  EXPECT_EQ(chosen(lena), "143 196 256 ");
+
+  lena.touch("Zoe Adler");
+  lena.pass(1s);
+  EXPECT_EQ(lena.screen(), "menu");
+  lena.touch("Tim Adler");
+  lena.pass(100ms);
+  EXPECT_EQ(lena.run([] { return toplevelPath + folderName + isSubmit + (canGiveFeedback ? "!" : ""); }),
+            "sch001.lena_owls/My_Animal/sch001.Timfalse");
+  EXPECT_EQ(lena.screen(), "creator.intermediate");
+  EXPECT_FALSE(lena.find("list"));
+}
+
+TEST(PupilsList, TellsHowTheWorkStands) {
+  App mia;
+  openTopic(mia, "sch001.mia", "Student");
+  auto write = [&](const std::string& status, const std::string& book) {
+    mia.run(
+        [](std::string status, std::string book) {
+          if (!status.empty())
+            writeActivityToDatabase({"sch001.mia", "My_Animal", "owls", status, "1", "Lovely!", "1a"});
+          EXPECT_TRUE(writeFile(documents / "sch001.mia_owls/My_Animal/My_Animal.xml", book));
+        },
+        status, book);
+    openList(mia);
+  };
+  auto answer = [&](const std::string& control) {
+    mia.touch(control);
+    if (mia.shows("assets/yes.png")) mia.touch("assets/yes.png");
+    const std::string words = said(mia);
+    mia.pass(8s);
+    return words.substr(0, 40);
+  };
+
+  write("", R"(<book published="false"/>)");
+  mia.touch("submitActivity");
+  mia.touch("assets/no.png");
+  EXPECT_EQ(answer("submitActivity"), "You need to edit this exercise before su");
+  EXPECT_EQ(answer("getTeacherFeedBack"), "You have not submitted this version of t");
+  mia.touch("Not Submitted");
+  mia.pass(1s);
+  EXPECT_EQ(mia.run([] { return toplevelPath + folderName + isSubmit; }), "sch001.mia_owls/My_Animaltrue");
+
+  write("Submitted", "<book/>");
+  EXPECT_EQ(answer("submitActivity"), "You have already submitted this activity");
+  EXPECT_EQ(answer("1"), "Feedback from teacher is not available. ");
+  mia.touch("Submitted");
+  mia.pass(1s);
+  EXPECT_EQ(mia.run([] { return isSubmit; }), "false");
+
+  write("Teacher Feedback",
+        R"(<book><page><frame><obj type="title" textstr="Snail"/></frame></page></book>)");
+  EXPECT_EQ(answer("1"), "Grade and feedback data is unavailable.");
+  mia.touch("list");
+  write("Teacher Feedback", R"(<book><page><frame><obj type="EditorRating"
+      textstr="{EditorRating:{Overall:1;},}"/></frame></page></book>)");
+  mia.touch("1");
+  EXPECT_TRUE(mia.shows("assets/stars/1.png"));
+}
+
+}  // namespace app
