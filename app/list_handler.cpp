@@ -84,7 +84,8 @@ std::vector<Pupil> readPupils() {
 // Whether the storage may hold something that the teacher hasn't seen.
 bool mayHaveNews() {
   return pupils.empty() || std::ranges::any_of(pupils, [](auto& pupil) {
-           return !pupil.work || pupil.work->status == "Teacher Feedback";
+           return !pupil.work || pupil.work->status == "Teacher Feedback" ||
+                  pupil.work->etagvalue == "noetagvalue";
          });
 }
 

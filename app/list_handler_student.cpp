@@ -22,9 +22,7 @@ struct Job {
 constexpr Job jobs[] = {
     {"submitActivity", "", "Getting ready to submit your activity to teacher ..."},
     {"hardcopy", "_print",
-     "Getting ready to submit the order for your personalized hard-copy of this activity ..."},
-    {"softcopy", "_ebook",
-     "Getting ready to submit the order for your personalized soft-copy of this activity ..."}};
+     "Getting ready to submit the order for your personalized hard-copy of this activity ..."}};
 
 ActivityPanel panel;
 Overlay question;
@@ -36,9 +34,9 @@ bool isHandedIn() { return getActivityStatus(item.dir, user().name()) == "Submit
 // ---- Sending ----
 
 void addActivityToZipFile(const Job& job) {
-  if (!user().isStudent()) return;
   if (user().isAtHome())
     return void(toast->show("ERROR - Copies can only be ordered from a school account.", 5000ms));
+  if (!user().isStudent()) return;
   const std::string archive = user().name() + job.ending + ".zip";
   pack({{documents / workFolder(), archive}}, isWork, job.begins, [archive] {
     parseHandlerPBF->uploadActivityFile(usersessiondata, classCode, item.dir, archive, documents / archive);

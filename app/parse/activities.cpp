@@ -4,7 +4,9 @@
 // copies.
 #include <algorithm>
 
+#include "app/databases.h"
 #include "app/grading.h"
+#include "app/main.h"
 #include "app/parse/inside.h"
 #include "app/toast.h"
 
@@ -16,6 +18,8 @@ std::string nameOf(const std::string& archive) {  // of "sch001/c1/lion/sch001.m
   return file.ends_with(".zip") ? file.substr(0, file.size() - 4) : "";
 }
 
+const std::string noEtag = "noetagvalue";  // of a version whose mark nobody knows
+
 std::string orderOf(const std::string& archive) {
   const std::string name = nameOf(archive);
   if (name.find("_print") != name.npos) return "For_Print";
@@ -25,6 +29,28 @@ std::string orderOf(const std::string& archive) {
 // Whether the school has a storage, and the names can stand in a path.
 bool canExchange(const School& school, std::initializer_list<std::string> names) {
   return school.hasStorage() && std::ranges::all_of(names, isPathPart);
+}
+
+// A work's one archive is written by two devices in turn, and an answer may get lost, or a battery run out,
+// before the row of a sending is written. So each looks first at what is there.
+std::string versionOf(const Path& archive) { return hex(md5(readFile(archive).value_or(""))); }
+
+// The stored version, when it isn't the one that this device has sent or received last; else "".
+std::string newVersion(const School& school, const std::string& folder, const std::string& archive,
+                       const std::string& activity) {
+  const std::string status = s3::getETagValue(school.storage, folder, archive);
+  const std::string there = s3::succeeded(status) ? s3::getEtagFromStatus(status) : noEtag;
+  const auto works = worksOn(activity);
+  const bool isKnown = std::ranges::any_of(
+      works, [&](auto& work) { return work.username == nameOf(archive) && work.etagvalue == there; });
+  return isKnown || there == noEtag ? "" : there;
+}
+
+// Whether a pupil has handed in this very archive before, and it has arrived. Else notes that it goes now.
+bool hasArrived(const Path& lastSent, const std::string& version, const std::string& newVersion) {
+  if (fileExists(lastSent) && readFile(lastSent) == version && !newVersion.empty()) return true;
+  if (!writeFile(lastSent, version)) print("It isn't noted what is handed in");
+  return false;
 }
 
 // An order is placed when the service has noted it, not when its archive has arrived.
@@ -65,12 +91,16 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
   const Path own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
   if (!isThere || !takeProject(arrivals / "work", {student, activity}, own, activity))
     co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
-  writeActivityToDatabase({.username = student,
-                           .activityfile = activity,
-                           .classcode = classcode,
-                           .status = "Teacher Feedback",
-                           .etagvalue = s3::getEtagFromStatus(status)});
-  readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
+  const bool isNoted = userTable(ActivityTableName).runAll([&] {
+    writeActivityToDatabase({.username = student,
+                             .activityfile = activity,
+                             .classcode = classcode,
+                             .status = "Teacher Feedback",
+                             .etagvalue = s3::getEtagFromStatus(status)});
+    readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
+    return true;
+  });
+  if (!isNoted) co_return stopProgressDialog("ERROR - Failed to keep the feedback. " + makeRoom());
   stopProgressDialog(
       "You have received teacher feedback for this activity. Please close this My Activity page and open it "
       "again.");
@@ -131,14 +161,19 @@ std::optional<std::string> CloudClient::uploadActivityFile(const Json& userData,
     return std::nullopt;
   }
   const std::string folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
-  const std::string status = s3::uploadFile(school.storage, folder, name, localFile);
+  const std::string version = versionOf(localFile);
+  const Path own = documents / (textAt(userData, "username") + "_" + classcode + "/" + activity);
+  std::string etag = version;
+  if (isOrder || !hasArrived(own / "sent.txt", version, newVersion(school, folder, name, activity))) {
+    const std::string status = s3::uploadFile(school.storage, folder, name, localFile);
+    etag = s3::succeeded(status) ? s3::getEtagFromStatus(status) : "";
+  }
   removeFile(localFile);
-  if (!s3::succeeded(status)) {
+  if (etag.empty()) {
     stopProgressDialog(failed);
     return std::nullopt;
   }
 
-  const std::string etag = s3::getEtagFromStatus(status);
   if (isOrder) {
     placeOrder(userData, name, folder, activity,
                [](bool placed) { stopProgressDialog(placed ? thanks("the activity") : orderFailed); });
@@ -247,11 +282,22 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
   if (!canExchange(school, {classcode, activity}) || !files.is_array() || files.empty())
     return inside_->refuse(feedbackFailed);
 
-  std::string archive, folder;
+  std::string archive, folder, overtaken;
   for (auto& file : files) {
     archive = textAt(file, "studentactivityfile");
     const bool isOrder = !orderOf(archive).empty();
     folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
+    const std::string news = isOrder ? "" : newVersion(school, folder, archive, activity);
+    if (!news.empty() && news != versionOf(documents / archive)) {  // the pupil's: it is fetched first
+      removeFile(documents / archive);
+      overtaken += (overtaken.empty() ? "" : ", ") + nameOf(archive);
+      writeActivityToDatabase({.username = nameOf(archive),
+                               .activityfile = activity,
+                               .classcode = classcode,
+                               .status = "Submitted",
+                               .etagvalue = noEtag});
+      continue;
+    }
     const std::string status = s3::uploadFile(school.storage, folder, archive, documents / archive);
     removeFile(documents / archive);
     if (!s3::succeeded(status)) {
@@ -269,6 +315,9 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
     placeOrder(userData, archive, folder, activity, [](bool placed) {
       stopProgressDialog(placed ? thanks("the students activities") : orderFailed);
     });
+  else if (!overtaken.empty())
+    stopProgressDialog("There is a newer version of the activity of " + overtaken +
+                       ". Please close this Students Activity page and open it again.");
   else
     stopProgressDialog(
         "You have successfully submitted feedback to students. Please close this Students Activity page and "

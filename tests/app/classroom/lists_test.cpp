@@ -141,4 +141,14 @@ TEST(PupilsList, TellsHowTheWorkStands) {
   EXPECT_TRUE(mia.shows("assets/stars/1.png"));
 }
 
+TEST(PupilsList, OrdersNothingWithoutASchool) {
+  App anna;
+  openTopic(anna, "anna", "");
+  anna.run([] { usersessiondata["isGlobalUser"] = true; });
+  openList(anna);
+  EXPECT_FALSE(anna.find("list"));
+  anna.touch("assets/yes.png");
+  EXPECT_EQ(said(anna), "ERROR - Copies can only be ordered from a school account.");
+}
+
 }  // namespace app
