@@ -30,6 +30,7 @@ bool write(const std::string& file, const Json& values) {
 Json schoolsPart(const std::string& folder) {
   const std::string file = folder + "/school.json";
   if (access(file.c_str(), F_OK) != 0) return Json::object();
+  chmod(file.c_str(), 0600);  // as far as it is the user's own
   auto read = parseJson(disk::read(file).value_or(""));
   if (read && read->is_object()) return *read;
   print(file + " can't be read. Copy it there again.");

@@ -69,6 +69,19 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
       anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());
 }
 
+TEST(Packs, ComeFromAnAddressThatIsNewSinceTheyWereOffered) {
+  Cloud cloud(Cloud::full, "127.0.0.2");
+  Child anna(cloud);
+  anna.end();
+  cloud.move("127.0.0.3");
+  anna.start();
+  anna.touch("assets/create.png");
+  anna.settle(1s);
+  anna.ask({"Sea"});
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Sea"}), "DOWNLOADED ");
+}
+
 TEST(Packs, AreOfferedOnTheDesktopToo) {
   Cloud cloud;
   App app({.beforeStart = [] { deviceName = "Win32"; }, .cloud = &cloud});
