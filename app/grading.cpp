@@ -3,6 +3,7 @@
 #include "app/creator/xml.h"
 #include "app/databases.h"
 #include "app/parse/parsehandler.h"
+#include "app/user.h"
 
 namespace app {
 namespace {
@@ -132,7 +133,7 @@ std::optional<std::string> getGradesDataString(const std::string& dir, const std
 }
 
 void getGradesTemplateData(const std::string& name) {
-  auto grading = loadBook(textAt(usersessiondata, "username") + "_" + classCode, name);
+  auto grading = loadBook(user().name() + "_" + classCode, name);
   if (!grading) return;
   auto attribute = [](const xmlNode& node, const char* name) {
     return node.has(name) ? Json(node[name]) : Json();

@@ -6,6 +6,7 @@
 #include "app/registration_handler.h"
 #include "app/table.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app::registration_handler {
 namespace {
@@ -95,7 +96,7 @@ struct {
 
 void sendMessage() {
   const std::string typed = messageField.text(), stamp = typed == unsent.text ? unsent.stamp : messageStamp();
-  unsent = {typed, textAt(usersessiondata, "username"), earlierMessages, stamp};
+  unsent = {typed, user().name(), earlierMessages, stamp};
   const std::string all = earlierMessages + stamp + "\r\n" + typed + "\r\n\r\n\r\n";
   if (!writeFile(documents / "msgFromUser.txt", all))
     return messageNotSent("Your message could not be kept. " + makeRoom());
@@ -116,7 +117,7 @@ void submitMessage() {
 
 void showMessagePage() {
   // One that is sent again takes the place of its entry in the file.
-  const bool isAgain = !unsent.text.empty() && unsent.writer == textAt(usersessiondata, "username");
+  const bool isAgain = !unsent.text.empty() && unsent.writer == user().name();
   earlierMessages = isAgain ? unsent.earlier : readFile(documents / "msgFromUser.txt").value_or("");
   sending = false;
   messagePage.open("creator/error_page.png").scale(1.1, 2);
@@ -165,12 +166,9 @@ void showUserInfoPage() {
     showChangePasswordPage();
   });
   const std::string code = textAt(usersessiondata, "schoolObjectId");
-  userInfoPage
-      .text(withoutPrefix(textAt(usersessiondata, "username")), centreX - 230, centreY - 110,
-            {.size = 20, .colour = blue})
+  userInfoPage.text(withoutPrefix(user().name()), centreX - 230, centreY - 110, {.size = 20, .colour = blue})
       .anchor(topLeft);
-  bool isSchoolTeacher =
-      !isTrue(usersessiondata, "isGlobalUser") && textAt(usersessiondata, "userrole") == "Teacher";
+  bool isSchoolTeacher = !user().isAtHome() && user().isTeacher();
   if (isSchoolTeacher && !code.empty()) buildReferralRow(code);
 
   buildMessageArea(messageToUser());

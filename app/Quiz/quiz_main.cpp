@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "app/Quiz/quiz_main/screen.h"
+#include "app/Quiz/quiz_main/parts.h"
 
 namespace app::Quiz::quiz_main {
 namespace {

@@ -57,10 +57,10 @@ Path bookFile(std::string_view name) {
   return readerFilesPath / folderName / inside.string();
 }
 
-std::optional<Pages<FrameRectangle>> convertXmlToArray(const std::string& name) {
+std::optional<FramesByPage<FrameRectangle>> convertXmlToArray(const std::string& name) {
   auto book = read(name);
   if (!book) return std::nullopt;
-  Pages<FrameRectangle> pages(1);
+  FramesByPage<FrameRectangle> pages(1);
   for (auto& page : book->child) {
     auto& frames = pages.emplace_back();
     for (auto& frame : page.child) {
@@ -71,10 +71,10 @@ std::optional<Pages<FrameRectangle>> convertXmlToArray(const std::string& name) 
   return pages;
 }
 
-std::optional<Pages<std::vector<Segment>>> convertOutputXmlToArray(const std::string& name) {
+std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const std::string& name) {
   auto book = read(name);
   if (!book) return std::nullopt;
-  Pages<std::vector<Segment>> pages(1);
+  FramesByPage<std::vector<Segment>> pages(1);
   for (auto& page : book->child) {
     auto& frames = pages.emplace_back();
     for (auto& frame : page.child) {

@@ -35,11 +35,11 @@ struct Segment {
 
 // Page 0 is the cover, which has no frames; frames count from 0 here.
 template <class Frame>
-using Pages = std::vector<std::vector<Frame>>;
+using FramesByPage = std::vector<std::vector<Frame>>;
 
 // Each reads the book's file of this name, without ".xml"; nothing when it is missing or damaged.
-std::optional<Pages<FrameRectangle>> convertXmlToArray(const std::string& name);
-std::optional<Pages<std::vector<Segment>>> convertOutputXmlToArray(const std::string& name);
+std::optional<FramesByPage<FrameRectangle>> convertXmlToArray(const std::string& name);
+std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const std::string& name);
 // Pages, frames and slots, all from 0 on. A slot has `name` and `defaultImg` as texts, the rest as numbers.
 std::optional<Json> convertXmlToSelfImageDataArray(const std::string& name);
 

@@ -4,7 +4,7 @@
 
 #include "app/Reader/effect.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 
 // Starts what `effectName` stands for, and plays the effect's own sound. An effect that runs already is left
 // alone.
@@ -27,4 +27,4 @@ void stopCalledGames();
 // controls.
 inline std::function<void()> gameHasBegun;
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

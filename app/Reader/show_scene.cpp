@@ -1,6 +1,6 @@
 #include "app/Reader/show_scene.h"
 
-#include "app/Reader/show_scene/home.h"
+#include "app/Reader/show_scene/parts.h"
 
 namespace app::Reader::show_scene {
 namespace {

@@ -1,5 +1,5 @@
 // The home as a list of two columns.
-#include "app/Reader/show_scene/home.h"
+#include "app/Reader/show_scene/parts.h"
 #include "app/usage.h"
 
 namespace app::Reader::show_scene_listview {

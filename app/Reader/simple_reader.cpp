@@ -1,7 +1,7 @@
 #include "app/Reader/simple_reader.h"
 
 #include "app/Reader/iBookEffects.h"
-#include "app/Reader/simple_reader/screen.h"
+#include "app/Reader/simple_reader/parts.h"
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/toast.h"
@@ -34,7 +34,7 @@ bool hear(const Key& key) {
 void readBook() {
   book = {};
   userImageData = nullptr;
-  book.frames = convertXmlToArray("coordinates").value_or(Pages<FrameRectangle>());
+  book.frames = convertXmlToArray("coordinates").value_or(FramesByPage<FrameRectangle>());
   for (auto told : {"TextEffect", "Toddler", "AutoPlayBooks", "MyFaceBooks"})
     if (bookType == told) book.narration = convertOutputXmlToArray("output");
   if (!book.narration) bookType = "Text";  // a damaged book can still be leafed through
@@ -72,7 +72,7 @@ void exit() {
   autoAdvance.cancel();
   releaseBackgroundLoop();
   stopEffects();
-  stopCalledEffects();
+  iBookEffects::stopCalledEffects();
   stopOwnVoice();
   releaseNarration();
   forgetPages();

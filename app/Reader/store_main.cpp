@@ -2,7 +2,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
-#include "app/Reader/store_main/page.h"
+#include "app/Reader/store_main/parts.h"
 #include "app/paging.h"
 #include "app/toast.h"
 #include "app/usage.h"

@@ -6,6 +6,7 @@
 #include "app/parse/arrivals.h"
 #include "app/parse/chain.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app::creator {
 
@@ -117,7 +118,7 @@ void touchPoster(const Contest& contest) {
         6000ms));
   toast->show("The template is being downloaded. Please wait ...", 3000ms);
   view.remove();
-  fetchTemplate(address, textAt(usersessiondata, "username"));
+  fetchTemplate(address, user().name());
 }
 
 void show(const std::optional<Contest>& contest) {

@@ -2,6 +2,7 @@
 
 #include "app/creator/files.h"
 #include "app/grading.h"
+#include "app/user.h"
 
 namespace app::creator {
 namespace {
@@ -13,8 +14,8 @@ std::map<std::string, Sound, std::less<>> sounds;
 std::vector<Object> pictures;
 
 void makeFolders() {
-  const std::string user = textAt(usersessiondata, "username");
-  for (auto& folder : {"Project"s, "Project/" + user, "Assets/User"s})
+  const std::string name = user().name();
+  for (auto& folder : {"Project"s, "Project/" + name, "Assets/User"s})
     if (!makeFolder(documents / folder)) print("No room for the folder " + folder);
 }
 

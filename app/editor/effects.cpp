@@ -256,7 +256,7 @@ std::vector<std::string> getAnimations(const std::string& folder) {
 }
 
 void buildAnimationShelf() {
-  playing.emplace(workspace->isComic() ? Stage::comicWorkspace : Stage::smallPanelWorkspace);
+  playing.emplace(workspace->isComic() ? PlayedIn::comicWorkspace : PlayedIn::smallPanelWorkspace);
   for (auto& element : rowElements())
     if (element.isText) element.effect = {};  // texts move only while the child plays with them
 

@@ -6,6 +6,7 @@
 #include "app/creator/project_page.h"
 #include "app/editor/controls.h"
 #include "app/grades_handler.h"
+#include "app/user.h"
 #include "engine/touch/meant.h"
 
 namespace app::editor {
@@ -20,8 +21,7 @@ bool mayKeep() {
 }
 
 bool mayGiveFeedback() {
-  return isSubmit == "true" && textAt(usersessiondata, "userrole") == "Teacher" && canGiveFeedback &&
-         !folderName.empty();
+  return isSubmit == "true" && user().isTeacher() && canGiveFeedback && !folderName.empty();
 }
 
 bool hasStoryIdeas() {

@@ -23,22 +23,22 @@ struct Place {
   std::vector<std::string_view> still{};  // effects that only stand at their start
 };
 
-const Place& placeOf(Stage stage) {
+const Place& placeOf(PlayedIn place) {
   static auto alongTheWay = [](double way) { return std::pair(way, 0.0); };
-  static const std::map<Stage, Place> places{
-      {Stage::reader,
+  static const std::map<PlayedIn, Place> places{
+      {PlayedIn::reader,
        {.time = 500ms,
         .changesAll = true,
         .swing = [](double way) { return std::pair(way == 0 ? 50 : std::abs(way), 0.0); }}},
-      {Stage::comicWorkspace, {.time = 500ms, .needsWay = true, .swing = alongTheWay}},
-      {Stage::smallPanelWorkspace,
+      {PlayedIn::comicWorkspace, {.time = 500ms, .needsWay = true, .swing = alongTheWay}},
+      {PlayedIn::smallPanelWorkspace,
        {.time = 500ms, .needsWay = true, .swing = alongTheWay, .still = {"Hint"}}},
-      {Stage::preview,
+      {PlayedIn::preview,
        {.time = 1000ms,
         .startsAsRecorded = true,
         .swing = [](double) { return std::pair(50.0, -50.0); },
         .still = {"Rocking", "SpinNMove", "Hint"}}}};
-  return places.at(stage);
+  return places.at(place);
 }
 
 struct Played : objectAnimation {
@@ -176,7 +176,7 @@ struct RecordedEffects::Inside {
   std::vector<Running> runs{};
 };
 
-RecordedEffects::RecordedEffects(Stage stage) : inside_(new Inside{placeOf(stage)}) {}
+RecordedEffects::RecordedEffects(PlayedIn place) : inside_(new Inside{placeOf(place)}) {}
 RecordedEffects::~RecordedEffects() { stop(); }
 
 bool RecordedEffects::play(const Object& view, const objectAnimation& effect, OwnPose own,

@@ -1,7 +1,7 @@
 // The one player of the effects that children record for the elements of their books. What a place does
 // differently is a row of a table.
 //
-//   RecordedEffects effects(Stage::comicWorkspace);
+//   RecordedEffects effects(PlayedIn::comicWorkspace);
 //   effects.play(view, element.effect, {element.xScale, element.yScale, element.rotation, element.alpha});
 //   effects.stop();   // and then put the views back
 #pragma once
@@ -11,7 +11,7 @@
 
 namespace app {
 
-enum class Stage { reader, comicWorkspace, smallPanelWorkspace, preview };
+enum class PlayedIn { reader, comicWorkspace, smallPanelWorkspace, preview };
 
 // The pose that belongs to the element itself: its effect starts from it, and stopping leads back to it.
 struct OwnPose {
@@ -22,7 +22,7 @@ struct OwnPose {
 // its group or on the canvas: a preview converts them before.
 class RecordedEffects {
  public:
-  explicit RecordedEffects(Stage stage);
+  explicit RecordedEffects(PlayedIn place);
   ~RecordedEffects();  // stops them
   RecordedEffects(const RecordedEffects&) = delete;
   RecordedEffects& operator=(const RecordedEffects&) = delete;

@@ -34,7 +34,7 @@ void addMoving(editor::projectObject& element, int ofFrame) {
 
 void startFrameEffects() {
   stopAnimations();
-  running.emplace(Stage::preview);
+  running.emplace(PlayedIn::preview);
   for (auto& [view, effect, own, ofFrame] : moving) {
     if (ofFrame != currentFrame) continue;
     view.shown.show();

@@ -1,6 +1,6 @@
 // The questions one by one, and what stands around them: marks, the time that is left, the ways on and out.
 #include "app/Log.h"
-#include "app/Quiz/quiz_main/screen.h"
+#include "app/Quiz/quiz_main/parts.h"
 #include "engine/touch/meant.h"
 
 namespace app::Quiz::quiz_main {
@@ -49,10 +49,10 @@ void showVerdict(const Question& question) {
 
 void go(int direction) {
   const int next = ride.currentQuestion + direction;
-  if (ride.stage != Stage::question || next < 1 || next > ride.totalQuestions()) return;
+  if (ride.halt != Halt::question || next < 1 || next > ride.totalQuestions()) return;
   removeQuestion();
   ride.currentQuestion = next;
-  ride.stage = Stage::slide;
+  ride.halt = Halt::slide;
   refreshControls();
   slide(direction, showQuestion);
 }
@@ -94,7 +94,7 @@ void buildControls() {
 }
 
 void refreshControls() {
-  const bool asks = ride.stage == Stage::question, slides = ride.stage == Stage::slide;
+  const bool asks = ride.halt == Halt::question, slides = ride.halt == Halt::slide;
   const bool reviews = asks && ride.isReviewMode;
   const bool isFirst = ride.currentQuestion == 1, isLast = ride.currentQuestion == ride.totalQuestions();
   marksAlloted.visible(asks);
@@ -108,7 +108,7 @@ void refreshControls() {
   resultBtn.visible(reviews && isLast);
   prevButton1.visible(slides);
   nextButton1.visible(slides);
-  backBtn.visible(!slides && (ride.stage != Stage::departure || ride.isReviewMode));
+  backBtn.visible(!slides && (ride.halt != Halt::departure || ride.isReviewMode));
 }
 
 void startCountdown() {
@@ -128,7 +128,7 @@ void startCountdown() {
 
 void showQuestion() {
   Question& question = ride.question();
-  ride.stage = Stage::question;
+  ride.halt = Halt::question;
   drawn = draw(question, host, ride.isReviewMode, layers.question);
   marksAlloted.text("Marks Alloted : " + numberText(question.marksAlloted()));
   showVerdict(question);

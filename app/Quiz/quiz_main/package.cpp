@@ -4,10 +4,11 @@
 // may name any path.
 #include <algorithm>
 
-#include "app/Quiz/quiz_main/screen.h"
+#include "app/Quiz/quiz_main/parts.h"
 #include "app/Reader/ReaderMain.h"
 #include "app/main.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app::Quiz::quiz_main {
 namespace {
@@ -85,7 +86,7 @@ std::string getXmlPath(const std::string& path, const std::string& separator) {
 }
 
 Path resolveQuizImagePath(const std::string& value) {
-  const std::string course = textAt(usersessiondata, "username") + "_" + classCode + "/";
+  const std::string course = user().name() + "_" + classCode + "/";
   const std::string inCourse = course + (value.find('/') == value.npos ? quizImageFolder : "") + value;
   for (auto& place : {documents / inCourse, documents / (quizImageFolder + value), unpacked() / inCourse,
                       unpacked() / (quizImageFolder + value)})

@@ -1,7 +1,7 @@
 // What comes out in the end: marks, a grade and its stars. It is only shown; nobody else learns of it.
 #include <algorithm>
 
-#include "app/Quiz/quiz_main/screen.h"
+#include "app/Quiz/quiz_main/parts.h"
 
 namespace app::Quiz::quiz_main {
 namespace {
@@ -103,7 +103,7 @@ void submitQuiz() {
   haltTrain();
   ride.isReviewMode = true;
   ride.currentQuestion = 1;
-  ride.stage = Stage::result;
+  ride.halt = Halt::result;
   refreshControls();
 
   const Result result = countMarks();

@@ -1,5 +1,5 @@
 // The train and its way: the engine leaves in a cloud of stars, and questions come on carriages.
-#include "app/Quiz/quiz_main/screen.h"
+#include "app/Quiz/quiz_main/parts.h"
 
 namespace app::Quiz::quiz_main {
 namespace {
@@ -38,7 +38,7 @@ Group newCarriage() {
 }
 
 void depart(std::function<void()> then) {
-  ride.stage = Stage::departure;
+  ride.halt = Halt::departure;
   refreshControls();
   puffs = every(25ms, 81, puff);
   move(engine, {.x = gone}, 4000ms, {.then = std::move(then)});

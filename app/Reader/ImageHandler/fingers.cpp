@@ -2,7 +2,7 @@
 #include <cmath>
 #include <set>
 
-#include "app/Reader/ImageHandler/inside.h"
+#include "app/Reader/ImageHandler/parts.h"
 
 namespace app::Reader::ImageHandler {
 namespace {

@@ -1,12 +1,15 @@
 // The places for photos in a frame: what stands in each, and what a touch on it offers.
 #include <algorithm>
 
-#include "app/Reader/ImageHandler/inside.h"
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/ImageHandler/parts.h"
+#include "app/Reader/iBookEffects/parts.h"
 #include "app/toast.h"
 #include "engine/touch/meant.h"
 
 namespace app::Reader::ImageHandler {
+
+using iBookEffects::effectPicture, iBookEffects::whole;
+
 namespace {
 
 int pageNum = 0, frameNum = 0;  // from 1 on

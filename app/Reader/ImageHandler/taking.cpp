@@ -1,7 +1,7 @@
 // From the camera or the chooser to a face that is cut out and saved.
 #include <algorithm>
 
-#include "app/Reader/ImageHandler/inside.h"
+#include "app/Reader/ImageHandler/parts.h"
 #include "app/toast.h"
 
 namespace app::Reader::ImageHandler {

@@ -4,11 +4,11 @@
 #include <set>
 
 #include "app/Log.h"
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 #include "app/toast.h"
 #include "engine/sound/turns.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 // The sound of the effect that began last. Once one has played, the next ones are silent until a stop.
@@ -83,4 +83,4 @@ void stop(const std::string& effectName) {
   effectSound = {};
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

@@ -1,7 +1,7 @@
 // Pictures that go somewhere, grow, fade, bob, swap, blink and rock.
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 // The picture that an attribute names, in its place.
@@ -146,4 +146,4 @@ void rockingChair(const Effect& effect, Running& running) {
       }));
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

@@ -3,12 +3,12 @@
 
 #include "app/Reader/ImageHandler.h"
 #include "app/Reader/creatorPreview.h"
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 #include "app/Reader/quizHandler.h"
 #include "app/activities/activities.h"
 #include "app/spineHandler.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 using namespace activities;
@@ -127,4 +127,4 @@ const PageEffect* pageEffect(std::string_view name) {
   return found == all().end() ? nullptr : &*found;
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

@@ -1,7 +1,7 @@
 // Sparks, rain, flames and lights. Fireworks and rain fill the whole page; no book asks for them by name yet.
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 Emitting add(Emitter how, Running& running) {
@@ -60,4 +60,4 @@ void rainfall(const Effect&, Running& running) {
   add(rain, running).start();
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

@@ -1,14 +1,14 @@
 // Replays on a book's page what a child has recorded in the creator.
 #include <cmath>
 
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 #include "app/effects/recorded.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 struct Replay {
-  RecordedEffects effects{Stage::reader};
+  RecordedEffects effects{PlayedIn::reader};
   std::vector<Object> pictures{};
 };
 
@@ -57,4 +57,4 @@ Player creatorAnimations() {
               }};
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

@@ -1,11 +1,11 @@
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "app/main.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 
 bool Running::hasPlayed() const {
   return (!pictures.empty() || !timers.empty()) && std::ranges::none_of(pictures, &Object::exists) &&
@@ -55,4 +55,4 @@ Timer repeat(Ms interval, double times, std::function<void(int)> act) {
   return every(interval, whole(times), std::move(act));
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

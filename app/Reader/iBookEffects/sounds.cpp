@@ -1,8 +1,8 @@
 // Sounds that play one after the other ("sequentialSndPlay"). Another start adds its sounds to those that
 // play.
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 std::vector<std::string> sequence;
@@ -43,4 +43,4 @@ void stop() {
 
 Player soundsInTurn() { return {start, stop}; }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

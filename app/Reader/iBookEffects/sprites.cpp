@@ -1,8 +1,8 @@
 // Films on a page, cut from sprite sheets. No book can name the sheets of the last three yet, so only code
 // can ask for them.
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 // The attributes that describe a film. Its frames stand in one picture.
@@ -160,4 +160,4 @@ void bubbleTouch(const Effect& effect, Running& running) {
   fly();
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

@@ -1,7 +1,7 @@
 // Swarms: many small pictures that fall, rise, blow across the page or gather at a point.
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 // Each picture takes the next place of the pool; where one still lives, nobody comes.
@@ -196,4 +196,4 @@ void tears(const Effect& effect, Running& running) {
   }));
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

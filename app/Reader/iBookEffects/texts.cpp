@@ -2,12 +2,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 #include "app/main.h"
 #include "app/toast.h"
 #include "engine/sound/turns.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 Colour colour(const Attributes& entry) {
@@ -147,4 +147,4 @@ void wordDetection(const Effect& effect, Running& running) {
   }
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

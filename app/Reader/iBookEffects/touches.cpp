@@ -1,8 +1,8 @@
 // Pictures to touch: they start another effect, or open a page of a store.
 #include "app/Reader/iBookEffects.h"
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 namespace {
 
 // When the last store page was opened, and two minutes for what the child does there.
@@ -62,4 +62,4 @@ void appsPromotion(const Effect& effect, Running& running) {
   button.swallowTouches();
 }
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects

@@ -22,7 +22,7 @@ std::string rewardEffectName;   // of the answer that is reviewed
 std::string touchedEffectName;  // of the last toddler's touch; it is stopped again with every later question
 
 void start(const Effect& reward) {
-  guarded([&] { initialize(reward, true); });
+  guarded([&] { iBookEffects::initialize(reward, true); });
 }
 
 // Each wrong one of three tiles has a sound of its own.
@@ -68,11 +68,11 @@ void rewardTouch(const xmlNode& question, Outcome outcome) {
 }
 
 void stopTouchedReward() {
-  if (!touchedEffectName.empty()) stop(touchedEffectName);
+  if (!touchedEffectName.empty()) iBookEffects::stop(touchedEffectName);
 }
 
 void stopRewards() {
-  if (auto name = std::exchange(rewardEffectName, ""); !name.empty()) stop(name);
+  if (auto name = std::exchange(rewardEffectName, ""); !name.empty()) iBookEffects::stop(name);
   stopTouchedReward();
 }
 

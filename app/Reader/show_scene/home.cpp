@@ -1,6 +1,6 @@
 // Either form of the home: categories in the chosen language, the way to the child's own books, and the
 // search.
-#include "app/Reader/show_scene/home.h"
+#include "app/Reader/show_scene/parts.h"
 
 #include <algorithm>
 
@@ -8,6 +8,7 @@
 #include "app/Reader/search.h"
 #include "app/main.h"
 #include "app/paging.h"
+#include "app/user.h"
 #include "engine/touch/meant.h"
 
 namespace app::Reader {
@@ -139,9 +140,9 @@ void buildControls() {
   part(picture(here + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
     openBooks("MyLibrary", "myBooks", "");
   });
-  if (!isTrue(usersessiondata, "isLoggedIn")) return;
+  if (!user().isSignedIn()) return;
   part(picture(here + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
-    openBooks("MyCreations", "MyCreations", textAt(usersessiondata, "fullname"));
+    openBooks("MyCreations", "MyCreations", user().fullName());
   });
 }
 
@@ -185,7 +186,8 @@ void exitHome() {
 }
 
 void listenToKeys() {
-  if (course::output == wholeLibrary && deviceName == "Win32") keysCome = after(200ms, [] { keys = onKey(hear); });
+  if (course::output == wholeLibrary && deviceName == "Win32")
+    keysCome = after(200ms, [] { keys = onKey(hear); });
 }
 
 void openCategory(const std::string& value) {

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "app/Reader/parsehandler.h"
-#include "app/Reader/show_scene/home.h"
+#include "app/Reader/show_scene/parts.h"
 #include "app/choice.h"
 
 namespace app::Reader {

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <set>
 
-#include "app/Reader/simple_reader/screen.h"
+#include "app/Reader/simple_reader/parts.h"
 #include "app/dialogs.h"
 #include "app/toast.h"
 

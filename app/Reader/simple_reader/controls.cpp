@@ -1,7 +1,7 @@
 // What stands above the page: arrows, the home button, the page counter, and the drawer with the jump to a
 // page.
 #include "app/Reader/iBookEffects.h"
-#include "app/Reader/simple_reader/screen.h"
+#include "app/Reader/simple_reader/parts.h"
 #include "app/toast.h"
 #include "engine/touch/meant.h"
 
@@ -68,7 +68,7 @@ void buildHomeButton() {
 }
 
 void buildControls() {
-  gameHasBegun = [] { refreshControls(true); };
+  iBookEffects::gameHasBegun = [] { refreshControls(true); };
   // A tap on an arrow is one at the edge of the page, also where a game lies in between.
   previousArrow = part(picture(here + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.6);
   nextArrow =

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "app/Reader/iBookEffects.h"
-#include "app/Reader/simple_reader/screen.h"
+#include "app/Reader/simple_reader/parts.h"
 
 namespace app::Reader::simple_reader {
 namespace {
@@ -13,13 +13,13 @@ std::size_t pageEffects = 0;
 Timer wordEffectStops;
 
 // The controls have to stand above what covers the page.
-bool covers(const std::string& name) { return isGame(name) || name == "CaptureSelfImage"; }
+bool covers(const std::string& name) { return iBookEffects::isGame(name) || name == "CaptureSelfImage"; }
 
 // The name is noted first: an effect that fails half-way is stopped like any other, and the next ones start.
 void startEffect(const Effect& effect) {
   const std::string name = effect["effectName"];
   slots.push_back(name.empty() ? "none" : name);
-  guarded([&] { initialize(effect); });
+  guarded([&] { iBookEffects::initialize(effect); });
 }
 
 void stopEffectSlot(std::size_t slot) {
@@ -27,7 +27,7 @@ void stopEffectSlot(std::size_t slot) {
   if (slot >= slots.size()) return;
   const std::string name = std::exchange(slots[slot], "");
   while (!slots.empty() && slots.back().empty()) slots.pop_back();
-  if (!name.empty()) guarded([&] { stop(name); });
+  if (!name.empty()) guarded([&] { iBookEffects::stop(name); });
 }
 
 // The page waits for a child that is recording: turning it would cut off what the child says.
@@ -48,11 +48,13 @@ bool isLoopWanted = false;
 }  // namespace
 
 void stopEffects() {
-  stopCalledGames();
+  iBookEffects::stopCalledGames();
   for (std::size_t slot = 0; slot < slots.size(); ++slot) stopEffectSlot(slot);
 }
 
-bool isGameOpen() { return isCalledGameOpen() || std::ranges::any_of(slots, isGame); }
+bool isGameOpen() {
+  return iBookEffects::isCalledGameOpen() || std::ranges::any_of(slots, iBookEffects::isGame);
+}
 
 void startPageEffects(int frame) {
   stopEffects();

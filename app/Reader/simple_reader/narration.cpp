@@ -1,5 +1,5 @@
 // The narrator: reads a frame segment by segment, while a marker goes from word to word.
-#include "app/Reader/simple_reader/screen.h"
+#include "app/Reader/simple_reader/parts.h"
 #include "app/toast.h"
 
 namespace app::Reader::simple_reader {

@@ -2,7 +2,7 @@
 #include <array>
 
 #include "app/Log.h"
-#include "app/Reader/simple_reader/screen.h"
+#include "app/Reader/simple_reader/parts.h"
 #include "app/main.h"
 #include "app/toast.h"
 

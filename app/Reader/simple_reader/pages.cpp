@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/Reader/simple_reader/screen.h"
+#include "app/Reader/simple_reader/parts.h"
 #include "app/creator/decryptfile.h"
 
 namespace app::Reader::simple_reader {
@@ -217,7 +217,7 @@ void openIn(int page, int frame) {
 
 }  // namespace
 
-const std::vector<Segment>& Book::segments(int frame) const {
+const std::vector<Segment>& OpenBook::segments(int frame) const {
   static const std::vector<Segment> none;
   if (!narration || page >= int(narration->size()) || frame < 1 || frame > int((*narration)[page].size()))
     return none;

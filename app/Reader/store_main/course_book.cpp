@@ -1,5 +1,5 @@
 // The one book that a course asks for: it opens at once, or as soon as it is here.
-#include "app/Reader/store_main/page.h"
+#include "app/Reader/store_main/parts.h"
 #include "app/toast.h"
 
 namespace app::Reader {

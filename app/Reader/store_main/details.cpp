@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 
-#include "app/Reader/store_main/page.h"
+#include "app/Reader/store_main/parts.h"
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/overlay.h"

@@ -1,7 +1,7 @@
 // Two shelves of four books, with their covers, titles and badges.
 #include <array>
 
-#include "app/Reader/store_main/page.h"
+#include "app/Reader/store_main/parts.h"
 #include "app/toast.h"
 
 namespace app::Reader {

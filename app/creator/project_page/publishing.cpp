@@ -9,6 +9,7 @@
 #include "app/parentalGate.h"
 #include "app/toast.h"
 #include "app/usage.h"
+#include "app/user.h"
 
 namespace app::creator {
 namespace {
@@ -48,8 +49,7 @@ void tellDeadline() {
 void showSummary() {
   page.open("creator/publish_page_fill.png");
   double y = 130;
-  for (auto& value :
-       {book.ActualProjectName, textAt(usersessiondata, "fullname"), book.bookLanguage, book.bookCategory}) {
+  for (auto& value : {book.ActualProjectName, user().fullName(), book.bookLanguage, book.bookCategory}) {
     page.text(value, 390, y, {.size = 24, .width = 440, .colour = black}).anchor(left);
     y += 55;
   }
@@ -90,7 +90,7 @@ void checkForm() {
 }
 
 void showForm() {
-  if (!isTrue(usersessiondata, "isLoggedIn")) {
+  if (!user().isSignedIn()) {
     page.remove();
     creatorDialogs.showOffersPage();
     return void(

@@ -4,6 +4,7 @@
 
 #include "app/creator/project_page/parts.h"
 #include "app/ratings.h"
+#include "app/user.h"
 
 namespace app::creator {
 namespace {
@@ -29,6 +30,7 @@ void showEditorRating(const std::string& editorRating, const std::string& bookNa
 
   Object hint = picture("creator/editors_rating_help.png").at(centreX + 30, centreY + 25).scale(1.5);
   std::vector<Rating> ratings;
+#include "app/user.h"
   const Json rating = parseJson(editorRating).value_or(Json());
   for (auto& entry : valueAt(rating, "EditorRating"))
     ratings.push_back({textAt(entry, "criteria"), starsOf(entry), textAt(entry, "comments")});

@@ -6,6 +6,7 @@
 #include "app/parse/arrivals.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app::creator {
 
@@ -38,7 +39,7 @@ constexpr ShareMode shareModes[]{
 // Voices stay with the child; a teacher's go along.
 bool isPacked(const std::string& file) {
   constexpr std::array endings{".xml", ".png", ".JPG", ".jpg", ".mp3", ".wav", ".aif"};
-  const int count = textAt(usersessiondata, "userrole") == "Teacher" ? 7 : 4;
+  const int count = user().isTeacher() ? 7 : 4;
   return std::any_of(endings.begin(), endings.begin() + count,
                      [&](auto ending) { return file.find(ending) != file.npos; });
 }

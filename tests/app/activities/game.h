@@ -22,12 +22,12 @@ struct Game : App {
     name = (*engine::parseXml(effect))["effectName"];
     run(
         [](const std::string& effect) {
-          app::Reader::initialize(app::Reader::frameEffect(*engine::parseXml(effect)));
+          app::Reader::iBookEffects::initialize(app::Reader::frameEffect(*engine::parseXml(effect)));
         },
         effect);
   }
   void stop() {  // as when the page is turned
-    run([](const std::string& name) { app::Reader::stop(name); }, name);
+    run([](const std::string& name) { app::Reader::iBookEffects::stop(name); }, name);
   }
 
   // What plays, by name.

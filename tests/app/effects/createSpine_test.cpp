@@ -90,7 +90,7 @@ TEST(CreateSpine, InABookItWakesForItsDelayedMove) {
 TEST(RecordedEffects, CharactersWalkTheirWayAndFreeze) {
   inApp([] {
     toast = &creatorToast;
-    RecordedEffects effects(Stage::preview);
+    RecordedEffects effects(PlayedIn::preview);
     Spine walker = createSpine(crab());
     walker.pauseAnimation();
     effects.play(walker, {.isAnimated = "true",

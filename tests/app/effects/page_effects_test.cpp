@@ -1,5 +1,5 @@
 #include "app/Reader/iBookEffects.h"
-#include "app/Reader/iBookEffects/running.h"
+#include "app/Reader/iBookEffects/parts.h"
 #include "app/Reader/sound.h"
 #include "app/main.h"
 #include "app/toast.h"
@@ -34,7 +34,7 @@ Effect effect(const std::string& name, const std::string& values, const std::str
   return Reader::frameEffect(*parseXml("<e effectName=\"" + name + "\" " + values + ">" + children + "</e>"));
 }
 void start(const std::string& name, const std::string& values, const std::string& children = "") {
-  Reader::initialize(effect(name, values, children));
+  Reader::iBookEffects::initialize(effect(name, values, children));
 }
 
 Texts sounds() {
@@ -101,12 +101,12 @@ TEST(PageEffects, ShowSomethingAndLeaveNothing) {
       start(name, everything);
       inside::pass(1s);
       EXPECT_FALSE(inside::look().empty()) << name;
-      Reader::initialize(effect(name, everything));  // twice, as an impatient page would
+      Reader::iBookEffects::initialize(effect(name, everything));  // twice, as an impatient page would
       inside::pass(700ms);
-      Reader::stop(name);
+      Reader::iBookEffects::stop(name);
       EXPECT_TRUE(isAtRest()) << name;
       start(name, "");  // lacks all that it needs
-      Reader::stop(name);
+      Reader::iBookEffects::stop(name);
       EXPECT_TRUE(isAtRest()) << name << " without anything";
     }
   });
@@ -123,9 +123,9 @@ TEST(PageEffects, WithstandAnyNumbers) {
         for (auto& key : names)
           if (const std::string last = key.substr(key.find_last_of(" \n") + 1); wild.number(last))
             wild.set(last, numbers[random(0, 7)]);
-        Reader::initialize(wild);
+        Reader::iBookEffects::initialize(wild);
         inside::pass(300ms);
-        Reader::stop(name);
+        Reader::iBookEffects::stop(name);
       }
     EXPECT_TRUE(isAtRest());
   });
@@ -149,12 +149,12 @@ TEST(PageEffects, PicturesGoWhereTheBookSays) {
         EXPECT_NEAR(inside::look().at(0).*value, there, 1e-6) << name;
         inside::pass(1s);
       }
-      Reader::stop(name);
+      Reader::iBookEffects::stop(name);
     }
     // Starts again once it has arrived, and goes on where it is.
     Effect crab = effect("flipAndMove", everything);
     for (int starts = 0; starts < 2; ++starts) {
-      Reader::initialize(crab);
+      Reader::iBookEffects::initialize(crab);
       inside::pass(2s);
       EXPECT_EQ(inside::look().size(), 2u);
       EXPECT_EQ(inside::look()[0].x, 300);
@@ -178,7 +178,7 @@ TEST(PageEffects, SwarmsKeepToTheirTimesAndPlaces) {
     EXPECT_TRUE(isAtRest());  // it ends by itself
     Effect still = effect("tears", everything);
     still.set("rate", "0");
-    Reader::initialize(still);
+    Reader::iBookEffects::initialize(still);
     inside::pass(20s);
     EXPECT_EQ(inside::look().size(), 29u);  // no drop leaves its eye, and no more come
   });
@@ -194,10 +194,10 @@ TEST(PageEffects, OneSoundPlaysUntilAStop) {
     EXPECT_TRUE(texts().back().starts_with("This page has enhanced effects"));
     start("none", two);
     EXPECT_TRUE(sounds().empty());
-    Reader::stop("anything");
+    Reader::iBookEffects::stop("anything");
     start("Puzzle", two);  // lacks its picture
     EXPECT_EQ(sounds(), Texts{"Owl/two.wav"});
-    Reader::stop("none");
+    Reader::iBookEffects::stop("none");
     EXPECT_TRUE(sounds().empty());
     start("none", R"(soundEffectName="../Crow/caw.wav")");
     start("none", one);
@@ -212,7 +212,7 @@ TEST(PageEffects, SoundsPlayInTurn) {
     EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
     inside::pass(1100ms);
     EXPECT_EQ(sounds(), Texts{"Owl/two.wav"});
-    Reader::stop("sequentialSndPlay");
+    Reader::iBookEffects::stop("sequentialSndPlay");
     start("sequentialSndPlay", R"(delay="500")", R"(<s sndName="missing.wav"/><s sndName="two.wav"/>)");
     inside::pass(1s);
     EXPECT_TRUE(isAtRest());  // ends at the one that is missing
@@ -224,10 +224,10 @@ TEST(PageEffects, ATouchedPictureCallsAnotherEffect) {
     start("callOtherEffect", everything + R"( callEffectName="leafFall")");
     inside::pass(1100ms);                    // it blinks once more
     inside::drag({{400, 400}, {700, 100}});  // lifted elsewhere
-    Reader::stop("callOtherEffect");
+    Reader::iBookEffects::stop("callOtherEffect");
     inside::pass(1s);
     EXPECT_FALSE(inside::look().empty());  // the leaves go on
-    Reader::stopCalledEffects();
+    Reader::iBookEffects::stopCalledEffects();
     inside::pass(1s);
     EXPECT_TRUE(isAtRest());
   });
@@ -247,8 +247,8 @@ TEST(PageEffects, ATouchedPictureWakesAFewStarsEachTime) {
       inside::pass(5s);
       EXPECT_EQ(inside::look().size(), atRest);
     }
-    Reader::stop("callOtherEffect");
-    Reader::stopCalledEffects();
+    Reader::iBookEffects::stop("callOtherEffect");
+    Reader::iBookEffects::stopCalledEffects();
   });
 }
 
@@ -256,11 +256,11 @@ TEST(PageEffects, ACalledEffectMakesWayForAPagesOwn) {
   withBook([] {
     start("callOtherEffect", everything + R"( callEffectName="bam")");
     inside::touch(400, 400);
-    Reader::stop("callOtherEffect");
+    Reader::iBookEffects::stop("callOtherEffect");
     start("bam", R"(pngName="b" x="500" y="300" transitTime="100")");
     inside::pass(200ms);
     EXPECT_EQ(texts(), Texts{"Owl/effects/b.png"});
-    Reader::stop("bam");
+    Reader::iBookEffects::stop("bam");
     EXPECT_TRUE(isAtRest());
   });
 }
@@ -278,7 +278,7 @@ TEST(PageEffects, APromotionOpensItsStoreAlone) {
         },
         link);
     app.touch(300, 300);
-    app.run([] { Reader::stop("AppsPromotion"); });
+    app.run([] { Reader::iBookEffects::stop("AppsPromotion"); });
   }
   EXPECT_EQ(app.opened(), Texts{"https://example.org/owls"});
   EXPECT_EQ(app.read("caches/customAd.txt"), std::to_string(1'709'629'622 + 120));
@@ -297,27 +297,27 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
       for (auto& [key, value] : more) made.set(key, value);
       return made;
     };
-    Reader::initialize(make("randomSprite", {{"spriteImg", "b"}}));
+    Reader::iBookEffects::initialize(make("randomSprite", {{"spriteImg", "b"}}));
     for (int expected : {1, 1, 0}) {  // two plays of a second
       inside::pass(700ms);
       EXPECT_EQ(visible(), expected);
     }
-    Reader::stop("randomSprite");
+    Reader::iBookEffects::stop("randomSprite");
 
-    Reader::initialize(make("touchToShoot", {{"spriteImg", "a1"},
-                                             {"blastImg", "b"},
-                                             {"blastFrameW", "10"},
-                                             {"blastFrameH", "10"},
-                                             {"blastRateTime", "500"},
-                                             {"blastLoopNum", "1"},
-                                             {"touchEffectType", "backForth"}}));
+    Reader::iBookEffects::initialize(make("touchToShoot", {{"spriteImg", "a1"},
+                                                           {"blastImg", "b"},
+                                                           {"blastFrameW", "10"},
+                                                           {"blastFrameH", "10"},
+                                                           {"blastRateTime", "500"},
+                                                           {"blastLoopNum", "1"},
+                                                           {"touchEffectType", "backForth"}}));
     inside::pass(2100ms);
     EXPECT_EQ(visible(), 2);  // the burst, and the overlay
     inside::pass(500ms);
     EXPECT_EQ(visible(), 1);
-    Reader::stop("touchToShoot");
+    Reader::iBookEffects::stop("touchToShoot");
 
-    Reader::initialize(
+    Reader::iBookEffects::initialize(
         make("bubbleTouch", {{"radius", "10"}, {"soundName", "none"}, {"spriteSheetName", "b"}}));
     auto ball = [] { return inside::look().back(); };
     const double x = ball().x;
@@ -327,7 +327,7 @@ TEST(PageEffects, FilmsPlayWhereTheyAreAskedFor) {
     EXPECT_EQ(visible(), 1);
     inside::pass(2100ms);
     EXPECT_EQ(visible(), 0);
-    Reader::stop("bubbleTouch");
+    Reader::iBookEffects::stop("bubbleTouch");
     EXPECT_TRUE(isAtRest());
   });
 }
@@ -347,8 +347,8 @@ TEST(PageEffects, WordsLightUpInTime) {
     inside::pass(2s);
     seen = inside::look();
     EXPECT_TRUE(seen[0].alpha == 0 && seen[1].alpha == 0 && seen[2].bounds.left == 200);
-    Reader::stop("ParaHighlight");
-    Reader::stop("WordHighlight");
+    Reader::iBookEffects::stop("ParaHighlight");
+    Reader::iBookEffects::stop("WordHighlight");
     EXPECT_TRUE(isAtRest());
   });
 }
@@ -363,8 +363,8 @@ TEST(PageEffects, TouchedPlacesAndWordsSpeak) {
     EXPECT_EQ(sounds(), Texts{"Owl/one.wav"});
     inside::touch(600, 300);
     EXPECT_EQ(sounds().size(), 2u);
-    Reader::stop("MultiObjectTouch");
-    Reader::stop("WordByWordTouch");
+    Reader::iBookEffects::stop("MultiObjectTouch");
+    Reader::iBookEffects::stop("WordByWordTouch");
     EXPECT_TRUE(isAtRest());
   });
 }
@@ -407,7 +407,7 @@ TEST(PageEffects, ChildrensRecordingsPlayInBooks) {
     inside::pass(500ms);
     seen = inside::look();
     EXPECT_TRUE(seen[0].x == 120 && seen[1].alpha == 1);
-    Reader::stop("playCreatorAnimation");
+    Reader::iBookEffects::stop("playCreatorAnimation");
     EXPECT_TRUE(isAtRest());
   });
 }
@@ -426,7 +426,7 @@ TEST(PageEffects, APanelStandsWhereTheChildPutIt) {
     EXPECT_TRUE(seen[0].x == 600 && seen[0].y == 342 && seen[0].xScale == -1 && seen[0].yScale == 2);
     EXPECT_TRUE(seen[1].what == "creator/asset_delete.png" && seen[1].x == 512 && seen[1].rotation == 90);
     EXPECT_TRUE(seen[2].width == 450 && seen[2].yScale == 2);
-    Reader::stop("CreatorPreview");
+    Reader::iBookEffects::stop("CreatorPreview");
     EXPECT_TRUE(isAtRest());
   });
 }
@@ -461,7 +461,7 @@ TEST(PageEffects, CharactersFollowTheirScript) {
     EXPECT_TRUE(inside::look().empty());
     inside::pass(1s);
     EXPECT_FALSE(inside::look().empty());  // and all over again
-    Reader::stop("Animation");
+    Reader::iBookEffects::stop("Animation");
     EXPECT_TRUE(isAtRest());
   });
 }
@@ -480,7 +480,7 @@ TEST(PageEffects, TwoThatWalkToAndFroTogetherDoNotMultiply) {
               R"(assetsPath="none"/>)");
     inside::pass(2100ms);
     EXPECT_EQ(inside::takeErrors().size(), 4u);  // each missing character is told: it was called once a round
-    Reader::stop("Animation");
+    Reader::iBookEffects::stop("Animation");
   });
 }
 

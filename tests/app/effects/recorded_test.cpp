@@ -25,10 +25,10 @@ objectAnimation recorded(const std::string& name) {
 TEST(RecordedEffects, PlayAsEachPlaceDoes) {
   inApp([] {
     using Values = std::array<double, 3>;
-    constexpr Stage reader = Stage::reader, workspace = Stage::comicWorkspace,
-                    small = Stage::smallPanelWorkspace, preview = Stage::preview;
+    constexpr PlayedIn reader = PlayedIn::reader, workspace = PlayedIn::comicWorkspace,
+                       small = PlayedIn::smallPanelWorkspace, preview = PlayedIn::preview;
     struct {
-      Stage stage;
+      PlayedIn stage;
       const char* effect;
       double (Object::*value)() const;
       Values expected;
@@ -67,7 +67,7 @@ TEST(RecordedEffects, PlayAsEachPlaceDoes) {
 TEST(RecordedEffects, RefuseStopAndGoOnWithoutEnd) {
   inApp([] {
     toast = &creatorToast;
-    RecordedEffects effects(Stage::comicWorkspace);
+    RecordedEffects effects(PlayedIn::comicWorkspace);
     Object fish = rectangle(10, 10), star = rectangle(10, 10), bat = rectangle(10, 10);
     objectAnimation nowhere = recorded("Move"), mirrored = recorded("GrowShrink"), blink = recorded("Blink");
     nowhere.endX = nowhere.startX;

@@ -1,5 +1,5 @@
 // Each type of question under a child's fingers. Its pictures are missing, which keeps nobody from answering.
-#include "app/Quiz/quiz_main/screen.h"
+#include "app/Quiz/quiz_main/parts.h"
 #include "tests/app/quiz/pupil.h"
 #include "tests/app/reader/book.h"
 

@@ -2,7 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/Reader/simple_reader/screen.h"
+#include "app/Reader/simple_reader/parts.h"
 #include "tests/app/reader/book.h"
 
 using namespace engine;

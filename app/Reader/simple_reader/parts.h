@@ -6,9 +6,9 @@
 namespace app::Reader::simple_reader {
 
 // The open book. Page 0 is the cover; frames count from 1, and frame 0 is none.
-struct Book {
-  Pages<FrameRectangle> frames{};
-  std::optional<Pages<std::vector<Segment>>> narration{};
+struct OpenBook {
+  FramesByPage<FrameRectangle> frames{};
+  std::optional<FramesByPage<std::vector<Segment>>> narration{};
   std::string pictureEnding = ".jpg", voiceEnding = ".wav";
   int page = 0, frame = 0;  // the frame stays while pages are turned
   bool isFrameOpen = false;
@@ -18,7 +18,7 @@ struct Book {
   // Of a frame of the current page; none when nothing is told there.
   const std::vector<Segment>& segments(int frame) const;
 };
-inline Book book;
+inline OpenBook book;
 
 // All that stands on the screen until the book is closed.
 inline std::vector<Object> parts;

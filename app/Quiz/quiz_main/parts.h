@@ -5,14 +5,14 @@
 
 namespace app::Quiz::quiz_main {
 
-enum class Stage { start, departure, question, slide, result };
+enum class Halt { start, departure, question, slide, result };
 
 struct Ride {  // a new one for each entry
   std::vector<Question> questions{};
   std::optional<int> minutes{};  // for all of them; none: as long as it takes
   int currentQuestion = 1;
   bool isReviewMode = false;  // once it has been submitted
-  Stage stage = Stage::start;
+  Halt halt = Halt::start;
   Voice fanfare{};
 
   Question& question() { return questions[currentQuestion - 1]; }

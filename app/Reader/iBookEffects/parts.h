@@ -3,7 +3,7 @@
 
 #include "app/Reader/convertXml.h"
 
-namespace app::Reader {
+namespace app::Reader::iBookEffects {
 
 // What one running effect has brought along. All of it goes when the effect stops.
 struct Running {
@@ -69,4 +69,4 @@ Start paraHighlight, wordHighlight, multiObjectTouch, wordByWordTouch, wordDetec
 Player soundsInTurn();                                                                 // sounds.cpp
 Player creatorAnimations();                                                            // replays.cpp
 
-}  // namespace app::Reader
+}  // namespace app::Reader::iBookEffects
