@@ -50,7 +50,7 @@ void fill(Objects& objects) {
 int main() {
   std::string folder = std::filesystem::temp_directory_path() / "storymint-store-XXXXXX";
   folder = mkdtemp(folder.data());
-  if (!useFolder(folder)) return 1;
+  if (!useFolder(folder, true)) return 1;
   Objects objects(openDatabase(documents / "cloud.db"));
   Mail mail;
   Accounts accounts(objects, mail, "");
