@@ -16,7 +16,7 @@ void ActivityPanel::open(const Path& picture, const std::string& waiting) {
   waiting_ = text(waiting, centreX, canvasHeight - 100, {.size = 30});
   page_ = engine::group().into(group()).hide();
   panel.into(page_);
-  closeButton("assets/close.png", 40, 45, [this] { slideOut(); }).scale(1.2).name("list");
+  close_ = closeButton("assets/close.png", 40, 45, [this] { slideOut(); }).scale(1.2).name("list");
 }
 
 Object ActivityPanel::control(const std::string& name, const Path& picture, double x, double y,
@@ -26,8 +26,9 @@ Object ActivityPanel::control(const std::string& name, const Path& picture, doub
 
 void ActivityPanel::slideIn(std::function<void()> arrived) {
   page_.y(outOfView).show();
-  move(page_, {.y = 0}, 500ms, {.then = [waiting = waiting_, arrived = std::move(arrived)] {
-         waiting.hide();
+  move(page_, {.y = 0}, 500ms, {.then = [this, arrived = std::move(arrived)] {
+         waiting_.hide();
+         close_.into(page_);
          arrived();
        }});
 }

@@ -22,6 +22,7 @@ class ActivityPanel : public Overlay {
  private:
   Group page_;
   Text waiting_;
+  Object close_;  // there from the first moment on: it may take long until the page comes
   bool isClosing_ = false;
 };
 
