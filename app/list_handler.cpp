@@ -137,8 +137,8 @@ void beginChoosing() {
 // ---- Sending ----
 
 bool isReady(const Activity& work, const Job& job) {
-  const bool isOrder = *job.ending;
-  return isOrder || (work.status == "Submitted" && work.grade != "NA" && work.feedback != "NA");
+  const bool isOrder = *job.ending, isGraded = work.grade != "NA" || item.gradesXml.empty();
+  return isOrder || (work.status == "Submitted" && isGraded && work.feedback != "NA");
 }
 
 void send(const Job& job) {

@@ -94,6 +94,35 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   EXPECT_FALSE(lena.find("list"));
 }
 
+TEST(TeachersList, SendsBackWhatHasAnAnswer) {
+  App lena;
+  openTopic(lena, "sch001.lena", "Teacher");
+  addPupil(lena, "Mia", "Submitted");
+  auto send = [&](const std::string& grade, const std::string& feedback) {
+    lena.run(
+        [](std::string grade, std::string feedback) {
+          saveGradeNFeedBackToDB("sch001.lena_owls/My_Animal/", "sch001.Mia", grade, feedback);
+        },
+        grade, feedback);
+    openList(lena);
+    lena.pass(8s);
+    lena.touch("submit");
+    EXPECT_EQ(said(lena).substr(0, 28), "Please select the student(s)");
+    lena.touch("selectall");
+    lena.touch("submit");
+    lena.touch("assets/yes.png");
+    lena.settle(500ms);
+    return said(lena).substr(0, 31);
+  };
+  EXPECT_EQ(send("NA", "Lovely!"), "Submit Feedback Failed - You ha");
+  EXPECT_EQ(send("3", "NA"), "Submit Feedback Failed - You ha");
+  EXPECT_EQ(send("3", "Lovely!"), "ERROR - Failed to send the feed");
+  const std::string pack = "documents/sch001.lena_owls/content_org.xml";
+  std::string ungraded = lena.read(pack);
+  lena.write(pack, ungraded.replace(ungraded.find("gradesXml"), 9, "x"));
+  EXPECT_EQ(send("NA", "Lovely!"), "ERROR - Failed to send the feed") << "there are no stars to give";
+}
+
 TEST(PupilsList, TellsHowTheWorkStands) {
   App mia;
   openTopic(mia, "sch001.mia", "Student");
