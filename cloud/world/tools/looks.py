@@ -98,7 +98,7 @@ def heights():
     return (sky(1024, 684, "#5db5ea", "#a9def6", "#ffeecb") + sun(930, 560, 40) + "".join(
         f'<path d="M-40 {700 + 16 * i}Q512 {60 + 16 * i} 1064 {700 + 16 * i}" fill="none" stroke="{colour}" stroke-width="17" opacity=".5"/>'
         for i, colour in enumerate(("#e2574c", "#ff9d42", "#ffd54f", "#7cc46a", "#4b9fe0", "#8d6fd0")))
-            + put("kite", 440, 80, 84) + put("dove", 950, 90, 50) + put("small-airplane", 70, 90, 84) + put("balloon", 410, 590,
+            + put("kite", 440, 80, 84) + put("dove", 905, 130, 50) + put("small-airplane", 160, 62, 80) + put("balloon", 410, 590,
                                                                                                             70))
 
 
@@ -123,7 +123,7 @@ def stars():
 
 def space():
     return (sky(1024, 684, "#1c2260", "#3d3f92", "#7d5fb2") + stars() + put("rocket", 430, 84, 92) + put("comet", 930, 590, 70)
-            + put("satellite", 410, 600, 64) + put("flying-saucer", 60, 110, 76))
+            + put("satellite", 410, 600, 64) + put("flying-saucer", 160, 64, 72))
 
 
 def planet(x, y):
@@ -147,8 +147,7 @@ def desk():
             + box(-20, 24, 1064, 628, 0, "#fffdf4") + "".join(
                 f'<path d="M{x} 24V652" stroke="#bfe0ee" stroke-width="1.5"/>' for x in range(32, 1024, 32)) + "".join(
                 f'<path d="M0 {y}H1024" stroke="#bfe0ee" stroke-width="1.5"/>' for y in range(56, 652, 32))
-            + put("pencil", 430, 88, 84) + put("artist-palette", 930, 585, 92) + put("crayon", 410, 590, 70) + put("straight-ruler",
-                                                                                                                   70, 110, 84))
+            + put("pencil", 430, 88, 84) + put("artist-palette", 930, 585, 92) + put("crayon", 410, 590, 70) + put("straight-ruler", 150, 76, 78))
 
 
 def panel(x, y):
