@@ -6,6 +6,7 @@
 #include "app/Reader/simple_reader.h"
 #include "app/Reader/sound.h"
 #include "app/Reader/store_main.h"
+#include "app/course/screens.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page.h"
 #include "app/editor/scene.h"
@@ -42,6 +43,15 @@ std::vector<engine::Module> allModules() {
        .create = Reader::simple_reader::create,
        .exit = Reader::simple_reader::exit},
       {.path = "Reader.sound", .load = Reader::sound::load},
+
+      // Learning: the tutorials, and the pack of a class or tutorial with its topics and what they hold.
+      {.path = "creator_option", .create = creator_option::create, .exit = creator_option::exit},
+      {.path = "tutorials", .load = tutorials::load, .create = tutorials::create, .exit = tutorials::exit},
+      {.path = "topics_layout", .create = topics_layout::create, .exit = topics_layout::exit},
+      {.path = "topic_contents_layout",
+       .create = topic_contents_layout::create,
+       .exit = topic_contents_layout::exit},
+      {.path = "launch_activity", .create = launch_activity::create, .exit = launch_activity::exit},
 
       // A classroom's quiz, on a train.
       {.path = "Quiz.quiz_main", .create = Quiz::quiz_main::create, .exit = Quiz::quiz_main::exit},

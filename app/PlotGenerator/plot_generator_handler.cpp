@@ -207,12 +207,14 @@ void showSpinner() {
 
 }  // namespace
 
-void init(const std::string& from, const std::string& mode) {
+bool init(const std::string& from, const std::string& mode) {
   loadPlotLists();
   plotCaller = from;
   canSpin = true;
-  if (std::ranges::any_of(lists, [](auto& list) { return list.empty(); }))
-    return void(toast->show("You need to download the asset packs to use the Plot Generator.", 3000ms));
+  if (std::ranges::any_of(lists, [](auto& list) { return list.empty(); })) {
+    toast->show("You need to download the asset packs to use the Plot Generator.", 3000ms);
+    return false;
+  }
   loadSavedPlot();
   keepPlot();
   if (mode == "generate") showSpinner();
@@ -220,6 +222,7 @@ void init(const std::string& from, const std::string& mode) {
   // The screen below would turn its pages, or leave.
   keys.remove();
   keys = onKey([](const Key& key) { return key.name != "back" && (machine.exists() || card.exists()); });
+  return true;
 }
 
 }  // namespace app::PlotGenerator

@@ -10,6 +10,7 @@ inline std::string newPlot;  // that a child has found for the book that it make
 
 // Opens over whatever screen is shown. `from`: "Creator" is a workspace, which shows again when the machine
 // is closed; from a course item it leads on to the creator. `mode`: "generate", or "show" for the plot alone.
-void init(const std::string& from, const std::string& mode = "generate");
+// False: it has nothing to choose from, which the user knows.
+bool init(const std::string& from, const std::string& mode = "generate");
 
 }  // namespace app::PlotGenerator

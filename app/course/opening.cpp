@@ -1,5 +1,6 @@
 #include "app/course/opening.h"
 
+#include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/grading.h"
 
 namespace app::course {
@@ -23,6 +24,7 @@ void prepareProject(const Item& item, const Work& work) {
   isShowFrame = said(item.isShowFrame);
   isShowPlotGenerator = said(item.isShowPlotGenerator);
   previousPlotData = getPlotDataString();
+  PlotGenerator::newPlot = "";
 
   categoriesList = criteriasList = feedbackList = gradesValue = nullptr;  // of the last book
   gradesXmlName = folderName.empty() ? "" : item.gradesXml;

@@ -73,6 +73,13 @@ std::optional<Item> chosenItem() {
   return std::nullopt;
 }
 
+Object packPicture(const Path& file, double width, double height) {
+  Object made = picture(file, width, height);
+  if (made.loaded()) return made;
+  made.remove();
+  return roundedRectangle(width, height, 18).fill(white);
+}
+
 bool isInClass() {
   if (!user().isSignedIn() || user().isAtHome()) return false;
   return !userTable(GlobalDbTableName)

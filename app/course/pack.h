@@ -32,6 +32,9 @@ std::optional<std::vector<Item>> itemsOfTopic();  // of `topicName`
 
 std::optional<Item> chosenItem();  // by `topicName` and `index`; none for an overview
 
+// A white plate where the pack has come without this picture.
+Object packPicture(const Path& file, double width, double height);
+
 // Whether there is a teacher: the user's school has a class with this `classCode`. Tutorials and accounts at
 // home have none.
 bool isInClass();

@@ -81,12 +81,13 @@ std::string urlByVersion(const Row& pack, const std::string& version) {
   return pack[column] == "NULL" ? "" : pack[column];
 }
 
-void CreatorClient::queryAssetsSinceLast(std::int64_t since) {
-  backend::query({"Assets", {{"updatedAt", {{"$gte", since}}}}}, [](const backend::Reply& reply) {
+void CreatorClient::queryAssetsSinceLast(std::int64_t since, std::function<void()> then) {
+  backend::query({"Assets", {{"updatedAt", {{"$gte", since}}}}}, [then](const backend::Reply& reply) {
     if (reply.failed()) return;
     for (auto& record : reply.result) take(record);
     gAppGlobalData["assetsPollFreqLastQueryTime"] = clockTime();
     parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+    if (then) then();
   });
 }
 

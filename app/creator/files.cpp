@@ -122,6 +122,13 @@ bool areThere(const std::vector<Replacement>& files) {
       files, [](auto& file) { return fileExists(file.file) && readFile(file.file) == file.bytes; });
 }
 
+std::vector<Replacement> opened;  // what a save would have written right after the book was opened
+
+bool isAsOpened(const std::vector<Replacement>& files) {
+  return std::ranges::equal(files, opened,
+                            [](auto& a, auto& b) { return a.file == b.file && a.bytes == b.bytes; });
+}
+
 // Writes the book as it is now, whenever it is called, and on any thread.
 std::function<void()> keeper() {
   if (projectName.empty() || toplevelPath == "Review/") return [] {};
@@ -218,15 +225,18 @@ std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& p
           {projectFolder() / (prefix + frames), texts.projectFrameString}};
 }
 
+void noteOpened() { opened = filesNow(""); }
+
 bool isSaved() {
-  return !projectName.empty() && toplevelPath != "Review/" && withoutOldVoices().empty() &&
-         areThere(filesNow(""));
+  if (projectName.empty() || toplevelPath == "Review/" || !withoutOldVoices().empty()) return false;
+  const auto files = filesNow("");
+  return isAsOpened(files) || areThere(files);
 }
 
-bool writeAllFiles(bool onlyBook) {
+bool writeAllFiles() {
   if (projectName.empty()) return false;
   auto files = enciphered(asFiles(createStringToPublish()));
-  if (onlyBook) return replaceFiles({files.front()});
+  opened.clear();
   for (auto& others : {withoutOldVoices(), withoutUnsaved()})
     files.insert(files.end(), others.begin(), others.end());
   return replaceFiles(files);

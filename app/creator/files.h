@@ -55,10 +55,13 @@ std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& p
 // The open project as its files will say it. Its details are settled then, too.
 ProjectTexts createStringToPublish();
 
-// False: the disk did not let it, and the old files are still there. `onlyBook` leaves the two others alone.
-[[nodiscard]] bool writeAllFiles(bool onlyBook = false);
+// False: the disk did not let it, and the old files are still there.
+[[nodiscard]] bool writeAllFiles();
 
-bool isSaved();  // the files say already what a save would write
+// Whether a save would change nothing that matters: the files say it already, or the book is as it was when
+// it was opened. Another hand may have written its files.
+bool isSaved();
+void noteOpened();
 
 // While a child works, its changes are kept beside the saved files now and then, since a battery may run out.
 // Nobody reads them but `takeUnsaved`, which makes them the saved book before it is read again.

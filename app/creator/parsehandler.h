@@ -40,8 +40,8 @@ class CreatorClient {
   void cancelAssetDownload(const std::string& objectId);
   void forgetPack(const std::string& objectId);  // its files are gone
 
-  // New and changed packs, since a time in seconds; 0 asks for all.
-  void queryAssetsSinceLast(std::int64_t since);
+  // New and changed packs, since a time in seconds; 0 asks for all. `then` only when the answer has come.
+  void queryAssetsSinceLast(std::int64_t since, std::function<void()> then = {});
 
   // Texts, bubbles and borders come with the app. Unpacks them when they are new or missing, and marks the
   // text pack as there; `again` also when the same have been unpacked before.

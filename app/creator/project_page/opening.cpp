@@ -1,6 +1,7 @@
 // Opening a book, and tidying up after it.
 #include <algorithm>
 
+#include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
@@ -34,11 +35,13 @@ void openCurrentProject() {
   if (!loadProject(toplevelPath + projectName))
     return folderName.empty() ? refuseDamagedBook() : leave("topic_contents_layout");
   previousPlotData = getPlotDataString();
-  if (!folderName.empty() && textAt(usersessiondata, "userrole") == "Teacher" && !writeAllFiles(true))
-    toast->show(couldNotSave(), 5200ms);
   settlePenName(book);
   bookType = book.bookType;
   isItANewProject = false;
+  noteOpened();
+  // The story machine leads here with a new plot.
+  if (!folderName.empty() && isSubmit == "true" && !PlotGenerator::newPlot.empty())
+    previousPlotData = std::exchange(PlotGenerator::newPlot, "");
 
   stopBgSound();
   helpArr.openBook = 1;

@@ -1,6 +1,7 @@
 // The main page.
 #include <algorithm>
 
+#include "app/course/pack.h"
 #include "app/creator/contest.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
@@ -117,7 +118,8 @@ void openCourseItem() {
   book = readBookInfo(toplevelPath, projectName);
   const bool mayWork = isSubmit == "true" && !(isOffline && textAt(usersessiondata, "userrole") == "Teacher");
   showMainPage(false);
-  if (mayWork && isCurrent()) return showTemplateList();
+  // A class works on the project itself, which is handed in; others make copies.
+  if (mayWork && isCurrent() && !course::isInClass()) return showTemplateList();
   cover = group();
   picture("creator/bg.jpg").at(centreX, centreY).swallowTouches().into(cover);
   picture("creator/load_img.png").at(centreX, canvasHeight - 200).into(cover);

@@ -1,0 +1,124 @@
+#include "app/course/grid.h"
+
+#include "app/main.h"
+#include "app/paging.h"
+#include "app/toast.h"
+#include "app/user.h"
+#include "engine/touch/meant.h"
+
+namespace app::course {
+namespace {
+
+Pager pager;
+const GridLook* look = nullptr;
+std::vector<Tile> tiles;
+std::vector<Group> drawn;  // the tiles of each page
+Group controls;
+Object ground, loading;
+Text label;
+
+Path imageOfPack(const std::string& name) { return documents / (packFolder() + "Images/" + name); }
+
+void showTiles(bool show) {
+  std::erase_if(drawn, [](auto& page) { return !page.exists(); });
+  for (auto& page : drawn) page.visible(show);
+  loading.visible(!show);
+}
+
+void opens(const Object& part, const Tile& tile) {
+  part.onTouch([tile](const Touch& touch) {
+    if (touch.began()) {
+      touch.hold();
+      if (!pager.busy() && tile.clears) showTiles(false);
+    } else if (touch.ended() && touch.held()) {
+      touch.release();
+      const bool mayOpen = touch.phase == Phase::ended && !pager.busy();
+      showTiles(true);
+      if (mayOpen) tile.open();
+    }
+  });
+}
+
+void drawTile(const Group& into, const Tile& tile, bool isBeside) {
+  constexpr double frameSize = 180, iconSize = 60, plateHeight = 60;
+  if (look->isFramed) packPicture(imageOfPack("frame.png"), frameSize, frameSize).into(into);
+  Object plate = packPicture(imageOfPack("content_title_bg.png"),
+                             isBeside ? look->plateWidthBeside : look->plateWidth, plateHeight);
+  plate.at(0, look->plateDown).into(into);
+  Object picture = packPicture(documents / (packFolder() + tile.icon), look->picture, look->picture);
+  opens(picture.into(into), tile);
+  if (!look->isFramed) opens(plate, tile);
+
+  TextStyle letters{.size = 18, .width = look->titleWidth, .colour = black, .align = Align::centre};
+  text(tile.title, fitting(tile.title, letters, plateHeight - 8)).at(0, look->plateDown).into(into);
+  if (tile.openStatus)
+    engine::picture("assets/global_student_print.png", iconSize, iconSize)
+        .at(frameSize / 2 - 15, 15 - frameSize / 2)
+        .into(into)
+        .onRelease(tile.openStatus);
+}
+
+void drawPage(const Group& page, int first, bool isBeside) {
+  picture(imageOfPack(look->ground)).at(centreX, centreY).into(page);
+  Group all = group().into(page);
+  drawn.push_back(all);
+  for (std::size_t i = 0; i < look->spots.size() && first + i < tiles.size(); ++i) {
+    auto [x, y] = look->spots[i];
+    drawTile(group().at(centreX + x, centreY + y).into(all), tiles[first + i], isBeside);
+  }
+}
+
+void showPage() {
+  label.text(pager.label());
+  for (Object progress : {assetDownloadProgTextBg, Object(assetDownloadProgText)}) progress.toFront();
+}
+
+void openPages(int& offset) {
+  if (offset > int(tiles.size())) offset = 1;  // the last pack had more
+  pager.open({.offset = &offset,
+              .base = 1,
+              .count = [] { return int(tiles.size()); },
+              .draw = drawPage,
+              .turned = showPage});
+}
+
+void sayUnreadable() {
+  toast->show("The files of this course are missing or damaged."s +
+                  (user().isStudent() && isInClass() ? " Please join the class again." : ""),
+              6000ms);
+}
+
+}  // namespace
+
+void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Tile>> newTiles,
+              const char* back) {
+  closeGrid();
+  look = &newLook;
+  tiles = newTiles.value_or(std::vector<Tile>());
+  if (newTiles) {
+    openPages(offset);
+  } else {
+    ground = picture("assets/scene.png").at(centreX, centreY);
+    sayUnreadable();
+  }
+  controls = group();
+  if (newTiles) {
+    constexpr double x = canvasWidth - 75, y = 36;
+    roundedRectangle(130, 40, 20).fill(black).alpha(0.7).at(x, y).into(controls);
+    label = text(pager.label(), {.size = 20}).at(x, y).into(controls);
+  }
+  mustBeMeant(picture("assets/back.png").at(40, 44).into(controls)).onRelease([back] {
+    if (!pager.busy()) goTo(back);
+  });
+  loading = picture("assets/loading.png").at(centreX, canvasHeight - 100).into(controls).hide();
+  showSchoolLogo().into(controls);
+}
+
+void closeGrid() {
+  pager.remove();
+  controls.remove();
+  ground.remove();
+  drawn.clear();
+}
+
+}  // namespace app::course

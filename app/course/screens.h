@@ -1,0 +1,32 @@
+// The screens of a course, in the order in which a child meets them.
+#pragma once
+
+namespace app {
+
+namespace creator_option {  // learn, or create
+void create();
+void exit();
+}  // namespace creator_option
+
+namespace tutorials {  // three levels, a pack for each
+void load();
+void create();
+void exit();
+}  // namespace tutorials
+
+namespace topics_layout {  // the topics of the open pack
+void create();
+void exit();
+}  // namespace topics_layout
+
+namespace topic_contents_layout {  // what there is to read, make and answer; each of them leads back here
+void create();
+void exit();
+}  // namespace topic_contents_layout
+
+namespace launch_activity {  // hands over to the library, the creator, the story machine or the quiz
+void create();
+void exit();
+}  // namespace launch_activity
+
+}  // namespace app

@@ -1,0 +1,57 @@
+// What a topic holds: to read, to make and to answer. Whatever is opened from here leads back here.
+#include "app/course/grid.h"
+#include "app/course/screens.h"
+#include "app/user.h"
+
+namespace app::topic_contents_layout {
+namespace {
+
+Group banner;
+
+void launch(const course::Item& item) {
+  course::index = item.number;
+  goTo("launch_activity");
+}
+
+course::Tile tileOf(const course::Item& item) {
+  course::Tile tile{
+      .icon = item.icon, .title = item.name, .open = [item] { launch(item); }, .clears = user().isStudent()};
+  if (item.isOverview()) {
+    tile.open = [item] { alert("Overview", item.description, {"OK"}); };
+    tile.clears = false;
+  }
+  return tile;
+}
+
+std::optional<std::vector<course::Tile>> tiles() {
+  auto items = course::itemsOfTopic();
+  if (!items) return std::nullopt;
+  std::vector<course::Tile> tiles;
+  for (auto& item : *items) tiles.push_back(tileOf(item));
+  return tiles;
+}
+
+void showBanner() {
+  banner = group();
+  Object ground = picture(documents / (course::packFolder() + "Images/topic_name.png")).into(banner);
+  if (!ground.loaded()) ground = roundedRectangle(560, 72, 30).fill(white).into(banner);
+  ground.at(centreX, ground.height() / 2 + 4);
+  TextStyle letters{.size = 30, .width = ground.width() - 5, .colour = black, .align = Align::centre};
+  text(course::title, fitting(course::title, letters, ground.height() - 10))
+      .at(centreX, ground.y())
+      .into(banner);
+}
+
+}  // namespace
+
+void create() {
+  course::openGrid(course::itemsLook, TopicContentOffset, tiles(), "topics_layout");
+  showBanner();
+}
+
+void exit() {
+  banner.remove();
+  course::closeGrid();
+}
+
+}  // namespace app::topic_contents_layout

@@ -1,0 +1,73 @@
+// The topics of a class or tutorial, and the offer to fetch the pictures that children make books of.
+#include "app/course/grid.h"
+#include "app/course/screens.h"
+#include "app/creator/parsehandler.h"
+#include "app/doors.h"
+#include "app/overlay.h"
+#include "engine/touch/meant.h"
+
+namespace app::topics_layout {
+namespace {
+
+Overlay offer;
+
+std::optional<std::vector<course::Tile>> tiles() {
+  auto topics = course::topics();
+  if (!topics) return std::nullopt;
+  std::vector<course::Tile> tiles;
+  for (auto& topic : *topics)
+    tiles.push_back({.icon = topic.icon, .title = topic.name, .open = [topic] {
+                       topicName = topic.dir;
+                       course::title = topic.name;
+                       goTo("topic_contents_layout");
+                     }});
+  return tiles;
+}
+
+// ---- The packs of pictures ----
+
+void explainLater() {
+  offer.open("assets/download_later_help_bg.png");
+  offer.closeButton("assets/close.png");
+}
+
+void fetchAll() {
+  offer.remove();
+  for (auto& pack : StorymintGlobalDb.rows(
+           "SELECT fullUrl, folderName, objectId FROM Assets WHERE status = 'none' AND fullUrl <> '' AND "
+           "fullUrl <> 'NULL'"))
+    parseHandlerCreator->scheduleAssetsDownloads(pack["fullUrl"], pack["folderName"], pack["objectId"]);
+}
+
+void offerPacks() {
+  constexpr double y = centreY + 145;
+  offer.open("assets/download_assets_prompt_bg.png");
+  mustBeMeant(offer.button("assets/download_all.png", centreX - 115, y, fetchAll));
+  offer.button("assets/download_later.png", centreX + 115, y, explainLater);
+}
+
+// One pack stands for all: whoever has fetched them has it, too.
+void checkPacks() {
+  if (currentScreen() != "topics_layout") return;
+  auto sketch = parseHandlerCreator->getSchedulingData("Assets/Sketch");
+  if (sketch && sketch->status == "none") offerPacks();
+}
+
+}  // namespace
+
+void create() {
+  TopicContentOffset = 1;
+  const bool isOnlyClass = hasDoor("classrooms") && !hasDoor("learn");
+  course::openGrid(course::topicsLook, TopicsOffset, tiles(), isOnlyClass ? "classrooms" : "tutorials");
+  if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))
+    checkPacks();
+  else if (!isOffline)  // nobody has been in the creator yet, which knows what there is
+    parseHandlerCreator->queryAssetsSinceLast(0, checkPacks);
+}
+
+void exit() {
+  offer.remove();
+  course::closeGrid();
+}
+
+}  // namespace app::topics_layout

@@ -1,0 +1,77 @@
+// The tutorials: three levels, each a pack that comes when it is first chosen, and a friend who plays.
+#include "app/course/easy_touch.h"
+#include "app/course/pack.h"
+#include "app/course/screens.h"
+#include "app/main.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/simpleSpineHandler.h"
+#include "engine/touch/meant.h"
+
+namespace app::tutorials {
+namespace {
+
+struct Level {
+  const char *subject, *pack, *picture;
+};
+constexpr Level levels[]{{"Basic", "content_org_basic", "assets/tutorials_basic.png"},
+                         {"Intermediate", "content_org_int", "assets/tutorials_intermediate.png"},
+                         {"Advanced", "content_org_advance", "assets/tutorials_advance.png"}};
+
+struct Friend {
+  const char* name;
+  std::vector<const char*> does;
+  double xScale, yScale, x, y;
+};
+const Friend friends[]{{"crab", {"run", "walk"}, 0.5, 0.5, 512, 664},
+                       {"fish", {"swim"}, -0.3, 0.3, 712, 634},
+                       {"bee", {"fly"}, 0.5, 0.5, 802, 262},
+                       {"dolphin", {"happy"}, 0.4, 0.4, 712, 634},
+                       {"snail", {"happy", "crawl"}, 0.5, 0.5, 292, 674}};
+
+Group page;
+
+void choose(const Level& level) {
+  subjectName = level.subject;
+  classCode = level.pack;
+  if (course::topics()) return goTo("topics_layout");
+  startProgressDialog("Downloading required files");
+  parseHandlerPBF->downloadTutorialData(usersessiondata, withServer("tallowin/co/"s + level.pack + ".zip"));
+}
+
+void showFriend() {
+  auto& chosen = friends[random(1, std::size(friends)) - 1];
+  const int does = chosen.does.size() > 1 ? random(1, int(chosen.does.size())) : 1;
+  simpleSpineHandler::init({.charName = chosen.name,
+                            .animation = chosen.does[does - 1],
+                            .x = chosen.x,
+                            .y = chosen.y,
+                            .xScale = chosen.xScale,
+                            .yScale = chosen.yScale});
+}
+
+}  // namespace
+
+void load() {
+  callNextSceneOnDataDownloadComplete = [] { goTo("topics_layout"); };
+}
+
+void create() {
+  page = group();
+  picture("assets/scene.png").at(centreX, centreY).into(page);
+  double x = centreX - 300;
+  for (auto& level : levels) {
+    course::easyToTouch(picture(level.picture).at(x, centreY).into(page), [&level] { choose(level); });
+    x += 300;
+  }
+  mustBeMeant(picture("assets/back.png").at(40, 44).into(page))
+      .onRelease([] { goTo("creator_option"); }, anywhere);
+  showFriend();
+}
+
+void exit() {
+  page.remove();
+  simpleSpineHandler::removeAll();
+}
+
+}  // namespace app::tutorials
