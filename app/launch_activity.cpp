@@ -1,4 +1,5 @@
-// Opens what a child has chosen from a topic. Its book, its project and the quiz lead back there by themselves.
+// Opens what a child has chosen from a topic. Its book, its project and the quiz lead back there by
+// themselves.
 #include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"

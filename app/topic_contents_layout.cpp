@@ -1,6 +1,8 @@
 // What a topic holds: to read, to make and to answer. Whatever is opened from here leads back here.
 #include "app/course/grid.h"
 #include "app/course/screens.h"
+#include "app/list_handler.h"
+#include "app/list_handler_student.h"
 #include "app/user.h"
 
 namespace app::topic_contents_layout {
@@ -8,26 +10,32 @@ namespace {
 
 Group banner;
 
-void launch(const course::Item& item) {
+void choose(const course::Item& item, void (*open)()) {
   course::index = item.number;
-  goTo("launch_activity");
+  open();
 }
 
-course::Tile tileOf(const course::Item& item) {
-  course::Tile tile{
-      .icon = item.icon, .title = item.name, .open = [item] { launch(item); }, .clears = user().isStudent()};
+course::Tile tileOf(const course::Item& item, bool hasTeacher) {
+  course::Tile tile{.icon = item.icon, .title = item.name};
   if (item.isOverview()) {
     tile.open = [item] { alert("Overview", item.description, {"OK"}); };
-    tile.clears = false;
+    return tile;
   }
+  tile.clears = user().isStudent();
+  tile.open = [item] { choose(item, [] { goTo("launch_activity"); }); };
+  if (hasTeacher && item.isSubmit && !isOffline)
+    tile.openStatus = [item] {
+      choose(item, user().isTeacher() ? list_handler::init : list_handler_student::init);
+    };
   return tile;
 }
 
 std::optional<std::vector<course::Tile>> tiles() {
   auto items = course::itemsOfTopic();
   if (!items) return std::nullopt;
+  const bool hasTeacher = course::isInClass();
   std::vector<course::Tile> tiles;
-  for (auto& item : *items) tiles.push_back(tileOf(item));
+  for (auto& item : *items) tiles.push_back(tileOf(item, hasTeacher));
   return tiles;
 }
 

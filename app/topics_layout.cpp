@@ -16,11 +16,15 @@ std::optional<std::vector<course::Tile>> tiles() {
   if (!topics) return std::nullopt;
   std::vector<course::Tile> tiles;
   for (auto& topic : *topics)
-    tiles.push_back({.icon = topic.icon, .title = topic.name, .open = [topic] {
-                       topicName = topic.dir;
-                       course::title = topic.name;
-                       goTo("topic_contents_layout");
-                     }});
+    tiles.push_back({.icon = topic.icon,
+                     .title = topic.name,
+                     .open =
+                         [topic] {
+                           topicName = topic.dir;
+                           course::title = topic.name;
+                           goTo("topic_contents_layout");
+                         },
+                     .clears = true});
   return tiles;
 }
 

@@ -48,7 +48,7 @@ inline constexpr GridLook itemsLook{.ground = "topiclayout.png",
 struct Tile {
   std::string icon, title;
   std::function<void()> open;
-  bool clears = true;                  // a finger on it clears the page, on which "Loading" shows
+  bool clears = false;                 // a finger on it clears the page, on which "Loading" shows
   std::function<void()> openStatus{};  // from an icon in its corner; none: it has no such icon
 };
 

@@ -1,5 +1,6 @@
 // A course item: a template, and the child's copies of it.
 #include "app/creator/files.h"
+#include "app/databases.h"
 #include "app/grading.h"
 #include "app/main.h"
 #include "tests/app/child.h"
@@ -52,6 +53,58 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
   EXPECT_FALSE(app.has(copy + "arr.xml"));
   EXPECT_FALSE(app.find("Bella the cow"));
   EXPECT_TRUE(app.shows("Template"));
+}
+
+// A class hands in the project itself, and its teacher answers in it.
+TEST(Templates, OfAClassAreTheWorkItself) {
+  App app;
+  signIn(app, "sch001.mia");
+  app.run([] {
+    classCode = "7B";
+    usersessiondata["isGlobalUser"] = false;
+    userTable(GlobalDbTableName).run("INSERT INTO Classrooms (classcode) VALUES ('7B')");
+    toplevelPath = "sch001.mia_7B/";
+    projectName = folderName = "My_Animal";
+    book = {.ActualProjectName = "My Animal", .penName = "Omar"};
+    frame = {{{{5, 5, 502, 502}}}};
+    arr = {{{}}};
+    usersessiondata["fullname"] = "Omar Ali";
+    EXPECT_TRUE(writeAllFiles());
+    usersessiondata["fullname"] = "Mia Lee";
+  });
+  const std::string file = "documents/sch001.mia_7B/My_Animal/My_Animal.xml";
+  auto open = [&](const std::string& role) {
+    app.run(
+        [](std::string role) {
+          usersessiondata["userrole"] = role;
+          folderName = "My_Animal";
+          isSubmit = "true";
+          canGiveFeedback = true;
+          goTo("creator.intermediate");
+        },
+        role);
+    app.pass(3s);
+    EXPECT_EQ(app.screen(), "creator.work_space_small_panel") << role;
+  };
+  auto says = [&](const char* part) { return app.read(file).find(part) != std::string::npos; };
+
+  const std::string untouched = app.read(file);
+  for (auto role : {"Student", "Teacher"}) {
+    open(role);
+    app.touch("creator/home_button.png");
+    app.pass(300ms);
+    EXPECT_EQ(app.screen(), "topic_contents_layout") << "there is nothing to save";
+    EXPECT_EQ(app.read(file), untouched) << role;
+  }
+
+  open("Student");
+  app.touch("creator/save_button.png");
+  EXPECT_TRUE(says("published=\"true\"") && says("Created By: Mia Lee"));
+  app.run([] { goTo("topic_contents_layout"); });
+  app.run([] { usersessiondata["fullname"] = "Lena Sommer"; });
+  open("Teacher");
+  app.touch("creator/save_button.png");
+  EXPECT_TRUE(says("published=\"false\"") && says("Created By: Mia Lee"));
 }
 
 }  // namespace app::creator

@@ -1,0 +1,195 @@
+// A course's screens: its topics, what these hold, and how each of it opens.
+#include "app/creator/files.h"
+#include "app/databases.h"
+#include "tests/app/child.h"
+#include "tests/app/stand_in.h"
+
+using namespace engine;
+
+namespace app {
+namespace {
+
+// Mia of the school sch001, who is in the class 7B, on a device without services.
+struct Pupil : App {
+  explicit Pupil(const std::string& role = "Student") {
+    signIn(*this, "sch001.mia");
+    run(
+        [](std::string role) {
+          usersessiondata["userrole"] = role;
+          usersessiondata["isGlobalUser"] = false;
+          classCode = "7B";
+          userTable(GlobalDbTableName).run("INSERT INTO Classrooms (classcode) VALUES ('7B')");
+        },
+        role);
+  }
+  void has(const std::string& topics) {
+    write("documents/sch001.mia_7B/content_org.xml",
+          "<pack><class><subject>" + topics + "</subject></class></pack>");
+  }
+  void open(const std::string& screen) {
+    run([](std::string screen) { goTo(screen); }, screen);
+    pass(100ms);
+  }
+  // Its picture, which stands above the title.
+  void touchItem(const std::string& title) {
+    const Box words = find(title).bounds;
+    touch((words.left + words.right) / 2, (words.top + words.bottom) / 2 - 95);
+  }
+};
+
+std::string topics(int count) {
+  std::string all;
+  for (int i = 1; i <= count; ++i) {
+    const std::string name = std::to_string(i);
+    all += "<topic dir='t" + name + "' icon='i.png' name='Topic " + name + "'/>";
+  }
+  return all;
+}
+
+}  // namespace
+
+TEST(Course, PagesThroughItsTopics) {
+  const std::tuple<int, const char*, bool> cases[] = {
+      {0, "Page : 1/0", false}, {8, "Page : 1/1", false}, {9, "Page : 1/2", true}};
+  for (auto& [count, label, hasMore] : cases) {
+    Pupil mia;
+    mia.has(topics(count));
+    mia.open("topics_layout");
+    EXPECT_TRUE(mia.shows(label)) << count;
+    EXPECT_EQ(mia.shows("assets/next.png"), hasMore) << count;
+    EXPECT_EQ(mia.shows("Topic 8"), count > 7) << count;
+    if (!hasMore) continue;
+
+    mia.touch("assets/next.png");
+    mia.pass(700ms);
+    mia.touch("assets/back.png");
+    mia.touch("Topic 9");
+    mia.pass(900ms);
+    EXPECT_EQ(mia.screen(), "topics_layout") << "a sliding page takes no touches";
+    EXPECT_TRUE(mia.shows("Page : 2/2"));
+    mia.touch("Topic 9");
+    EXPECT_EQ(mia.screen(), "topic_contents_layout");
+    EXPECT_TRUE(mia.shows("Topic 9") && mia.shows("Page : 1/0"));
+    mia.touch("assets/back.png");
+    EXPECT_TRUE(mia.shows("Page : 2/2")) << "the page that was left";
+
+    mia.has(topics(3));  // another pack
+    mia.open("topic_contents_layout");
+    mia.open("topics_layout");
+    EXPECT_TRUE(mia.shows("Page : 1/1") && mia.shows("Topic 1"));
+  }
+}
+
+TEST(Course, SaysWhenItsPackCanNotBeRead) {
+  Pupil mia;
+  for (auto pack : {"", "<pack/>", "<pack><class></pack>"}) {
+    if (*pack) mia.write("documents/sch001.mia_7B/content_org.xml", pack);
+    mia.open("topics_layout");
+    mia.pass(200ms);
+    EXPECT_EQ(mia.toasts(),
+              Texts{"The files of this course are missing or damaged. Please join the class again."});
+    mia.touch("assets/back.png");
+    EXPECT_EQ(mia.screen(), "tutorials");
+    mia.pass(7s);
+  }
+}
+
+TEST(Course, OpensEachItemAsThePackSays) {
+  // What the item says, who opens it, where it leads, and with what.
+  struct Case {
+    const char *item, *role, *screen;
+    Json expected;
+  };
+  const Case cases[] = {
+      {"<readbook dir='books/Fox.zip' type='Text'",
+       "Student",
+       "Reader.ReaderMain",
+       {{"output", "books/Fox.zip"}, {"bookType", "Text"}}},
+      {"<readbook", "Student", "Reader.ReaderMain", {{"output", "com.tallowin.MintOffline"}}},
+      {"<createbook dir='Owl' type='Comic Book' isSubmit='true' assetsToShow='Farm' gradesXml='grades'",
+       "Student",
+       "creator.intermediate",
+       {{"output", ""},
+        {"root", "sch001.mia_7B/"},
+        {"folderName", "Owl"},
+        {"isSubmit", "true"},
+        {"assetsToShow", "Farm"},
+        {"isShowFrame", "false"},
+        {"gradesValue", {4, nullptr}},
+        {"canGiveFeedback", true}}},
+      {"<createbook dir='Sent' isSubmit='true'", "Student", "creator.intermediate", {{"isSubmit", "false"}}},
+      {"<createbook dir='Sent' isSubmit='true'",
+       "Teacher",
+       "creator.intermediate",
+       {{"isSubmit", "true"}, {"canGiveFeedback", false}}},
+      {"<createbook isSubmit='true' gradesXml='grades'",
+       "Student",
+       "creator.intermediate",
+       {{"root", "Project/sch001.mia/"},
+        {"folderName", ""},
+        {"gradesValue", nullptr},
+        {"assetsToShow", nullptr}}},
+      {"<quiz dir='Animals/quiz.xml' path='q/Animals.zip'",
+       "Student",
+       "Quiz.quiz_main",
+       {{"folderName", "Animals/quiz.xml"}, {"quizPath", "q/Animals.zip"}, {"bookType", "of before"}}},
+      {"<song", "Student", "topic_contents_layout", {}},
+      {"<createplotbook dir='Owl' type='Comic Book'",
+       "Student",
+       "launch_activity",
+       {{"bookType", "Comic Book"}}}};
+  for (auto& [item, role, screen, expected] : cases) {
+    SCOPED_TRACE(item + " for a "s + role);
+    Pupil app(role);
+    app.has(
+        "<topic dir='owls' icon='' name='Owls'><overview icon='' description='All of them.'/><redirect totopic='x'/>"s +
+        item + " icon='' name='It'/></topic>");
+    app.write("documents/sch001.mia_7B/grades.xml",
+              "<t><grade><c name='Story'/><c name='Overall'/></grade></t>");
+    app.write(
+        "documents/sch001.mia_7B/Owl/Owl.xml",
+        "<b><page><frame><obj type='EditorRating' textstr='{EditorRating:{Story:4;},}'/></frame></page></b>");
+    app.run([] {
+      standIn({"Reader.ReaderMain", "creator.intermediate", "Quiz.quiz_main"});
+      topicName = "owls";
+      bookType = "of before";
+      canGiveFeedback = true;
+      categoriesList = gradesValue = {"of before"};
+      assetsToShow = "of before";
+      userTable(ActivityTableName)
+          .run(
+              "INSERT INTO Activities (username, activityfile, classcode, status) VALUES ('sch001.mia', "
+              "'Sent', "
+              "'7B', 'Submitted')");
+    });
+    app.open("topic_contents_layout");
+    app.touchItem("Overview");
+    EXPECT_EQ(app.alerts(), Texts{"All of them."});
+    app.pressAlert("OK");
+    app.touchItem("It");
+    app.pass(100ms);
+    EXPECT_EQ(app.screen(), screen);
+    const Json set = app.run([](const Json&) -> Json {
+      return {{"output", course::output},   {"bookType", bookType},
+              {"root", toplevelPath},       {"folderName", folderName},
+              {"isSubmit", isSubmit},       {"isShowFrame", isShowFrame},
+              {"quizPath", quizPath},       {"canGiveFeedback", canGiveFeedback},
+              {"gradesValue", gradesValue}, {"assetsToShow", assetsToShow ? Json(*assetsToShow) : Json()}};
+    });
+    for (auto& [field, value] : expected.items()) EXPECT_EQ(set[field], value) << field;
+  }
+}
+
+TEST(Course, ComesBackFromAStoryMachineWithoutPictures) {
+  Pupil mia;
+  mia.has("<topic dir='' icon='' name='Owls'><createplotbook dir='Owl' icon='' name='It'/></topic>");
+  mia.run([] { EXPECT_TRUE(removeTree(documents / "Assets")); });
+  mia.open("topic_contents_layout");
+  mia.touchItem("It");
+  mia.pass(300ms);
+  EXPECT_EQ(mia.screen(), "topic_contents_layout");
+  EXPECT_EQ(mia.toasts(), Texts{"You need to download the asset packs to use the Plot Generator."});
+  EXPECT_TRUE(mia.shows("It"));
+}
+
+}  // namespace app
