@@ -207,6 +207,8 @@ bool movePlace(Place& place, const std::string& host,
   checkHost(host);
   Place after = place;
   setHost(after, host, place.port("applicationId"), place.port("storageHost"));
+  // Whoever has signed in before the move still has the old one.
+  after.settings["formerStorageHosts"] = place["formerStorageHosts"] + " " + place["storageHost"];
   records(place, after);
   place = std::move(after);
   return writeSettings(place);

@@ -1,5 +1,6 @@
 // Classrooms: who teaches and who joins them, and the course packs that come with them. What a pack brings
 // lies in "<username>_<class code>/", beside the child's own work on its activities.
+#include "app/main.h"
 #include "app/menu.h"
 #include "app/parse/inside.h"
 #include "app/toast.h"
@@ -78,6 +79,9 @@ School::School(const Json& session) {
   teachers = "Teachers" + suffix;
   students = "Students" + suffix;
   storage = {textAt(session, "folder"), textAt(session, "folderurl")};
+  // The services may have moved since this user signed in.
+  if (hasStorage() && std::ranges::count(split(setting("formerStorageHosts"), " "), storage.host))
+    storage.host = setting("storageHost");
 }
 
 // ---- Creating and deleting ----

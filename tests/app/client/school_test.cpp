@@ -190,6 +190,23 @@ TEST(School, MakesNothingTwiceWhenAnAnswerGetsLost) {
   }
 }
 
+TEST(School, GoesOnWhenItsServicesHaveMoved) {
+  Cloud cloud(Cloud::full, "127.0.0.2");
+  Person lena(cloud);
+  lena.signIn("sch001.lena");
+  lena.end();
+  for (auto host : {"127.0.0.3", "127.0.0.4"}) cloud.move(host);
+  lena.start();
+  lena.settle();
+  EXPECT_EQ(lena.says([](const Json&) {
+                  EXPECT_TRUE(writeFile(documents / "Fox_print.zip", "the pages"));
+                  parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip",
+                                                            documents / "Fox_print.zip");
+                })
+                .substr(0, 9),
+            "Thank you");
+}
+
 TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
   Cloud cloud;
   Person lena(cloud), mia(cloud);
