@@ -1,5 +1,5 @@
 // One right option, several of them, or true and false. Options with a picture stand in a row with their box
-// below, the others in a column with their box to the left.
+// below, the others in a column with their box to the left. All of an option takes the touch for its box.
 #include <algorithm>
 
 #include "app/Quiz/types/types.h"
@@ -70,24 +70,35 @@ void choose(Answer& answer, int option, bool takesSeveral) {
   answer.attempted = true;
 }
 
-struct Spot {
-  double x, y;
+struct Option {
+  double x, y;  // of its box
   bool isBelowPicture;
+  std::vector<Object> parts;
 };
 
-// Pictures and texts; where their boxes belong.
-std::vector<Spot> drawWords(const Sheet& sheet, const Look& look, const Rules& rules) {
+// Nothing to see, yet it is touched along with the picture above a box.
+Object columnBelow(const Object& picture, double end) {
+  return rectangle(picture.width(), end - picture.y())
+      .fill(clear)
+      .anchor(top)
+      .at(picture.x(), picture.y())
+      .into(picture.parent());
+}
+
+// Pictures and texts.
+std::vector<Option> drawWords(const Sheet& sheet, const Look& look, const Rules& rules) {
   const std::string image = sheet.question->asked()["image"];
-  std::vector<Spot> boxes;
+  std::vector<Option> options;
   double offset = 0;
   for (auto& option : sheet.question->options()) {
     if (rules.hasPictures && option.has("image")) {
-      const double x = 181 + offset;
-      sheet.picture(option["image"]).at(x, option.has("text") ? 309 : look.lonePictureY);
+      const double x = 181 + offset, y = 474;
+      const Object shown = sheet.picture(option["image"]).at(x, option.has("text") ? 309 : look.lonePictureY);
+      options.push_back({x, y, true, {shown, columnBelow(shown, y)}});
       if (option.has("text"))
-        sheet.words(" " + option["text"], {.size = 25, .width = 212, .align = Align::centre}, 40)
-            .at(x + look.captionX, 429);
-      boxes.push_back({x, 474, true});
+        options.back().parts.push_back(
+            sheet.words(" " + option["text"], {.size = 25, .width = 212, .align = Align::centre}, 40)
+                .at(x + look.captionX, 429));
       offset += 220;
     } else {
       const double y = look.y + offset;
@@ -95,13 +106,13 @@ std::vector<Spot> drawWords(const Sheet& sheet, const Look& look, const Rules& r
       const Text words = sheet.words(option["text"], style, look.step);
       rules.isJudgedAtOnce ? words.anchor(topLeft).at(look.textX, y - 20)
                            : words.anchor(left).at(look.textX, y);
-      boxes.push_back({look.x, y, false});
+      options.push_back({look.x, y, false, {words}});
       offset += look.step;
     }
   }
-  const bool hasTexts = std::ranges::count(boxes, false, &Spot::isBelowPicture) > 0;
+  const bool hasTexts = std::ranges::count(options, false, &Option::isBelowPicture) > 0;
   if (!image.empty() && (hasTexts || !rules.hasPictures)) sheet.picture(image).at(757, look.imageY);
-  return boxes;
+  return options;
 }
 
 void showChosen(const Question& question, const Group& marks) {
@@ -109,24 +120,25 @@ void showChosen(const Question& question, const Group& marks) {
 }
 
 void drawOptions(const Sheet& sheet, const Look& look, const Rules& rules) {
-  const std::vector<Spot> boxes = drawWords(sheet, look, rules);
+  std::vector<Option> options = drawWords(sheet, look, rules);
   Group marks = group();
-  for (int number = 1; auto& [x, y, _] : boxes) {
-    Object box = sheet.asset(look.box + "_blank").at(x, y).scale(look.boxScale);
+  for (int number = 1; auto& [x, y, _, parts] : options) {
+    parts.push_back(sheet.asset(look.box + "_blank").at(x, y).scale(look.boxScale));
     sheet.asset(look.box + "_marked").at(x, y).scale(look.boxScale).into(marks);
     auto touched = [=] {
       choose(sheet.answer(), number, rules.takesSeveral);
       showChosen(*sheet.question, marks);
       if (rules.isJudgedAtOnce) sheet.host->answered();
     };
-    sheet.isReview && !rules.isJudgedAtOnce ? box.swallowTouches() : box.onRelease(touched, anywhere);
+    for (auto& part : parts)
+      sheet.isReview && !rules.isJudgedAtOnce ? part.swallowTouches() : part.onRelease(touched, anywhere);
     ++number;
   }
   marks.into(sheet.ground);
   showChosen(*sheet.question, marks);
 
   if (!sheet.isReview) return;
-  for (int number = 1; auto& [x, y, isBelowPicture] : boxes) {
+  for (int number = 1; auto& [x, y, isBelowPicture, _] : options) {
     const bool isRight = rules.isRight(*sheet.question, number);
     if (isRight || isChosen(*sheet.question, number))
       isBelowPicture ? sheet.sign(isRight, x, y + 40) : sheet.sign(isRight, x - 40, y);

@@ -44,10 +44,8 @@ TEST(PageQuiz, JudgesATouchAtOnceAndRewardsIt) {
                     "snd='ask.wav'"));
   EXPECT_EQ(ben.sounds(), Texts{"ask.wav"});
   EXPECT_FALSE(ben.showsAsset("submit_button"));
-  ben.doubleTap(181, 309);  // on the cow: it isn't the way to answer, and it doesn't close the frame
+  ben.doubleTap(181, 309);  // on the cow: it is the answer, and doesn't close the frame
   EXPECT_EQ(ben.page(), "Page:1");
-
-  ben.touch(181, 474);
   EXPECT_TRUE(ben.showsAsset("wrong"));
   EXPECT_EQ(ben.sounds(), Texts{"wrong.wav"});
   ben.touch(401, 474);
