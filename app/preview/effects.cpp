@@ -1,5 +1,5 @@
-// Elements with a recorded effect. They are out of view until their frame fills the screen, and then they
-// play.
+// Elements with a recorded effect. They stand on the page until their frame fills the screen, and then they
+// play in front of it.
 #include "app/effects/recorded.h"
 
 #include "app/preview/preview.h"
@@ -8,7 +8,7 @@ namespace app::preview {
 namespace {
 
 struct Moving {
-  editor::ElementView view;
+  editor::ElementView view, onPage;
   objectAnimation effect;
   OwnPose own;
   int frame;
@@ -26,17 +26,19 @@ objectAnimation asShown(objectAnimation effect, const editor::Places& places) {
 
 }  // namespace
 
-void addMoving(editor::projectObject& element, int ofFrame) {
+void addMoving(editor::projectObject& element, const editor::ElementView& onPage, int ofFrame) {
   auto view = editor::drawElement(element, {});
   view.shown.hide().into(layers.moving);
-  moving.push_back({view, element.effect, {.rotation = element.rotation, .alpha = element.alpha}, ofFrame});
+  moving.push_back(
+      {view, onPage, element.effect, {.rotation = element.rotation, .alpha = element.alpha}, ofFrame});
 }
 
 void startFrameEffects() {
   stopAnimations();
   running.emplace(PlayedIn::preview);
-  for (auto& [view, effect, own, ofFrame] : moving) {
+  for (auto& [view, onPage, effect, own, ofFrame] : moving) {
     if (ofFrame != currentFrame) continue;
+    onPage.shown.hide();
     view.shown.show();
     const auto shown = asShown(effect, closeup().moving);
     if (view.character)
@@ -48,7 +50,14 @@ void startFrameEffects() {
 
 void stopAnimations() {
   running.reset();
-  for (auto& element : moving) element.view.shown.hide();
+  for (auto& element : moving) {
+    element.view.shown.hide();
+    element.onPage.shown.show();
+  }
+}
+
+void leaveOutMoving() {
+  for (auto& element : moving) element.onPage.shown.hide();
 }
 
 void forgetMoving() {

@@ -35,21 +35,13 @@ void drawPage() {
   for (int i = 0; i < int(frames.size()); ++i)
     editor::onDoubleTap(editor::frameArea(*frames[i]).into(layers.paper), [=] { onFrameDoubleTap(i); });
 
-  int before = 0;  // frames of the rows above
-  for (std::size_t row = 0; row < rows.size(); ++row) {
-    const int inRow = int(rows[row].size());
+  for (int row = 0; row < int(rows.size()); ++row)
     for (auto& element : editor::arr[currentPage - 1][row]) {
-      const bool isText = element.kind() == editor::Kind::text;
-      // The row may have had two frames when the element was added, and only one now.
-      const bool isOnTheRight = inRow > 1 && element.frame.frameX > 500;
       if (element.kind() == editor::Kind::character && !workspace.hasCharacters) continue;
-      if (element.effect && !isText && workspace.hasEffects)
-        addMoving(element, before + isOnTheRight);
-      else
-        drawElement(element, workspace.overview[row]).shown.into(frameGroups.of(element.frame));
+      const auto view = drawElement(element, workspace.overview[row]);
+      view.shown.into(frameGroups.of(element.frame));
+      if (moves(element)) addMoving(element, view, frameOf(element, currentPage, row));
     }
-    before += inRow;
-  }
 }
 
 }  // namespace
@@ -68,6 +60,18 @@ std::vector<const editor::FramePlace*> framesOf(int page) {
 const editor::FramePlace* openFrame() { return framesOf(currentPage)[currentFrame]; }
 
 const Closeup& closeup() { return form->closeup(openFrame() ? openFrame()->slot : 0); }
+
+bool moves(const editor::projectObject& element) {
+  return element.effect && element.kind() != editor::Kind::text && form->workspace.hasEffects;
+}
+
+int frameOf(const editor::projectObject& element, int page, int row) {
+  const auto& rows = editor::frame[page - 1];
+  int before = 0;
+  for (int above = 0; above < row; ++above) before += int(rows[above].size());
+  // The row may have had two frames when the element was added, and only one now.
+  return before + (rows[row].size() > 1 && element.frame.frameX > 500);
+}
 
 void renderPage() {
   forgetMoving();

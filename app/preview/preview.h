@@ -30,10 +30,16 @@ void tell(const std::string& text, Ms time);  // one bubble at a time
 // ---- The page (page.cpp) ----
 void renderPage();  // the current one, or the title page, in place of what was there
 
+// An element with a recorded effect stands on the page as long as its frame isn't open.
+bool moves(const editor::projectObject& element);
+// The frame of a page in which an element of this row plays.
+int frameOf(const editor::projectObject& element, int page, int row);
+
 // ---- What moves on it (effects.cpp) ----
-void addMoving(editor::projectObject& element, int ofFrame);
+void addMoving(editor::projectObject& element, const editor::ElementView& onPage, int ofFrame);
 void startFrameEffects();  // of the current frame
-void stopAnimations();     // all that moves is out of view then
+void stopAnimations();     // all that moves stands on the page again
+void leaveOutMoving();     // of the page, for a picture of what always stands still
 void forgetMoving();
 
 // ---- Zooming and walking (zoom.cpp, walk.cpp) ----
@@ -51,6 +57,7 @@ inline bool isButtonBusy = false;  // since a press, and for half a second after
 // ---- The child's own voice (voice.cpp) ----
 void buildVoiceButtons();
 void resetRecordingControls();  // for what fills the screen now; what was recorded or heard ends
+Path frameRecording(int page, int slot);
 
 // ---- Photos (snapshot.cpp) ----
 void takeSnapshot();

@@ -18,10 +18,7 @@ Ms recordingBegan{0};
 Timer recordingTimer, helpGoes;
 Voice playback;
 
-Path frameRecording() {
-  const std::string name = "p" + std::to_string(currentPage) + "_f" + std::to_string(openFrame()->slot);
-  return creator::projectFolder() / (name + creator::ext);
-}
+Path recordingHere() { return frameRecording(currentPage, openFrame()->slot); }
 
 // Each pair stands in one place.
 void updateButtons() {
@@ -29,7 +26,7 @@ void updateButtons() {
   recordButton.visible(isHere && !isRecording);
   recordingIndicator.visible(isHere && isRecording);
   stopButton.visible(isHere && playback.playing());
-  if (!isRecording) playButton.visible(isHere && !playback.playing() && fileExists(frameRecording()));
+  if (!isRecording) playButton.visible(isHere && !playback.playing() && fileExists(recordingHere()));
 }
 
 void showHelp() {
@@ -54,7 +51,7 @@ void stopFrameRecording() {
 
 void startFrameRecording() {
   playback.stop();
-  recording = record(frameRecording());
+  recording = record(recordingHere());
   isRecording = recording.running();
   if (!isRecording)
     return tell(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
@@ -66,7 +63,7 @@ void startFrameRecording() {
 
 void startPlayback() {
   if (isRecording) return tell("Please Stop The Recording And Play", 1000ms);
-  if (Sound voice = loadSound(frameRecording()))
+  if (Sound voice = loadSound(recordingHere()))
     playback = play(voice, {.channel = channel, .then = [](bool) { updateButtons(); }});
   else
     tell("No recorded audio file found. Please press and hold record button for recording.", 2000ms);
@@ -79,6 +76,11 @@ Object button(const char* file, double x) {
 }
 
 }  // namespace
+
+Path frameRecording(int page, int slot) {
+  const std::string name = "p" + std::to_string(page) + "_f" + std::to_string(slot);
+  return creator::projectFolder() / (name + creator::ext);
+}
 
 void buildVoiceButtons() {
   recordHelpPending = true;

@@ -178,23 +178,11 @@ double zoomTo(const FrameRectangle& place) {
   return pageScale = previousZoomScale = scale;
 }
 
-// The offsets are made for frames of 497 and 1004 units on a page of 1024.
 void movePageTo(const FrameRectangle& place, double scale) {
-  const bool isWide = place.w >= 1004, isHigh = place.h >= 1004;
-  const double right = isWide && isHigh   ? 280
-                       : isWide || isHigh ? 162
-                                          : 40,
-               down = isWide && isHigh   ? 110
-                      : isWide || isHigh ? -10
-                                         : -130;
-  const double middle = pageSide * fitScale / 2;
+  const auto [x, y] = pageCorner(place, scale, fitScale);
   pagePicture.toBack();
-  move(pagePicture,
-       {.x = (middle - place.x - place.w / 2) * scale + right,
-        .y = (middle - place.y - place.h / 2) * scale + down,
-        .xScale = scale,
-        .yScale = scale},
-       zoomTime, {.delay = 1ms, .easing = quadInOut});
+  move(pagePicture, {.x = x, .y = y, .xScale = scale, .yScale = scale}, zoomTime,
+       {.delay = 1ms, .easing = quadInOut});
 }
 
 // ---- Steps from frame to frame ----
@@ -265,6 +253,19 @@ void showPage(int page) {
   bool opensItself =
       (page == 1 && bookType == "Toddler") || bookType == "AutoPlayBooks" || bookType == "MyFaceBooks";
   if (int first = frameFrom(page, 0, 1); opensItself && first) openIn(page, first);
+}
+
+// The offsets are made for frames of 497 and 1004 units on a page of 1024.
+std::pair<double, double> pageCorner(const FrameRectangle& frame, double scale, double fitScale) {
+  const bool isWide = frame.w >= 1004, isHigh = frame.h >= 1004;
+  const double right = isWide && isHigh   ? 280
+                       : isWide || isHigh ? 162
+                                          : 40,
+               down = isWide && isHigh   ? 110
+                      : isWide || isHigh ? -10
+                                         : -130;
+  const double middle = pageSide * fitScale / 2;
+  return {(middle - frame.x - frame.w / 2) * scale + right, (middle - frame.y - frame.h / 2) * scale + down};
 }
 
 void openFrame() {

@@ -34,6 +34,9 @@ void turnsPages(const Object& place);  // for whoever swipes there, or taps at a
 void showPage(int page);
 void openFrame();
 void closeFrame();
+// Where the page's top left corner is while a frame is open, on the screen: effects count on it. `fitScale`
+// is the scale at which the page is seen whole.
+std::pair<double, double> pageCorner(const FrameRectangle& frame, double scale, double fitScale);
 bool nextStep();  // false: this was the last page
 void previousStep();
 void advanceFrame(std::optional<int> ordinal = {});  // without one, to the next frame

@@ -148,13 +148,13 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   EXPECT_NEAR(app.find(fox).x, 270.6, 1e-9);
   EXPECT_NEAR(app.find(fox).y, 159.008, 1e-9);
   EXPECT_TRUE(app.shows("creator/asset_delete.png"));
-  EXPECT_FALSE(app.shows(sample::owl));
+  auto owl = [&] { return app.find(sample::owl); };
+  EXPECT_NEAR(owl().y, 159.008, 1e-9);  // as long as no frame is open, it stands on the page
   EXPECT_EQ(app.run([] { return int(app::editor::arr[0][0].size()); }), 3);
 
-  auto owl = [&] { return app.find(sample::owl); };
   doubleTap(app, 300, 200);
   app.pass(249ms);
-  EXPECT_FALSE(owl().shows);
+  EXPECT_NEAR(owl().y, 159.008, 1e-9);
   app.pass(1ms);
   for (double y : {184.44, 234.44, 134.44}) {
     EXPECT_NEAR(owl().y, y, 0.001);
@@ -172,7 +172,7 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   app.pass(200ms);
   app.touch(500, 300);  // a third tap, before it could begin
   app.pass(600ms);
-  EXPECT_FALSE(owl().shows);
+  EXPECT_NEAR(owl().y, 159.008, 1e-9);
 }
 
 TEST(Preview, LeadsBackToWhereItWasOpened) {

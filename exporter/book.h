@@ -1,0 +1,36 @@
+// A child's book, opened apart from the app, which may be open too and goes on with its own documents.
+#pragma once
+
+#include <filesystem>
+#include <stdexcept>
+
+#include "app/fields.h"
+
+namespace exporter {
+
+using namespace app;
+namespace files = std::filesystem;
+
+struct Refused : std::runtime_error {  // with what to tell whoever has called the program
+  using runtime_error::runtime_error;
+};
+
+// Folders for one book. The app's packs are linked into them, its databases are not.
+class Workshop {
+ public:
+  Workshop();
+  ~Workshop();  // nothing is left of it
+  Workshop(const Workshop&) = delete;
+  Workshop& operator=(const Workshop&) = delete;
+
+ private:
+  files::path place_;
+};
+
+// Makes it the open project: the folder of a project or of a review's copy, or a packed project. Refuses a
+// book that can't be drawn whole.
+void openBook(const files::path& given);
+
+void pass(Ms time);  // of the app: what it has begun goes on
+
+}  // namespace exporter

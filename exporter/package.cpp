@@ -1,0 +1,211 @@
+#include "exporter/package.h"
+
+#include <zip.h>
+
+#include <algorithm>
+
+#include "app/Reader/simple_reader/parts.h"
+#include "app/creator/files.h"
+#include "app/creator/xml_text.h"
+#include "app/editor/element.h"
+#include "exporter/pages.h"
+
+namespace exporter {
+namespace {
+
+using creator::XmlAttributes, creator::XmlText;
+
+const Path package = temporary / "package";
+
+void take(const Path& file, const std::string& as) {
+  if (!copyFile(file, package / as)) throw Refused(file.name + " can't be copied. Is the disk full?");
+}
+void takeIfThere(const Path& file, const std::string& as) {
+  if (fileExists(file)) take(file, as);
+}
+
+// ---- What moves ----
+
+// Where it goes while its frame is open. Recorded places are those of the workspace; the reader counts on its
+// screen.
+struct Way {
+  editor::Places recorded, onPage, onScreen;
+  double x(double value) const { return onScreen.toCanvasX(onPage.toCanvasX(recorded.fromCanvasX(value))); }
+  double y(double value) const { return onScreen.toCanvasY(onPage.toCanvasY(recorded.fromCanvasY(value))); }
+  double scale(double value) const { return onScreen.scale * onPage.scale * value; }
+};
+
+Way wayIn(const Box& frame, int row) {
+  const Reader::FrameRectangle place{frame.left, frame.top, frame.width(), frame.height()};
+  const double scale = std::min(canvasWidth / place.w, canvasHeight / place.h);
+  const auto [x, y] = Reader::simple_reader::pageCorner(place, scale, canvasHeight / pageSide);
+  return {preview::form->workspace.editing, onPage(row), {x, y, scale}};
+}
+
+XmlAttributes places(const objectAnimation& effect, const Way& way) {
+  return {{"startX", way.x(effect.startX)},
+          {"startY", way.y(effect.startY)},
+          {"endX", way.x(effect.endX)},
+          {"endY", way.y(effect.endY)},
+          {"delay", effect.delay.value_or(0)}};
+}
+
+void writePicture(XmlText& text, const creator::projectObject& element, const Way& way) {
+  // The child's own pictures are named after the project's folder.
+  const std::string& file = element.object;
+  const std::string name = file.starts_with("Project/") ? file.substr(file.rfind('/') + 1) : file;
+  const auto dot = std::min(name.rfind('.'), name.size());
+  const Path picture = editor::pictureFile(file);
+  take(picture, "effects/" + name);
+  auto sharper = [=](std::string of) { return of.insert(of.rfind('.'), "@2x"); };
+  if (dot != name.size()) takeIfThere(picture.base / sharper(picture.name), "effects/" + sharper(name));
+
+  // Here the reader would change more than the child has seen, and be quicker.
+  objectAnimation effect = element.effect;
+  if (effect.effectName == "Move" || effect.effectName == "SpinNMove")
+    effect.endScaleX = effect.startScaleX, effect.endScaleY = effect.startScaleY;
+  if (!effect.transitTime) effect.transitTime = effect.effectName == "Blink" ? 500 : 1000;
+
+  text.open("effect", {{"effectName", "playCreatorAnimation"}, {"effectType", "page"}});
+  text.element("creatorAnim", XmlAttributes{{"effectName", effect.effectName}, {"pngName", name}} +
+                                  places(effect, way) +
+                                  XmlAttributes{{"startScaleX", way.scale(effect.startScaleX)},
+                                                {"startScaleY", way.scale(effect.startScaleY)},
+                                                {"endScaleX", way.scale(effect.endScaleX)},
+                                                {"endScaleY", way.scale(effect.endScaleY)},
+                                                {"startAlpha", element.alpha},
+                                                {"endAlpha", element.alpha},
+                                                {"rotation", element.rotation},
+                                                {"transitTime", *effect.transitTime}});
+  text.close();
+}
+
+// The reader knows the characters of a frame by their files, so each has its own.
+void writeCharacter(XmlText& text, const creator::projectObject& element, const Way& way, int number) {
+  const std::string own = "characters/" + std::to_string(number) + "/";
+  const std::string enciphered = element.jsonPath.substr(0, element.jsonPath.rfind(".json"));
+  take(documents / enciphered, own + enciphered);
+  for (auto& file : listFolder(documents / element.assetsPath))
+    if (file.ends_with(".png"))
+      take(documents / element.assetsPath / file, own + element.assetsPath + "/" + file);
+
+  const auto& effect = element.effect;
+  text.open("effect", {{"effectName", "Animation"}, {"effectType", "page"}});
+  text.element("Animation", XmlAttributes{{"animIndex", "id" + std::to_string(number)},
+                                          {"onStart", "true"},
+                                          {"spineLoop", "true"},
+                                          {"stopAnimAfterTransit", "true"},
+                                          {"jsonPath", own + element.jsonPath},
+                                          {"assetsPath", own + element.assetsPath},
+                                          {"animation", effect.effectName}} +
+                                places(effect, way) +
+                                XmlAttributes{{"xScaleStart", way.scale(effect.startScaleX)},
+                                              {"yScaleStart", way.scale(effect.startScaleY)},
+                                              {"xScaleEnd", way.scale(effect.endScaleX)},
+                                              {"yScaleEnd", way.scale(effect.endScaleY)},
+                                              {"startAlpha", element.alpha},
+                                              {"endAlpha", element.alpha},
+                                              {"transitTime", effect.transitTime.value_or(500)}});
+  text.close();
+}
+
+// From the back to the front.
+void writeEffects(XmlText& text, int page, int frame, const Box& area) {
+  int characters = 0;
+  const auto& rows = editor::arr[page - 1];
+  for (int row = 0; row < int(rows.size()); ++row)
+    for (auto& element : rows[row]) {
+      if (!preview::moves(element) || preview::frameOf(element, page, row) != frame) continue;
+      if (element.kind() == creator::Kind::character)
+        writeCharacter(text, element, wayIn(area, row), ++characters);
+      else
+        writePicture(text, element, wayIn(area, row));
+    }
+}
+
+// ---- The book's files ----
+
+void writePages(bool speaks) {
+  XmlText coordinates, output;
+  for (auto* text : {&coordinates, &output}) text->open("book");
+  for (int page = 1; page <= int(editor::frame.size()); ++page) {
+    for (auto* text : {&coordinates, &output}) text->open("page");
+    const auto frames = preview::framesOf(page);
+    for (int i = 0; i < int(frames.size()); ++i) {
+      const Box area = areaOnPage(*frames[i]);
+      coordinates.element("frame",
+                          {{"x", area.left}, {"y", area.top}, {"w", area.width()}, {"h", area.height()}});
+
+      XmlAttributes sound{{"snddelay", 400}};
+      const Path voice = preview::frameRecording(page, frames[i]->slot);
+      if (speaks && fileExists(voice)) {
+        const std::string name = "sounds" + voice.name.substr(voice.name.rfind('/'));
+        take(voice, name);
+        sound.push_back({"sndname", name});
+      }
+      output.open("frame");
+      output.open("segment");
+      output.open("sound", sound);
+      writeEffects(output, page, i, area);
+      for (int open = 0; open < 3; ++open) output.close();
+    }
+    for (auto* text : {&coordinates, &output}) text->close();
+  }
+  for (auto* text : {&coordinates, &output}) text->close();
+  if (!writeFile(package / "coordinates.xml", coordinates.text()) ||
+      !writeFile(package / "output.xml", output.text()))
+    throw Refused("The book's files can't be written. Is the disk full?");
+}
+
+void savePictures(int page) {
+  const std::string name = "pages/page" + std::to_string(page);
+  saveDrawing(package / (name + ".jpg"), 1024);
+  saveDrawing(package / (name + "@2x.jpg"), 2048);
+}
+
+// Tablets unpack a package only when all of it stands in a folder of its name.
+void pack(const files::path& archive) {
+  auto refuse = [&](const std::string& why) {
+    throw Refused(archive.string() + " can't be written: " + why);
+  };
+  int error = 0;
+  std::unique_ptr<zip_t, decltype(&zip_discard)> zip(
+      zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error), zip_discard);
+  if (!zip) refuse(std::system_category().message(errno));
+  const files::path from = *onDisk(package);
+  for (auto& entry : files::recursive_directory_iterator(from)) {
+    if (!entry.is_regular_file()) continue;
+    const std::string name = archive.stem() / files::relative(entry, from);
+    auto* content = zip_source_file(zip.get(), entry.path().c_str(), 0, -1);
+    const auto index = zip_file_add(zip.get(), name.c_str(), content, ZIP_FL_ENC_UTF_8);
+    if (index < 0) refuse(zip_strerror(zip.get()));
+    const bool isPicture = name.ends_with(".jpg") || name.ends_with(".png");
+    if (isPicture) zip_set_file_compression(zip.get(), zip_uint64_t(index), ZIP_CM_STORE, 0);
+  }
+  if (zip_close(zip.get()) != 0) refuse(zip_strerror(zip.get()));
+  zip.release();
+}
+
+}  // namespace
+
+std::vector<files::path> exportForStore(const files::path& folder) {
+  const std::string name = folder.filename();
+  const files::path icon = folder / (name + "-ic.jpg"), archive = folder / (name + "-bk.zip");
+  drawCover();
+  savePictures(0);
+  saveDrawing(temporary / "icon.jpg", 300);
+  for (int page = 1; page <= int(editor::frame.size()); ++page) {
+    drawPage(page, Movers::leftOut);
+    savePictures(page);
+  }
+  // What an editor tries out in a review's preview isn't the child's voice.
+  writePages(folder.parent_path().filename() != "Review");
+
+  std::error_code failed;
+  files::copy_file(*onDisk(temporary / "icon.jpg"), icon, files::copy_options::overwrite_existing, failed);
+  if (failed) throw Refused(icon.string() + " can't be written: " + failed.message());
+  pack(archive);
+  return {archive, icon};
+}
+
+}  // namespace exporter

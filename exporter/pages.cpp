@@ -1,0 +1,101 @@
+#include "exporter/pages.h"
+
+namespace exporter {
+namespace {
+
+constexpr editor::Places smallPage{212, 84, 0.586};  // where previews draw it
+
+Group sheet;
+
+void clearSheet() {
+  preview::forgetMoving();
+  sheet.remove();
+  sheet = group();
+}
+
+Group previewOf(int page) {
+  for (auto* layer : {&preview::layers.page, &preview::layers.moving}) (*layer = group()).into(sheet);
+  preview::currentPage = page;
+  preview::renderPage();
+  const double scale = 1 / smallPage.scale;
+  preview::layers.page.scale(scale).at(-smallPage.x * scale, -smallPage.y * scale);
+  pass(150ms);  // then characters stand still
+  return preview::layers.page;
+}
+
+// The first picture that the child has made, or an empty first page.
+std::pair<int, const editor::FramePlace*> firstPicture() {
+  for (int page = 1; page <= int(editor::arr.size()); ++page) {
+    const auto frames = preview::framesOf(page);
+    std::optional<int> first;
+    for (int row = 0; row < int(editor::arr[page - 1].size()); ++row)
+      for (auto& element : editor::arr[page - 1][row])
+        first = std::min(preview::frameOf(element, page, row), first.value_or(int(frames.size())));
+    if (first) return {page, frames[*first]};
+  }
+  return {1, preview::framesOf(1).front()};
+}
+
+// Who has made the book, as its title page tells.
+std::string nameOnCover() {
+  const auto& [penName, author] = std::tie(creator::book.penName, creator::book.authorFullName);
+  const std::string& name = penName.empty() || penName == "none" ? author : penName;
+  return name == "Anonymous" ? "" : name;
+}
+
+void write(const std::string& words, double y, double height, TextStyle style) {
+  style.colour = {0.12, 0.2, 0.42};
+  style.align = Align::centre;
+  text(words, fitting(words, style, height)).at(pageSide / 2, y).into(sheet);
+}
+
+}  // namespace
+
+void drawPage(int page, Movers movers) {
+  clearSheet();
+  previewOf(page);
+  if (movers == Movers::leftOut) preview::leaveOutMoving();
+}
+
+// The store lays its own strip with the title over the lower third.
+void drawCover() {
+  constexpr double width = 900, height = 600, middle = 360, border = 14;
+  constexpr double line = 6;  // around each frame, which the page's own drawing has
+  clearSheet();
+  rectangle(pageSide, pageSide).anchor(topLeft).fill(Gradient{{1, 0.93, 0.66}, {1, 0.76, 0.33}}).into(sheet);
+
+  const auto [page, frame] = firstPicture();
+  Box seen = areaOnPage(*frame);
+  seen = {seen.left + line, seen.top + line, seen.right - line, seen.bottom - line};
+  const double scale = std::min(width / seen.width(), height / seen.height());
+  roundedRectangle(seen.width() * scale + 2 * border, seen.height() * scale + 2 * border, 2 * border)
+      .at(pageSide / 2, middle)
+      .into(sheet);
+  Group window = group().cut(seen.width(), seen.height());
+  window.at(pageSide / 2, middle).scale(scale).into(sheet);
+  const Group drawn = previewOf(page);
+  drawn.at(drawn.x() - (seen.left + seen.right) / 2, drawn.y() - (seen.top + seen.bottom) / 2).into(window);
+
+  write(creator::book.ActualProjectName, 805, 200, {.size = 100, .width = 940, .bold = true});
+  write(nameOnCover(), 960, 70, {.size = 46, .width = 940});
+}
+
+void saveDrawing(const Path& file, int pixels) {
+  const double side = pixels / 2;
+  sheet.scale(side / pageSide);
+  if (!savePicture(sheet, file, {.area = Box{0, 0, side, side}, .sharp = true}))
+    throw Refused("The pages can't be saved. Is the disk full?");
+}
+
+editor::Places onPage(int row) {
+  const auto& [x, y, scale] = preview::form->workspace.overview[row];
+  return {smallPage.fromCanvasX(x), smallPage.fromCanvasY(y), scale / smallPage.scale};
+}
+
+Box areaOnPage(const editor::FramePlace& place) {
+  const auto& [x, y, width, height] = place.frame;
+  const double scale = onPage(0).scale;
+  return {scale * x, scale * y, scale * (x + width), scale * (y + height)};
+}
+
+}  // namespace exporter

@@ -1,0 +1,24 @@
+// Draws the open book's pages with the preview's own code, and its cover.
+#pragma once
+
+#include "app/preview/preview.h"
+#include "exporter/book.h"
+
+namespace exporter {
+
+inline constexpr double pageSide = 1024;  // a page is so many units wide and high
+
+// Elements with a recorded effect stand on the page, or are left out where they move by themselves.
+enum class Movers { stand, leftOut };
+
+// Each drawing takes the place of the one before.
+void drawPage(int page, Movers movers);  // from 1 on
+void drawCover();                        // the child's first picture, with the title and the name
+
+void saveDrawing(const Path& file, int pixels);  // a square of this size
+
+// From where the model keeps an element of a row to where it stands on the page.
+editor::Places onPage(int row);
+Box areaOnPage(const editor::FramePlace& frame);
+
+}  // namespace exporter

@@ -1,0 +1,40 @@
+#include "exporter/print.h"
+
+#include <QImage>
+#include <QPainter>
+#include <QPdfWriter>
+
+#include "exporter/pages.h"
+
+namespace exporter {
+namespace {
+
+constexpr double side = 210;  // in mm
+constexpr int dots = 2480;
+
+}  // namespace
+
+void exportForPrint(const files::path& pdf) {
+  const Path picture = temporary / "page.jpg";
+  const files::path beside = *onDisk(temporary / "book.pdf");
+  {
+    QPdfWriter writer(QString::fromStdString(beside));
+    writer.setTitle(QString::fromStdString(creator::book.ActualProjectName));
+    writer.setResolution(300);
+    writer.setPageSize(QPageSize(QSizeF(side, side), QPageSize::Millimeter));
+    writer.setPageMargins({});
+    QPainter painter(&writer);
+    for (int page = 0; page <= int(editor::frame.size()); ++page) {
+      page == 0 ? drawCover() : drawPage(page, Movers::stand);
+      saveDrawing(picture, dots);
+      if (page > 0) writer.newPage();
+      painter.drawImage(QRect(0, 0, writer.width(), writer.height()),
+                        QImage(QString::fromStdString(*onDisk(picture))));
+    }
+  }
+  std::error_code failed;
+  files::copy_file(beside, pdf, files::copy_options::overwrite_existing, failed);
+  if (failed) throw Refused(pdf.string() + " can't be written: " + failed.message());
+}
+
+}  // namespace exporter

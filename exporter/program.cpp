@@ -1,0 +1,46 @@
+// storymint-export: makes of children's books what the store and a printer need.
+#include <unistd.h>
+
+#include <cstdio>
+#include <iostream>
+
+#include "exporter/package.h"
+#include "exporter/print.h"
+
+using namespace exporter;
+
+namespace {
+
+constexpr auto usage =
+    "storymint-export FOLDER...     the folder of a project or of a review's copy: puts FOLDER-bk.zip and\n"
+    "                               FOLDER-ic.jpg into it, which an approval sends to the store\n"
+    "storymint-export ARCHIVE.zip...   an order's archive: puts ARCHIVE.pdf beside it, for a printer\n";
+
+void makeFrom(const files::path& given) {
+  const Workshop workshop;
+  openBook(given);
+  if (files::is_directory(given)) {
+    for (auto& made : exportForStore(given)) std::cout << made.string() << "\n";
+  } else {
+    const auto pdf = files::path(given).replace_extension(".pdf");
+    exportForPrint(pdf);
+    std::cout << pdf.string() << "\n";
+  }
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  // The log tells of every file. Whoever has called the program hears only what went wrong.
+  std::FILE* told = fdopen(dup(STDERR_FILENO), "w");
+  if (!told || !std::freopen("/dev/null", "w", stderr)) return 1;
+  if (count < 2) return std::fputs(usage, told), 2;
+  bool isDone = true;
+  for (int i = 1; i < count; ++i) try {
+      makeFrom(files::canonical(words[i]));
+    } catch (const std::exception& error) {
+      std::fprintf(told, "%s: %s\n", words[i], error.what());
+      isDone = false;
+    }
+  return isDone ? 0 : 1;
+}

@@ -1,0 +1,262 @@
+// A child's book on its way to the store: made in the creator, exported by the program, and read by a child.
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/creator/files.h"
+#include "engine/stage/node.h"
+#include "tests/app/editor/project.h"
+#include "tests/app/reader/book.h"
+#include "tests/support/cloud.h"
+
+using namespace engine;
+namespace files = std::filesystem;
+
+namespace {
+
+constexpr auto fox = "Assets/Animals/Forest/fox.png", bear = "Assets/Animals/Forest/bear.png";
+
+void put(sample::projectObject element, int row = 0) { sample::arr[0][row].push_back(element); }
+
+// From where it stands to the right, in a second.
+sample::projectObject moving(sample::projectObject element, const std::string& effect, double by) {
+  const auto& recorded = sample::workspaceOf(app::bookType).editing;
+  const double x = recorded.toCanvasX(element.x), y = recorded.toCanvasY(element.y);
+  element.effect = {
+      .isAnimated = "true", .effectName = effect, .startX = x, .startY = y, .endX = x + by, .endY = y};
+  element.effect.transitTime = 1000;
+  return element;
+}
+
+sample::projectObject crab(double x, double y, const sample::projectFrame& in) {
+  auto made = sample::pictureOf("", x, y, in);
+  made.jsonPath = "SpineAnimation/Spine/Crab/skeleton.json";
+  made.assetsPath = "SpineAnimation/Spine/Crab/Images";
+  made.animation = "walk";
+  return moving(made, "walk", 100);
+}
+
+// Makes books, and hands them over in their folders.
+class Author : public App {
+ public:
+  explicit Author(const Cloud& cloud) : App({.cloud = &cloud}) {
+    run([] {
+      for (std::string pack : {"Animals", "Animation"}) {
+        const Path archive = documents / (pack + ".zip");
+        ASSERT_TRUE(
+            httpNow({.url = setting("webAddress") + "/VYP/packs/" + pack + ".zip", .into = archive}).ok());
+        unzip(archive, documents / "", [](bool isError) { EXPECT_FALSE(isError); });
+      }
+    });
+    settle();
+  }
+
+  std::string makes(const std::string& type, int pages, void (*fill)()) {
+    run(
+        [](const std::string& type, int pages) {
+          sample::open(sample::workspaceOf(type), pages);
+          app::creator::book = {
+              .ActualProjectName = "The Fox and the Crabs", .penName = "Anna Lee", .bookType = type};
+        },
+        type, pages);
+    run(fill);
+    run([] { ASSERT_TRUE(app::creator::writeAllFiles()); });
+    return folder() + "/documents/Project/anna/Sample";
+  }
+
+  // What the program says, with this app's settings.
+  std::string exports(const std::string& book) {
+    files::create_directories(folder() + "/config/storymint");
+    files::copy_file(folder() + "/settings.json", folder() + "/config/storymint/settings.json",
+                     files::copy_options::overwrite_existing);
+    const auto build = files::canonical("/proc/self/exe").parent_path().parent_path();
+    const std::string command = "XDG_CONFIG_HOME='" + folder() + "/config' '" + build.string() +
+                                "/storymint-export' '" + book + "' >'" + folder() + "/told' 2>&1";
+    EXPECT_NE(std::system(command.c_str()), -1);
+    return read("told");
+  }
+};
+
+// A child who has downloaded the package that lies in this folder, and has opened it as the store tells.
+struct Child : App {
+  Child(const Cloud& cloud, const std::string& folder) : App({.cloud = &cloud}) {
+    files::copy_file(folder + "/Sample-bk.zip", this->folder() + "/caches/book.zip");
+    run([] { unzip(caches / "book.zip", caches / "", [](bool isError) { EXPECT_FALSE(isError); }); });
+    settle();
+    run([] {
+      app::folderName = "Sample-bk";
+      app::bookType = "Toddler";
+      goTo("Reader.simple_reader");
+    });
+    pass(500ms);
+  }
+};
+
+void turn(App& reader) {
+  reader.touch(1000, 600);
+  reader.pass(400ms);
+}
+
+// How far it is from this place of the page behind it.
+double distance(App& reader, const std::string& what, double x, double y) {
+  const Seen page = reader.find("page"), seen = reader.find(what);
+  EXPECT_TRUE(page.shows && seen.shows) << what;
+  return std::hypot((seen.x - page.x) / page.xScale - x, (seen.y - page.y) / page.yScale - y);
+}
+
+// Whether the page's picture has something there.
+bool isDrawn(App& reader, int page, int x, int y) {
+  return reader.run(
+      [](int page, int x, int y) {
+        const auto file = caches / ("Sample-bk/pages/page" + std::to_string(page) + ".jpg");
+        const auto pixels = pictureSource(file)->pixels({});
+        EXPECT_EQ(pixels.width, 1024);
+        return (pixels.rgba[std::size_t(y) * 1024 + x] & 0xf0f0f0) != 0xf0f0f0;
+      },
+      page, x, y);
+}
+
+int voices(App& reader) {
+  return reader.run([] { return int(allPlaying().size()); });
+}
+
+// All files of a folder, and when they were last changed.
+std::map<std::string, files::file_time_type> filesIn(const std::string& folder) {
+  std::map<std::string, files::file_time_type> all;
+  for (auto& entry : files::recursive_directory_iterator(folder))
+    if (entry.is_regular_file()) all[entry.path()] = entry.last_write_time();
+  return all;
+}
+
+const std::string movingFox = "Sample-bk/effects/"s + fox;
+constexpr double rounding = 2;  // of places, by the reader
+
+}  // namespace
+
+TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
+  Cloud cloud;
+  Author anna(cloud);
+  const std::string book = anna.makes("Comic Book", 2, [] {
+    using namespace sample;
+    frame[0] = comicPageLayout[2];
+    const auto &first = frame[0][0][0], &second = frame[0][0][1], &wide = frame[0][1][0];
+    put(pictureOf(bear, 120, 300, first));
+    put(moving(pictureOf(fox, 250, 450, first), "Move", 100));
+    put(crab(650, 550, second));
+    put(crab(650, 400, second));
+    put(moving(pictureOf(fox, 700, 450, wide), "Move", 200), 1);
+    EXPECT_TRUE(writeFile(app::creator::projectFolder() / "p1_f6.wav", wav(3000)));
+  });
+  const auto before = filesIn(anna.folder() + "/documents");
+  EXPECT_EQ(anna.exports(book), book + "/Sample-bk.zip\n" + book + "/Sample-ic.jpg\n");
+  auto after = filesIn(anna.folder() + "/documents");
+  for (auto made : {"/Sample-bk.zip", "/Sample-ic.jpg"}) EXPECT_EQ(after.erase(book + made), 1u);
+  EXPECT_EQ(after, before);  // the app may be open meanwhile
+
+  Child ben(cloud, book);
+  EXPECT_TRUE(isDrawn(ben, 0, 341, 199));
+  EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
+  EXPECT_FALSE(isDrawn(ben, 1, 250, 278));  // there the fox moves by itself
+  turn(ben);
+  EXPECT_LT(distance(ben, movingFox, 290, 278), rounding);
+  ben.pass(1s);
+  EXPECT_LT(distance(ben, movingFox, 350, 278), rounding);
+  EXPECT_EQ(voices(ben), 0);
+
+  turn(ben);
+  ben.pass(1s);
+  const auto crabs = [&] {
+    return ben.run([] {
+      int count = 0;
+      for (auto& seen : inside::look()) count += seen.shows && seen.what.ends_with("/shell.png");
+      return count;
+    });
+  };
+  EXPECT_EQ(crabs(), 2);
+  turn(ben);
+  EXPECT_EQ(crabs(), 0);
+  ben.pass(1s);
+  EXPECT_LT(distance(ben, movingFox, 900, 790), rounding);
+  EXPECT_EQ(voices(ben), 1);
+
+  // A review's copy has no voice of its child: what lies there is somebody else's.
+  const std::string copy = anna.folder() + "/documents/Review/Sample";
+  files::create_directories(copy);
+  for (auto& file : filesIn(book)) files::copy_file(file.first, copy / files::path(file.first).filename());
+  files::remove(copy + "/Sample-bk.zip");
+  anna.exports(copy);
+  Child mia(cloud, copy);
+  for (int i = 0; i < 3; ++i) turn(mia);
+  mia.pass(1s);
+  EXPECT_LT(distance(mia, movingFox, 900, 790), rounding);
+  EXPECT_EQ(voices(mia), 0);
+}
+
+TEST(Exporter, GivesBooksOfTheOtherTypes) {
+  Cloud cloud;
+  Author anna(cloud);
+  const auto fill = [] {
+    using namespace sample;
+    const auto& in = frame[0][0][0];
+    put(moving(pictureOf(fox, in.frameWidth / 2, in.frameWidth / 2, in), "Move", 100));
+  };
+  const std::string panel = anna.makes("Single Panel Book", 1, fill);
+  anna.exports(panel);
+  Child ben(cloud, panel);
+  EXPECT_FALSE(isDrawn(ben, 1, 502, 502));
+  turn(ben);
+  ben.pass(1s);
+  EXPECT_LT(distance(ben, movingFox, 702, 502), rounding);
+
+  // Nothing moves on a full page.
+  const std::string page = anna.makes("Greeting", 1, fill);
+  anna.exports(page);
+  Child mia(cloud, page);
+  turn(mia);
+  EXPECT_TRUE(isDrawn(mia, 1, 502, 502));
+  EXPECT_FALSE(mia.find(movingFox));
+}
+
+TEST(Exporter, NamesWhatIsMissing) {
+  Cloud cloud;
+  Author anna(cloud);
+  const std::string book = anna.makes("Comic Book", 1, [] {
+    using namespace sample;
+    put(pictureOf(fox, 120, 300, frame[0][0][0]));
+    put(crab(650, 550, frame[0][0][1]));
+    put(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
+  });
+  for (auto pack : {"Assets", "SpineAnimation/Spine/Crab"})
+    files::remove_all(anna.folder() + "/documents/" + pack);
+  EXPECT_EQ(
+      anna.exports(book),
+      book +
+          ": These packs are missing, and the book would have gaps: Animals, Animation, "
+          "Project/anna/Sample/me.png. Fetch them in Storymint's creator on this device, and try again.\n");
+  EXPECT_FALSE(files::exists(book + "/Sample-bk.zip"));
+  EXPECT_EQ(anna.exports(anna.folder() + "/caches"),
+            anna.folder() + "/caches: This is no book, or a damaged one\n");
+}
+
+TEST(Exporter, DrawsAnOrderForThePrinter) {
+  Cloud cloud;
+  Author anna(cloud);
+  anna.makes("Comic Book", 3, [] {
+    using namespace sample;
+    put(moving(pictureOf(fox, 250, 450, frame[0][0][0]), "Move", 100));
+  });
+  const std::string order = anna.folder() + "/documents/anna_print";
+  anna.run([] {
+    for (auto& file : listFolder(app::creator::projectFolder()))
+      addToZip(documents / "anna_print.zip", app::creator::projectFolder() / file, file,
+               [](bool isError) { EXPECT_FALSE(isError); });
+  });
+  anna.settle();
+  EXPECT_EQ(anna.exports(order + ".zip"), order + ".pdf\n");
+  const std::string pdf = anna.read("documents/anna_print.pdf");
+  EXPECT_NE(pdf.find("/Count 4"), pdf.npos);
+  EXPECT_GT(pdf.size(), 100'000u);
+
+  anna.write("documents/torn.zip", anna.read("documents/anna_print.zip").substr(0, 1000));
+  EXPECT_EQ(anna.exports(anna.folder() + "/documents/torn.zip"),
+            anna.folder() + "/documents/torn.zip: This is no packed book\n");
+}
