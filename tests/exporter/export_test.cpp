@@ -152,6 +152,12 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   for (auto made : {"/Sample-bk.zip", "/Sample-ic.jpg"}) EXPECT_EQ(after.erase(book + made), 1u);
   EXPECT_EQ(after, before);  // the app may be open meanwhile
 
+  // A school may take it into the store as it is.
+  const std::string inStore =
+      cloud.desk({"book", book + "/Sample-bk.zip", book + "/Sample-ic.jpg", "title=The Fox", "username=anna",
+                  "category=Others", "bookType=Toddler"});
+  EXPECT_NE(inStore.find("Published"), inStore.npos) << inStore;
+
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 0, 341, 199));
   EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
