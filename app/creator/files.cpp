@@ -122,11 +122,19 @@ bool areThere(const std::vector<Replacement>& files) {
       files, [](auto& file) { return fileExists(file.file) && readFile(file.file) == file.bytes; });
 }
 
-std::vector<Replacement> opened;  // what a save would have written right after the book was opened
+std::string opened;  // all that the open book said when it was opened
 
-bool isAsOpened(const std::vector<Replacement>& files) {
-  return std::ranges::equal(files, opened,
-                            [](auto& a, auto& b) { return a.file == b.file && a.bytes == b.bytes; });
+// Without the sizes of texts: they are measured anew whenever one is shown.
+std::string contentNow() {
+  Project copy = openProject();
+  squeezeProject(copy.arr);
+  settle(copy.book);
+  for (auto& page : copy.arr)
+    for (auto& row : page)
+      for (auto& element : row)
+        if (element.isText) element.width = element.height = 0;
+  const auto texts = textsOf(copy, headerOf(copy.book));
+  return projectFolder().name + texts.writeString + texts.projectArrString + texts.projectFrameString;
 }
 
 // Writes the book as it is now, whenever it is called, and on any thread.
@@ -225,12 +233,11 @@ std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& p
           {projectFolder() / (prefix + frames), texts.projectFrameString}};
 }
 
-void noteOpened() { opened = filesNow(""); }
+void noteOpened() { opened = contentNow(); }
 
 bool isSaved() {
   if (projectName.empty() || toplevelPath == "Review/" || !withoutOldVoices().empty()) return false;
-  const auto files = filesNow("");
-  return isAsOpened(files) || areThere(files);
+  return contentNow() == opened || areThere(filesNow(""));
 }
 
 bool writeAllFiles() {

@@ -67,7 +67,8 @@ TEST(Templates, OfAClassAreTheWorkItself) {
     projectName = folderName = "My_Animal";
     book = {.ActualProjectName = "My Animal", .penName = "Omar"};
     frame = {{{{5, 5, 502, 502}}}};
-    arr = {{{}}};
+    // A text's size is measured anew when it is shown.
+    arr = {{{{.textstr = "Who?", .width = 9, .height = 9, .isText = true, .frame = {5, 5, 502, 502}}}}};
     usersessiondata["fullname"] = "Omar Ali";
     EXPECT_TRUE(writeAllFiles());
     usersessiondata["fullname"] = "Mia Lee";
