@@ -10,6 +10,7 @@
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/toast.h"
+#include "app/user.h"
 #include "engine/touch/meant.h"
 
 namespace app::creator {
@@ -116,10 +117,11 @@ void askTheServices() {
 void openCourseItem() {
   projectName = isPathPart(folderName) ? folderName : "";  // a course may name anything
   book = readBookInfo(toplevelPath, projectName);
-  const bool mayWork = isSubmit == "true" && !(isOffline && textAt(usersessiondata, "userrole") == "Teacher");
+  const bool mayWork = isSubmit == "true" && !(isOffline && user().isTeacher());
   showMainPage(false);
   // A class works on the project itself, which is handed in; others make copies.
   if (mayWork && isCurrent() && !course::isInClass()) return showTemplateList();
+  if (mayWork && user().isStudent()) book.penName = "none";  // that of the template's maker
   cover = group();
   picture("creator/bg.jpg").at(centreX, centreY).swallowTouches().into(cover);
   picture("creator/load_img.png").at(centreX, canvasHeight - 200).into(cover);

@@ -192,4 +192,26 @@ TEST(Course, ComesBackFromAStoryMachineWithoutPictures) {
   EXPECT_TRUE(mia.shows("It"));
 }
 
+TEST(Course, LeadsToTheTeacherWhereThereIsOne) {
+  const std::pair<const char*, const char*> cases[] = {{"Student", "assets/students_list__studentbg.png"},
+                                                       {"Teacher", "assets/students_list_bg.png"}};
+  for (auto& [role, panel] : cases) {
+    Pupil app(role);
+    app.has(
+        "<topic dir='' icon='' name='Owls'><createbook dir='Owl' icon='' isSubmit='true'/><readbook "
+        "icon=''/></topic>");
+    app.open("topic_contents_layout");
+    EXPECT_EQ(app.all("assets/global_student_print.png").size(), 1u);
+    app.touch("assets/global_student_print.png");
+    app.settle();
+    app.pass(1s);
+    EXPECT_TRUE(app.shows(panel)) << role;
+
+    app.run([] { userTable(GlobalDbTableName).run("DELETE FROM Classrooms"); });  // a tutorial has no teacher
+    app.open("topics_layout");
+    app.open("topic_contents_layout");
+    EXPECT_FALSE(app.find("assets/global_student_print.png"));
+  }
+}
+
 }  // namespace app

@@ -100,7 +100,8 @@ TEST(Templates, OfAClassAreTheWorkItself) {
 
   open("Student");
   app.touch("creator/save_button.png");
-  EXPECT_TRUE(says("published=\"true\"") && says("Created By: Mia Lee"));
+  EXPECT_TRUE(says("published=\"true\"") && says("Created By: Mia Lee") &&
+              says("\"penName\" textstr=\"Mia Lee"));
   app.run([] { goTo("topic_contents_layout"); });
   app.run([] { usersessiondata["fullname"] = "Lena Sommer"; });
   open("Teacher");
