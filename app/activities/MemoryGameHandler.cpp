@@ -137,7 +137,7 @@ void init(const Effect& effect) {
   game = {.pairsLeft = pairs};
   const Grid& grid = grids[pairs - fewest];
 
-  showGround(run, effect);
+  showGround(run, effect, "pairs");
   if (effect.has("quesText"))
     run.add(text(effect["quesText"], {.size = 25, .width = grid.questionWidth, .colour = black}))
         .anchor(topLeft)

@@ -53,7 +53,7 @@ void Bubbles::begin(const Effect& params, Question question) {
   found_ = 0;
   const std::string background = params["bgImg"], bubble = params["touchImg"];
   if (background.empty())
-    showGround(run_, {});
+    showGround(run_, {}, "bubbles");
   else
     run_.add(picture(effectFile(background), canvasWidth, canvasHeight)).at(centreX, centreY);
   picture_ = bubble.empty() ? sketchKit / "bubble.png" : effectFile(bubble);

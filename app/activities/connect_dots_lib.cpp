@@ -9,7 +9,7 @@
 namespace app::activities::connect_dots_lib {
 namespace {
 
-constexpr Colour red{1, 0, 0}, green{0, 0.6, 0};
+constexpr Colour lilac{221 / 255., 181 / 255., 228 / 255.}, red{1, 0, 0}, green{0, 0.6, 0};
 
 Run run;
 Object area, finished;  // the picture
@@ -121,7 +121,7 @@ void initialize(const Effect& effect) {
   run.begin();
   area =
       run.add(rectangle(canvasWidth - 150, canvasHeight)).at(centreX, centreY).alpha(0).touchableWhenClear();
-  showGround(run, effect);
+  showGround(run, effect, "dots");
   finished = run.add(picture(effectFile(effect["pngName"]))).at(centreX, centreY).hide();
   if (!effect["sound"].empty()) itsSound = loadSound(bookFile(effect["sound"]));
   if (type == "star") return notePoints();

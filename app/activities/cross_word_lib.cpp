@@ -10,7 +10,7 @@ namespace app::activities::cross_word_lib {
 namespace {
 
 constexpr int side = 4;
-constexpr Colour marked{1, 1, 10 / 255.};
+constexpr Colour marked{1, 1, 10 / 255.}, paper{1, 0.99, 0.95};
 
 struct Word {
   std::string text;
@@ -40,11 +40,14 @@ struct Row {
 };
 
 Scroll layList(double left, const std::vector<Row>& rows) {
-  Scroll list = run.add(scrollView({.width = 210, .height = 330, .ground = grey(0.9), .room = 30}));
+  Scroll list = run.add(scrollView({.width = 210, .height = 330, .ground = paper, .room = 30}));
   list.anchor(topLeft).at(left, centreY - 70);
   double y = 7;
   for (auto& row : rows) {
-    text(row.text, {.size = 18, .colour = row.colour}).anchor(topLeft).at(10, y).into(list.content());
+    text(row.text, {.size = 23, .colour = row.colour, .bold = true})
+        .anchor(topLeft)
+        .at(10, y)
+        .into(list.content());
     y += 27;
   }
   return list;
@@ -76,7 +79,7 @@ void clearPath() {
   board.clearing.cancel();
   for (auto& tile : board.tiles) {
     tile.isSelected = false;
-    tile.square.fill(white).scale(1);
+    tile.wood.tint(white).scale(1);
   }
   for (auto& line : board.lines.children()) line.remove();
   board.path.clear();
@@ -95,10 +98,10 @@ void reach(double x, double y) {
       const Tile& last = board.tiles[board.path.back()];
       if (distance(last, tileX, tileY) > 100) return;
       line(last.view.x(), last.view.y(), tileX, tileY, 8).fill(marked).into(board.lines);
-      last.square.scale(1);
+      last.wood.scale(1);
     }
     tile.isSelected = true;
-    tile.square.fill(marked).scale(1.2);
+    tile.wood.tint(marked).scale(1.2);
     board.path.push_back(i);
     board.word.text(board.word.text() + tile.letter.text());
   }
@@ -160,7 +163,7 @@ void initialize(const Effect& effect) {
   board = {};
   for (auto& word : pieces(effect["wordlist"], 2)) board.words.push_back({word});
 
-  showGround(run, effect);
+  showGround(run, effect, "search");
   auto area = run.add(rectangle(400, 400)).at(centreX, centreY + 70).alpha(0).touchableWhenClear();
   area.onTouch(touchBoard);
   board.lines = run.add(group());

@@ -110,9 +110,9 @@ void showBackground(Run& run, const Path& file, std::optional<double> x, std::op
   run.add(picture(file)).at(x.value_or(centreX), y.value_or(centreY));
 }
 
-void showGround(Run& run, const Effect& effect) {
+void showGround(Run& run, const Effect& effect, const std::string& own) {
   if (!effect["bgImg"].empty()) return showBackground(run, effectFile(effect["bgImg"]));
-  run.add(rectangle(canvasWidth, canvasHeight)).at(centreX, centreY).fill(lilac);
+  showBackground(run, sketchKit / ("grounds/" + own + ".jpg"));
 }
 
 std::optional<Path> gamePicture(const Effect& effect) {

@@ -78,8 +78,7 @@ std::vector<std::string> characters(std::string_view text);  // each as UTF-8
 
 // The book's own background, when it gives one. It stands in the middle unless the book says where.
 void showBackground(Run& run, const Path& file, std::optional<double> x = {}, std::optional<double> y = {});
-const Colour lilac{221 / 255., 181 / 255., 228 / 255.};
-void showGround(Run& run, const Effect& effect);  // `bgImg`, else lilac all over
+void showGround(Run& run, const Effect& effect, const std::string& own);  // `bgImg`, else the game's own
 
 // The book's picture for a game that is all about it. Nothing, and a line in the log, when it can't be shown.
 std::optional<Path> gamePicture(const Effect& effect);

@@ -9,7 +9,8 @@ namespace app::activities::scrabble_lib {
 namespace {
 
 constexpr double boardY = canvasHeight - 120, wordY = canvasHeight - 230;
-constexpr std::size_t mostLetters = 6, mostWords = 18;
+constexpr Colour brown{0.7, 0.55, 0.35}, sand{0.97, 0.87, 0.68}, leaf{0.65, 0.87, 0.55};
+constexpr std::size_t mostLetters = 6, rows = 6, mostWords = 3 * rows;
 
 struct Cell {
   Object square;
@@ -110,8 +111,8 @@ void solve() {
 
 // ---- The board ----
 
-void button(const char* name, double x, std::function<void()> act) {
-  auto box = run.add(roundedRectangle(130, 60, 10)).at(x, boardY);
+void button(const char* name, double x, Colour colour, std::function<void()> act) {
+  auto box = run.add(roundedRectangle(130, 60, 10)).at(x, boardY).fill(colour).stroke(white, 3);
   onLift(box, [=] {
     if (!board.isSolved) act();
   });
@@ -125,9 +126,9 @@ Text label(const std::string& words, double x) {
 void layRows() {
   if (board.words.size() > mostWords) return print("Can't take wordList greater than 18.");
   for (std::size_t i = 0; i < board.words.size(); ++i) {
-    double x = 100 + 300. * double(i / 6), y = 150 + 45. * double(i % 6);
+    double x = 100 + 300. * double(i / rows), y = 150 + 45. * double(i % rows);
     for (auto& letter : characters(board.words[i].text)) {
-      auto square = run.add(roundedRectangle(40, 40, 4)).at(x, y);
+      auto square = run.add(roundedRectangle(40, 40, 4)).at(x, y).stroke(brown, 2);
       Text shown = run.add(text(letter, {.size = 30, .colour = black})).at(x, y).hide();
       board.words[i].cells.push_back({square, shown});
       x += 45;
@@ -163,11 +164,11 @@ void initialize(const Effect& effect) {
   std::ranges::sort(words);
   for (auto& word : words) board.words.push_back({word});
 
-  showGround(run, {});
-  for (double y : {boardY, wordY}) run.add(roundedRectangle(620, 100, 12)).at(centreX, y).alpha(0.5);
+  showGround(run, {}, "maker");
+  if (words.size() <= rows) run.add(picture(sketchKit / "grounds/maker_friends.png")).at(668, 270);
   layTiles(letters);
-  button("Clear", 100, clearWord);
-  button("Enter", canvasWidth - 100, enterWord);
+  button("Clear", 100, sand, clearWord);
+  button("Enter", canvasWidth - 100, leaf, enterWord);
   label("Total Words: " + std::to_string(words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
   onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);

@@ -7,16 +7,16 @@ namespace app::activities {
 
 struct Tile {
   Group view;
-  Object square;
+  Object wood;
   Text letter;
   bool isSelected = false;  // it is part of the word that is being made
 };
 
 inline Tile layTile(Run& run, const std::string& letter, double x, double y) {
-  Tile tile{run.add(group()), roundedRectangle(80, 80, 10),
+  Tile tile{run.add(group()), picture(sketchKit / "letter_tile.png"),
             text(letter, {.size = 60, .colour = black, .bold = true})};
   tile.view.at(x, y);
-  tile.square.into(tile.view);
+  tile.wood.into(tile.view);
   tile.letter.y(-4).into(tile.view);
   return tile;
 }

@@ -56,9 +56,7 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
                   f'fill="{paw}"/>'
                 + f'<g transform="translate(-34 -25) rotate(-14) scale(.42) translate(-64 -64)">{asleep(animal)}</g>'
                 + f'<ellipse cx="-6" cy="-6" rx="13" ry="7" fill="{paw}"/>'
-                + "".join(f'<text x="{-6 + 11 * i}" y="{-52 - 12 * i}" font-family="Andika" font-weight="bold" '
-                          f'font-size="{11 + 4 * i}" '
-                          f'fill="#6f86b5">z</text>' for i in range(3)) + "</g>")
+                + zzz(-6, -52, 11) + "</g>")
     legs = legs or {"jump": "jump", "sit": "sit", "walk": "walk"}.get(does, "stand")
     arms = ARMS[{"jump": "cheer", "sit": "hold"}.get(does, does)]
     lift, air = (7 if legs == "sit" else 0), (12 if legs == "jump" else 0)
@@ -80,13 +78,27 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
             + f'<g transform="translate(0 {lift})">{body}</g>' + put(animal, 0, lift - 72, 56) + "</g>")
 
 
+def in_bed(animal, x, y, size):
+    """It sleeps with its head on the pillow. The bed fills the lower half of a square in the middle of which is x, y."""
+    return (put("bed", x, y, size) + f'<g transform="translate({x:g} {y:g}) scale({size / 128:g})">'
+            f'<g transform="translate(-38 13) rotate(-10) scale(.3) translate(-64 -64)">{asleep(animal)}</g>'
+            '<path d="M-25 44V26Q-24 15 -8 13Q20 5 42 13Q58 17 58.5 30V44Z" fill="#3ca5e0"/>'
+            '<path d="M-25 44V26Q-24 15 -14 14Q-18 26 -16 44Z" fill="#a9dcf5"/><path d="M-16 44V31H58.5V44Z" fill="#1b86cf"/>'
+            + zzz(-14, -12, 9) + "</g>")
+
+
+def zzz(x, y, size):
+    return "".join(f'<text x="{x + size * i:g}" y="{y - 1.1 * size * i:g}" font-family="Andika" font-weight="bold" font-size="{size * (1 + 0.35 * i):g}" '
+                   f'fill="#6f86b5">z</text>' for i in range(3))
+
+
 def fur_of(animal):
     return FUR.get(animal) or SKIN[re.search("((medium-)?(light|dark)|medium)-skin-tone", animal)[1]]
 
 
 def asleep(animal):
     """The face with its eyes closed."""
-    left, right, y, wide, *around = EYES.get(animal) or (42.2, 85.8, 80.4, 6.8, fur_of(animal), fur_of(animal))
+    left, right, y, wide, *around = EYES.get(animal) or (42.2, 85.8, 76.6 if "baby" in animal else 80.4, 6.8, fur_of(animal), fur_of(animal))
     line = "#fff" if animal == "panda" else "#2b2420"
     return put(animal, 64, 64, 128) + "".join(
         f'<circle cx="{x}" cy="{y}" r="{wide + 1.5}" fill="{skin}"/>'

@@ -157,11 +157,17 @@ def beach(wide):
 
 
 @a_place
-def sea(wide):
+def sea(wide, light=(), height=390):
     """Open water, for boats: they float well at 690."""
-    return (sky(wide, 700), sun(round(wide * 0.75), 390, 56), clouds(wide, 1), put("desert-island", 170, 560, 170),
+    return (sky(wide, 700, *light), sun(round(wide * 0.75), height, 56), clouds(wide, 1), put("desert-island", 170, 560, 170),
             box(0, 620, wide, 380, 0, "#3fb0da"), waves(wide, 660, 720), box(0, 780, wide, 220, 0, "#2f95c4"),
             waves(wide, 800, 870, 940))
+
+
+@a_place
+def sunset(wide):
+    """The sea at the end of the day."""
+    return sea(wide, DUSK, 590)
 
 
 @a_place
@@ -189,10 +195,19 @@ def evening(wide):
 
 
 @a_place
-def snow(wide):
+def ice(wide):
+    """Snow where no tree grows: the home of penguins."""
+    bergs = "".join(f'<path d="M{x - 130:g} 660L{x - 70:g} {top + 60}L{x - 10:g} {top}L{x + 60:g} {top + 90}L{x + 130:g} 660Z" fill="#e9f5fc"/>'
+                    f'<path d="M{x - 10:g} {top}L{x + 60:g} {top + 90}L{x + 130:g} 660H{x + 20:g}Z" fill="#bcdcf0"/>'
+                    for x, top in zip(spread(wide, 330, 5), (430, 500, 460) * 9))
+    return snow(wide, bergs)
+
+
+@a_place
+def snow(wide, behind=None):
     dice = random.Random(4)
     return (sky(wide, 760, "#a9cfe8", "#dcecf5", "#f6fafc"), land(wide, 620, "#cfe0ec"),
-            row(("evergreen-tree",), wide, 600, 240, 220, 3), land(wide, 740, "#e6f0f7"), land(wide, 800, "#f7fbfe", 16),
+            behind or row(("evergreen-tree",), wide, 600, 240, 220, 3), land(wide, 740, "#e6f0f7"), land(wide, 800, "#f7fbfe", 16),
             *(f'<circle cx="{dice.uniform(0, wide):.0f}" cy="{dice.uniform(0, 900):.0f}" r="{dice.uniform(4, 9):.0f}" '
               f'fill="#fff"/>' for _ in range(round(wide / 18))))
 
@@ -217,8 +232,11 @@ def town(wide):
     houses = ("house", "office-building", "house-with-garden", "school", "hospital")
     return (sky(wide, 760), clouds(wide, 1), land(wide, 640, "#a5dbc4"),
             *(put(houses[i % 5], x, 580, 290) for i, x in enumerate(spread(wide, 300, 8))),
-            box(0, 700, wide, 80, 0, "#d9d2c4"), box(0, 780, wide, 220, 0, "#7f8794"),
-            *(box(x, 880, 90, 14, 4, "#fff") for x in range(30, round(wide), 180)))
+            box(0, 700, wide, 34, 0, "#d9d2c4"), box(0, 734, wide, 106, 0, "#7f8794"),
+            *(box(x, 781, 80, 10, 4, "#fff") for x in range(30, round(wide), 180)),
+            # Everybody stands on the near pavement, for children look where others walk.
+            box(0, 840, wide, 160, 0, "#e6dfd1"), box(0, 840, wide, 16, 0, "#c3b9a6"), box(0, 920, wide, 3, 0, "#cfc6b4"),
+            *(f'<path d="M{x} 856L{x - 26} 1000" stroke="#cfc6b4" stroke-width="3"/>' for x in range(60, round(wide) + 40, 150)))
 
 
 @a_place
@@ -231,11 +249,16 @@ def playground(wide):
 # ---- Inside ----
 
 @a_place
-def bedroom(wide):
+def nursery(wide):
+    """A bedroom with room for a bed in which somebody sleeps."""
     view = sky(250, 250, *NIGHT), put("crescent-moon", 175, 80, 80), put("star", 70, 70, 26)
-    return room(wide, "#cfdcf7", "#d9a667", pane(90, 300, 250, 250, *view),
-                put("bed", wide - 230, 650, 400), put("teddy-bear", 120, 690, 130),
+    return room(wide, "#cfdcf7", "#d9a667", pane(90, 300, 250, 250, *view), put("teddy-bear", 120, 690, 130),
                 f'<ellipse cx="{wide / 2}" cy="890" rx="{wide * 0.32}" ry="60" fill="#e88fa8"/>')
+
+
+@a_place
+def bedroom(wide):
+    return *nursery(wide), put("bed", wide - 230, 650, 400)
 
 
 @a_place
@@ -255,6 +278,17 @@ def classroom(wide):
     return room(wide, "#d8efe0", "#d9a667", box(wide / 2 - 240, 290, 480, 290, 16, "#b9783c"),
                 box(wide / 2 - 224, 306, 448, 258, 8, "#2f6b57"), put("abacus", 120, 650, 150),
                 put("globe-showing-americas", wide - 110, 650, 130), put("books", wide - 260, 690, 110))
+
+
+@a_place
+def art_room(wide):
+    """Free in the middle, for an easel."""
+    pinned = "".join(f'<g transform="rotate({turn} {wide - x} {y})">{box(wide - x - 62, y - 52, 124, 104, 6, "#fffefa")}'
+                     f'{put(drawing, wide - x, y + 4, 80)}<circle cx="{wide - x}" cy="{y - 42}" r="8" fill="{pin}"/></g>'
+                     for drawing, x, y, turn, pin in (("sunflower", 250, 190, -5, "#cf3a2c"), ("sailboat", 104, 160, 4, "#1c6bb5"),
+                                                      ("rainbow", 178, 316, 2, "#ffc93c")))
+    view = sky(220, 220), hill([(0, 150), (110, 128), (220, 156)], "#74c163", 230), put("deciduous-tree", 156, 112, 90)
+    return room(wide, "#d8efe0", "#d9a667", pane(70, 190, 220, 220, *view), pinned)
 
 
 @a_place

@@ -2,7 +2,7 @@
 import random
 
 from .drawings import put
-from .look import mix
+from .look import box, mix
 
 
 def fade(top, bottom):
@@ -102,3 +102,14 @@ def grass(area, count, colour, seed=1):
     tufts = "".join(f"M{x:.0f} {y:.0f}q-1 -7 -6 -10M{x:.0f} {y:.0f}q0 -8 1 -14M{x:.0f} {y:.0f}q1 -6 7 -9"
                     for x, y in ((dice.uniform(left, right), dice.uniform(top, bottom)) for _ in range(count)))
     return f'<path d="{tufts}" fill="none" stroke="{colour}" stroke-width="2.6" stroke-linecap="round"/>'
+
+
+def drawing_board(x, y, width, height):
+    """A large sheet of paper on an easel, with a ledge for pencils below it; x, y is the sheet's centre."""
+    left, top, bottom = x - width / 2, y - height / 2, y + height / 2
+    wood, dark = "#d9965a", "#b9783c"
+    legs = "".join(f'<path d="M{a} {top - 30}L{b} 1020" stroke="{dark}" stroke-width="22" stroke-linecap="round"/>'
+                   for a, b in ((x - 40, left + 20), (x + 40, left + width - 20)))
+    return (legs + box(left - 14, top - 10, width + 28, height + 34, 16, "#3a2610", 'opacity=".25"') + box(left - 14, top - 14, width + 28, height + 28, 16, dark)
+            + box(left, top, width, height, 6, "#fffefa") + box(left - 34, bottom + 8, width + 68, 20, 8, wood)
+            + box(left - 34, bottom + 22, width + 68, 7, 3, dark))

@@ -1,6 +1,7 @@
 """Learning activities: a page asks the child to do something. Each takes the whole screen, 1024 x 684, and stands on a ground of
 its own: a place by name. Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
-from kit import box, put
+from kit import BLUE, box, drawing_board, put
+from kit.friends import friend
 from kit.letters import width_of
 from kit.places import place
 from kit.words import ALPHABET
@@ -18,11 +19,6 @@ def ground(name, *drawings):
     return {"bgImg": art(1024, 684, place(name, 1024, 684) + "".join(drawings))} if name else {}
 
 
-def paper(on):
-    """A large sheet to draw on."""
-    return ground(on, box(62, 42, 900, 560, 26, "#ffffff"))
-
-
 def asks(words):
     """What the narrator says at the start of a game that says nothing itself."""
     return {"soundEffectName": say(words)}
@@ -36,10 +32,11 @@ def writes(what, caption, on="classroom", kind=None):
     return effect("Trace", drawType=kind, pngName=f"res/{what}", pngText=caption, spellSndName=f"res/{what}.mp3", **ground(on))
 
 
-def draws(what, on="classroom"):
-    """Draw around a thing and in it, on a large sheet: one of the OBJECTS of pictures/kit/writing.py."""
-    sheet = dict(x=512, y=322, frameW=900, frameH=560)
-    return effect("TraceFullPage", drawType="object", pngName=f"res/{what}", **sheet, **asks(f"Draw a {what}!"), **paper(on))
+def draws(what, on="art_room", who=friend("bear", 856, 676, 330, "hold", shirt=BLUE)):
+    """Draw around a thing and in it, on a large sheet: one of the OBJECTS of pictures/kit/writing.py. `who` stands beside it."""
+    place, size = dict(x=392, y=306), dict(frameW=620, frameH=540)
+    sheet = drawing_board(place["x"], place["y"], size["frameW"], size["frameH"])
+    return effect("TraceFullPage", drawType="object", pngName=f"res/{what}", **place, **size, **asks(f"Draw a {what}!"), **ground(on, sheet, who))
 
 
 def traces(letter):
@@ -51,7 +48,7 @@ def traces(letter):
                   pic=f"res/{kind}/{letter}_pic.png", sound=say(f"{word} Follow the stars!", pace=0.75))
 
 
-def joins_dots(outline, colour, says, *details, on="classroom"):
+def joins_dots(outline, colour, says, *details, on=None):
     """Join numbered dots with a finger, and a picture appears: its outline as an SVG path of straight lines in a square of 100, with
     a dot at each corner, and what is drawn on it then."""
     size = 430
@@ -61,7 +58,7 @@ def joins_dots(outline, colour, says, *details, on="classroom"):
                f'stroke-width="2.4" stroke-linejoin="round"/>{"".join(details)}</g>')
     picture = art(size + 2 * edge, size + 2 * edge, drawing)
     return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says), **asks("Join the dots!"),
-                  **paper(on))
+                  **ground(on))
 
 
 # ---- Pictures ----
@@ -91,6 +88,7 @@ def paints(*things):
                    + "".join(f'<path d="{stroke}"/>' for stroke in (SHAPES | OBJECTS)[thing]) + "</g>")
     paper = (f'<mask id="holes">{box(0, 0, width, height, 0, "#fff")}<g fill="#000">{shapes}</g></mask>'
              f'<g mask="url(#holes)">{box(0, 0, width, height, 0, "#fffdf6")}</g>'
+             f'<g fill="#fff" opacity=".6">{shapes}</g>'  # the board behind is black: so the shapes are pale, and colours shine through
              f'<g fill="none" stroke="#47301c" stroke-width="2.4" stroke-linejoin="round" stroke-linecap="round">{shapes}</g>')
     return effect("Paint", pngName=art(width, height, paper), **asks("Colour the picture!"))
 
