@@ -13,10 +13,12 @@ namespace {
 
 Group frameOptionsBar;
 Object copyButton, pasteButton;  // one stands in the other's place
+Text copyOrPaste;                // what it is called
 
 void showFrameCopyOrPaste() {
   copyButton.visible(!isFrameCopied());
   pasteButton.visible(isFrameCopied());
+  copyOrPaste.text(isFrameCopied() ? "Paste" : "Copy");
 }
 
 void clearFrame() {
@@ -50,23 +52,30 @@ void buildFrameOptions() {
   Group tools = group();
   tools.into(frameOptionsBar);
   double x = 0;
+  constexpr double row = 84;
   auto add = [&](const std::string& file, std::function<void()> act) {
-    return control("creator/" + file + ".png", x, 96, tools, std::move(act));
+    return control("creator/" + file + ".png", x, row, tools, std::move(act));
   };
-  copyButton = add("copy_button", once({x, 96}, [] {
+  auto name = [&](const char* word) {
+    Text shown = text(word, {.size = 15, .colour = black, .bold = true});
+    shown.at(x, row + 39).into(tools);
+    return shown;
+  };
+  copyButton = add("copy_button", once({x, row}, [] {
                      copyFrame();
                      showFrameCopyOrPaste();
                    }));
-  pasteButton = add("paste_button", once({x, 96}, [] {
+  pasteButton = add("paste_button", once({x, row}, [] {
                       pasteFrame();
                       showFrameCopyOrPaste();
                     }));
-  x += 80, add("clear_button", askToClearFrame);
+  copyOrPaste = name("Copy");
+  x += 80, add("clear_button", askToClearFrame), name("Empty");
   if (workspace->startsEditing) {
     // Another page is shown then: the finger must have gone.
-    x += 80, add("insert_button", {}).onRelease(insertPage);
-    x += 80, mustBeMeant(add("delete_button", {})).onRelease([] { askToDeletePage(); });
-    if (isBookFrameEnable) x += 80, add("frame_property", showBorderOptions);
+    x += 90, add("insert_button", {}).onRelease(insertPage), name("New page");
+    x += 90, mustBeMeant(add("delete_button", {})).onRelease([] { askToDeletePage(); }), name("Delete");
+    if (isBookFrameEnable) x += 80, add("frame_property", showBorderOptions), name("Frame");
   }
   x += 80, add("close", [] { select(lastFrameElement()); }).scale(0.7);
   tools.x(centreX - x / 2);

@@ -55,22 +55,25 @@ void buildOptions() {
   pageOptions = newBar();
   picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageOptions);
   text("Page Options (Properties)", {.size = 18, .colour = black}).at(442, 15).into(pageOptions);
-  double x = isBookFrameEnable ? 300 : 350;
-  auto add = [&](const std::string& file, std::function<void()> act) {
+  double x = isBookFrameEnable ? 200 : 260;
+  auto add = [&](const std::string& file, const char* name, std::function<void()> act) {
     const Object made = control("creator/" + file + ".png", x, 57, pageOptions, std::move(act));
-    x += made.width() + 40;
+    x += made.width() / 2 + 6;
+    Text word = text(name, {.size = 18, .colour = black, .bold = true});
+    word.anchor(left).at(x, 57).into(pageOptions);
+    x += word.width() + 50;
     return made;
   };
-  add("insert_button", [] {
+  add("insert_button", "New page", [] {
     const auto pages = arr.size();
     insertPage();
     if (arr.size() == pages) return;
     if (workspace->isComic()) return showBar(layoutChooser);
     isBookFrameEnable ? showBorderShelf() : showPageStrip();
   });
-  add("clear_button", [] { askToClearPage(showPageStrip); });
-  mustBeMeant(add("delete_button", [] { askToDeletePage(showPageStrip); }));
-  if (isBookFrameEnable) add("frame_property", showBorderOptions);
+  add("clear_button", "Empty", [] { askToClearPage(showPageStrip); });
+  mustBeMeant(add("delete_button", "Delete", [] { askToDeletePage(showPageStrip); }));
+  if (isBookFrameEnable) add("frame_property", "Frame", showBorderOptions);
   control("creator/close.png", x, 30, pageOptions, showPageStrip).scale(0.7);
 }
 
