@@ -58,6 +58,18 @@ void buildCurtains() {
 
 std::string pictureName(int page) { return "pages/page" + std::to_string(page) + book.pictureEnding; }
 
+// A book may have a second picture of a page. It also shows what moves in the frames, and stands there while
+// none is open.
+std::optional<Path> stillPicture(int page) {
+  const Path file = bookFile("pages/page" + std::to_string(page) + "_still.jpg");
+  return fileExists(file) ? std::optional(file) : std::nullopt;
+}
+
+void showStill(bool isStill) {
+  if (auto still = stillPicture(book.page))
+    pagePicture.picture(isStill ? *still : bookFile(pictureName(book.page)));
+}
+
 // The offline edition keeps its pages enciphered: only the one on the screen lies there plain.
 Timer plainPagesGo;
 
@@ -81,6 +93,9 @@ std::vector<Prepared> prepared;
 
 void prepareNeighbours(int page) {
   std::vector<Prepared> next;
+  if (!book.isFrameOpen)
+    for (int other : {page, page + 1, page - 1})
+      if (auto still = stillPicture(other)) next.push_back(preparePicture(*still, false));
   for (int other : {page, page + 1, page - 1})
     if (const Path file = bookFile(pictureName(other)); fileExists(file))
       next.push_back(preparePicture(file, other == page));
@@ -233,6 +248,7 @@ void showPage(int page) {
   pagePicture = loadPage(page).anchor(topLeft).name("page");
   prepareNeighbours(page);
   const double width = pagePicture.width(), height = pagePicture.height();
+  if (!book.isFrameOpen) showStill(true);
   fitScale = 1;
   if (width > canvasWidth || height > canvasHeight)
     fitScale = width > height ? canvasWidth / width : canvasHeight / height;
@@ -276,6 +292,7 @@ void openFrame() {
   stopOwnVoice();
   stopEffects();
 
+  showStill(false);
   const double scale = zoomTo(place);
   movePageTo(place, scale);
   moveCurtains(around(place.w * scale, place.h * scale));
@@ -298,6 +315,7 @@ void closeFrame() {
   stopEffects();
   stopNarration();
   stopOwnVoice();
+  showStill(true);
   const double width = pagePicture.width() * fitScale, height = pagePicture.height() * fitScale;
   move(pagePicture, {.x = centreX - width / 2, .y = 0, .xScale = fitScale, .yScale = fitScale}, zoomTime,
        {.delay = 1ms, .easing = quadInOut});

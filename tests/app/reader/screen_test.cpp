@@ -46,6 +46,24 @@ TEST(ReadingScreen, ZoomsIntoAFrame) {
   EXPECT_NEAR(page.y + (700 + 100) * scale(), 725, 0.5);
 }
 
+TEST(ReadingScreen, ShowsWhatMovesAsLongAsNoFrameIsOpen) {
+  Package book = threePages;
+  book["output.xml"] = "<b><p><f/><f/></p><p/><p/></b>";
+  for (auto page : {"page0", "page1", "page1_still"}) book["pages/"s + page + ".jpg"] = dot();
+  Reading app(book);
+  auto shown = [&] {
+    const std::string file = app.find("page").what;
+    return file.substr(file.rfind('/') + 1);
+  };
+  app.turn();
+  EXPECT_EQ(shown(), "page1_still.jpg");
+  for (auto expected : {"page1.jpg", "page1_still.jpg"}) {
+    app.doubleTap(700, 100);
+    app.pass(400ms);
+    EXPECT_EQ(shown(), expected);
+  }
+}
+
 TEST(ReadingScreen, StepsThroughFramesAndPages) {
   Reading app(threePages);
   app.openFrame(250, 100);

@@ -1,6 +1,6 @@
 """All that a book needs. A book is a file of its own beside this folder; README.md says how one is written."""
 from kit import *
-from kit.friends import friend
+from kit.friends import asleep, friend, in_bed
 from kit.places import place
 from questions import *
 from studio import air, applause, bells, glide, harp, marimba, say
@@ -12,3 +12,4 @@ from .life import *
 from .pages import Face as face
 from .pages import small, whole, wide
 from .quizzes import *
+from .things import *

@@ -16,6 +16,7 @@ from voice import run, speak
 
 from . import effects, quizzes
 from .pages import PAGE, Face, around_faces, arrange, draw, on_page
+from .stills import still
 from tags import tag
 
 BEFORE = 400  # ms until the narrator begins: the frame has opened by then
@@ -36,21 +37,27 @@ def cover(*drawing, colour="#d9542b", middle=170):
         narrower = wrap(about.title, size, width)
         lines = narrower if len(narrower) == len(lines) else lines
     rim, by = write(lines, 512, middle, size, "#fff"), [about.author]
-    drawn = "".join(place(thing) if not thing.startswith("<") else thing for thing in drawing)
-    drawn += (f'<g stroke="#fff" stroke-width="{size * 0.22:g}" stroke-linejoin="round">{rim}</g>' + write(lines, 512, middle, size, colour)
+    ground, *figures = (place(thing) if not thing.startswith("<") else thing for thing in drawing)
+    scene = ground + "".join(figures)
+    drawn = scene + (f'<g stroke="#fff" stroke-width="{size * 0.22:g}" stroke-linejoin="round">{rim}</g>' + write(lines, 512, middle, size, colour)
               + f'<g stroke="#fff" stroke-width="10" stroke-linejoin="round">{write(by, 512, 972, 40, "#fff")}</g>'
               + write(by, 512, 972, 40, "#47301c"))
     picture("pages/page0.jpg", 1024, 1024, drawn)
-    picture("icon.jpg", 150, 150, f'<g transform="scale({150 / 1024})">{drawn}</g>', scales=(1,))
+    # The store writes the title over the icon's lower third: there the ground goes on, and those who stand on it come higher up.
+    up, end = 290, 1024
+    picture("icon.jpg", 150, 150, f'<g transform="scale({150 / 1024})"><g transform="translate(0 {2 * end - up}) scale(1 -1)">{ground}</g>'
+            f'<svg y="{-up}" width="{end}" height="{end}">{scene}</svg></g>', scales=(1,))
 
 
 def page(*frames):
     """One whole frame, or two rows of a wide one or two small ones."""
-    number, drawings, shown = len(about.pages) + 1, [], []
+    number, drawings, closed, shown = len(about.pages) + 1, [], [], []
     for frame in arrange(frames):
-        scene, words = draw(frame, about.language)
+        words = draw(frame, about.language)[1]
         frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
+        hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")  # they blink, and nobody may see behind them
+        scene = draw(frame, about.language, hiders)[0]
         if frame.faces:
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
@@ -61,11 +68,14 @@ def page(*frames):
             raise ValueError(f"page {number}: nothing moves in a book of the kind Text")
         about.animated |= bool({effect.name for effect in moving} - effects.TOUCHED)
         drawings.append(on_page(frame, scene))
+        closed.append(on_page(frame, draw(frame, about.language, "".join(still(effect, frame) for effect in moving))[0]))
         shown.append((frame, [(effect.word, effect.element(frame)) for effect in moving]))
         if "behind" in frame.options:
             effects.hear(frame.options["behind"], loop=True)
     picture(f"pages/page{number}.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *drawings,
             scales=(1, 2) if any(frame.text for frame in frames) else (1,))  # a game covers its page
+    if closed != drawings and about.kind == "TextEffect":  # in the other kinds a frame is always open
+        picture(f"pages/page{number}_still.jpg", 1024, 1024, box(0, 0, 1024, 1024, 0, PAGE), *closed, scales=(1,))
     about.pages.append(shown)
 
 

@@ -168,7 +168,9 @@ def collage(*things):
 
 def wakes(drawing, x, y, then, size=200):
     """A thing to touch: it starts something else, which goes on when the page is turned: peeps(...) leaves by itself."""
-    return effect("callOtherEffect", touchImg=of(drawing, size), touchImgX=x, touchImgY=y, callEffectName=then.name, **then.values)
+    shown = of(drawing, size)
+    sparkling = art(shown.width, shown.height, shown.drawings[0] + put("sparkles", shown.width * 0.84, shown.height * 0.16, shown.width * 0.22))
+    return effect("callOtherEffect", touchImg=sparkling, touchImgX=x, touchImgY=y, callEffectName=then.name, **then.values)
 
 
 def sings(*sounds, after=0.6):

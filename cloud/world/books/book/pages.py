@@ -81,12 +81,12 @@ def arrange(frames):
     return placed
 
 
-def draw(frame, language):
-    """What is seen in the frame, and its words in their places. Faces are empty."""
+def draw(frame, language, more=""):
+    """What is seen in the frame, and its words in their places. Faces are empty. `more` stands before all else."""
     scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else thing
                     for thing in frame.things if isinstance(thing, str))
     paper, words = caption(frame, language) if frame.text else ("", [])
-    return scene + circles(frame.faces, 0.5, "#fff3d6") + paper, words
+    return scene + circles(frame.faces, 0.5, "#fff3d6") + more + paper, words
 
 
 def on_page(frame, scene):

@@ -57,20 +57,34 @@ def set_text(text, language, size, width):
     measured, blank = iter(measured), (blank - none) * size
     for paragraph in printed:
         lines.append([])
-        for word in paragraph:
-            wide = next(measured) * size
+        for together in glued(paragraph):
+            wides = [next(measured) * size for _ in together]
+            wide = sum(wides) + blank * (len(wides) - 1)
             if wide > width:
                 return [], float("inf")
             x = lines[-1][-1].x + lines[-1][-1].width + blank if lines[-1] else 0
             if x + wide > width:
                 lines.append([])
                 x = 0
-            lines[-1].append(Word(word, x, 0, wide, size))
+            for word, own in zip(together, wides):
+                lines[-1].append(Word(word, x, 0, own, size))
+                x += own + blank
     placed = []
     for row, line in enumerate(lines):
         left = (width - line[-1].x - line[-1].width) / 2 if line else 0
         placed += [word._replace(x=word.x + left, y=(row + 0.78) * LINE * size) for word in line]
     return placed, len(lines) * LINE * size
+
+
+def glued(words):
+    """Words that share a line: French marks stand apart from their word, and never alone."""
+    groups = []
+    for word in words:
+        if groups and (groups[-1][-1] == "«" or word[0] in "»!?:;"):
+            groups[-1].append(word)
+        else:
+            groups.append([word])
+    return groups
 
 
 def write_words(words, language, colour):

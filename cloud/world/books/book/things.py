@@ -1,0 +1,33 @@
+"""Drawings that several books need and nobody else has drawn."""
+from kit import box, mix, put
+
+
+def clay_pot(x, y, size, clay="#b5622f"):
+    """Round, with a narrow neck: where India keeps its water cool. Its foot is half its size below y."""
+    dark, light = mix(clay, "#3a1800", 0.28), mix(clay, "#ffe0b0", 0.3)
+    return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})">'
+            f'<path d="M-17 -36Q-10 -28 -15 -22Q-46 -12 -46 14Q-46 46 0 50Q46 46 46 14Q46 -12 15 -22Q10 -28 17 -36Z" fill="{clay}"/>'
+            f'<path d="M15 -22Q46 -12 46 14Q46 46 0 50Q34 40 32 10Q30 -12 9 -22Z" fill="{dark}" opacity=".55"/>'
+            f'<ellipse cx="0" cy="-38" rx="22" ry="7" fill="{light}"/><ellipse cx="0" cy="-38" rx="15" ry="4" fill="#4a2412"/>'
+            f'<path d="M-43 4Q0 18 43 4M-45 14Q0 29 45 14" fill="none" stroke="#fff3dc" stroke-width="2.4" stroke-dasharray="5 4" opacity=".85"/></g>')
+
+
+def snail_shell(x, y, size):
+    """Brown, like the house of the snails."""
+    return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})"><ellipse cy="44" rx="52" ry="8" fill="#12402a" opacity=".3"/>'
+            '<circle r="46" fill="#8a4b3c"/><path d="M0 46A46 46 0 0 0 46 0Q40 34 0 46Z" fill="#6d3529"/>'
+            '<path d="M40 12Q34 -34 -4 -32Q-34 -28 -30 4Q-26 28 4 24Q24 18 18 -2Q12 -16 -4 -12Q-14 -6 -8 4" fill="none" stroke="#5a271e" '
+            'stroke-width="8" stroke-linecap="round"/></g>')
+
+
+def table(x, y, width, *meal):
+    """Its top is at y, and what stands on it is given as (drawing, across from the middle, size)."""
+    legs = "".join(box(x + side * (width / 2 - 34) - 9, y, 18, 120, 4, "#9a5f2c") for side in (-1, 1))
+    return (legs + "".join(put(name, x + across, y - size * 0.44, size) for name, across, size in meal)
+            + box(x - width / 2, y, width, 20, 8, "#c98a4b"))
+
+
+def sleeping_sheep(x, y, size):
+    lids = "".join(f'<circle cx="{eye}" cy="{down}" r="5.4" fill="#b0b0b0"/><path d="M{eye - 5} {down}Q{eye} {down + 5} {eye + 5} {down}" fill="none" '
+                   'stroke="#2b2420" stroke-width="2.4" stroke-linecap="round"/>' for eye, down in ((26.3, 43.8), (49.7, 47.2)))
+    return put("ewe", x, y, size) + f'<g transform="translate({x - size / 2:g} {y - size / 2:g}) scale({size / 128:g})">{lids}</g>'
