@@ -4,7 +4,8 @@ from series.guesses import asks
 
 book("Adivina, adivinanza", "Riddles", "Lucía Ferrer", "Seis adivinanzas que también conoce tu abuela.", language="es")
 
-cover("garden", put("pear", 300, 760, 260), put("alarm-clock", 560, 700, 260), put("bat", 780, 560, 230))
+cover("garden", *(put(name, x, y, 210) for name, x, y in (
+    ("banana", 200, 520), ("pear", 512, 540), ("alarm-clock", 824, 520), ("bat", 200, 790), ("garlic", 512, 810), ("full-moon", 824, 790))))
 
 asks("Oro parece, plata no es. ¿Qué es?", "kitchen", "coin", "¡El plátano!", put("banana", 512, 680, 420))
 asks("Blanca por dentro, verde por fuera.\nSi quieres que te lo diga, espera.", "garden", "green-circle", "¡La pera!", put("pear", 512, 680, 420))

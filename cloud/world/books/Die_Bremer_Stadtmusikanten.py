@@ -28,6 +28,21 @@ def tower(x, y, size):
     return "".join(musician(who, x + dx * size, y - dy * size, part * size) for who, (dx, dy, part) in reversed([*zip(BAND, places)]))
 
 
+def robber(tone, x, y, size, does="stand"):
+    """With a black mask around the eyes."""
+    eyes = "".join(f'<circle cx="{x + side * size * 0.095:g}" cy="{y - size * 0.65:g}" r="{size * 0.026:g}" fill="#fff"/>' for side in (-1, 1))
+    return (friend(f"man-{tone}-skin-tone", x, y, size, does, shirt="#5d4a3a", trousers="#3a3230")
+            + box(x - size * 0.2, y - size * 0.7, size * 0.4, size * 0.1, size * 0.05, "#2b2420") + eyes)
+
+
+def robbers_at_their_cake(x, y, size):
+    """A lit window in a wooden house."""
+    feast = "".join(robber(tone, 55 + 75 * i, 190, 130) for i, tone in enumerate(("light", "medium", "dark"))) + table(130, 170, 250, ("birthday-cake", 0, 70))
+    return (f'<g transform="translate({x} {y}) scale({size / 400})"><path d="M-225 -130L0 -260L225 -130Z" fill="#7a3b2a"/>' + box(-190, -130, 380, 290, 6, "#8a5a3a")
+            + "".join(box(-190, down, 380, 4, 0, "#6d4429") for down in range(-90, 160, 40)) + box(-142, -108, 284, 214, 10, "#5a3820")
+            + f'<svg x="-130" y="-96" width="260" height="190">{box(0, 0, 260, 190, 0, "#ffd98a")}{feast}</svg></g>')
+
+
 cover("evening", tower(512, 955, 350), colour="#7a4b8c")
 
 page(whole("Der Esel war alt und müde. „Ich gehe nach Bremen“, sagte er, „und mache Musik.“", "farm", musician("donkey", 420, 760, 400),
@@ -38,14 +53,14 @@ page(
     small("Dann kam eine Katze, die keine Mäuse mehr mochte. „Komm mit! Du kannst singen.“", "town", musician("donkey", 130, 390, 190), put("cat", 370, 410, 130)),
     small("Auf einem Tor schrie ein Hahn. „Was für eine Stimme! Komm mit!“", "farm", put("rooster", 260, 350, 190), rises("musical-note", 40, left=300, right=460)))
 page(
-    wide("Am Abend sahen sie ein Haus im Wald. Darin saßen Räuber und aßen Kuchen.", "night", put("house", 650, 340, 270), put("birthday-cake", 850, 430, 80),
+    wide("Am Abend sahen sie ein Haus im Wald. Darin saßen Räuber und aßen Kuchen.", "night", robbers_at_their_cake(740, 360, 340),
          *(musician(who, 120 + 100 * i, 430, 90) for i, who in enumerate(BAND))),
     wide("Da stieg der Hund auf den Esel, die Katze auf den Hund und der Hahn auf die Katze.", "night", tower(500, 490, 125)))
 page(whole("„I-ah! Wau! Miau! Kikeriki!“ So ein Lärm! Die Räuber rannten weg, so schnell sie konnten.", "night", tower(300, 960, 270),
-           grows(art(150, 75, "".join(put(f"man-running-{tone}-skin-tone", 25 + 48 * i, 40, 60, flip=True) for i, tone in enumerate(("light", "medium", "dark")))),
+           grows(art(230, 110, "".join(robber(tone, 40 + 72 * i, 102, 96, "walk") for i, tone in enumerate(("light", "medium", "dark")))),
                  (700, 880), (880, 700), times=0.33, seconds=5, after=3),
            behind=marimba("C5 C5 E5 E5 G5 G5 E5 -", every=0.18)))
-page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "bedroom", musician("donkey", 230, 760, 300), put("dog", 460, 830, 200),
-           put("cat", 640, 850, 170), put("rooster", 830, 830, 180), put("shortcake", 540, 620, 120)))
+page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "bedroom", musician("donkey", 170, 750, 290),
+           table(520, 790, 380, ("shortcake", 0, 130)), put("dog", 380, 880, 180, flip=True), put("cat", 640, 890, 150), put("rooster", 850, 850, 170)))
 page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330), musician("donkey", 310, 790, 290), put("dog", 480, 880, 170),
            put("cat", 180, 900, 150), put("rooster", 720, 440, 130), bobs("zzz", 250, 600, 110, by=10, seconds=1.2)))

@@ -12,19 +12,30 @@ def martin(x, y, size, does="stand"):
     return friend("boy-medium-light-skin-tone", x, y, size, does, shirt=BLUE, trousers="#5a6b7d")
 
 
-cover("town", put("deciduous-tree", 512, 650, 580), put("cat", 540, 480, 170), put("fire-engine", 790, 850, 260))
+def crown(width):
+    """High up in the tree, where a branch goes from side to side at y 420."""
+    leaves = "".join(f'<circle cx="{x * 89 % (width + 80) - 40}" cy="{170 + x * 61 % 340}" r="{64 + x * 17 % 40}" fill="{("#5a9a24", "#79b32c", "#8bc334", "#6aa628")[x % 4]}"/>'
+                     for x in range(width // 9))
+    bark = f'M-10 436Q{width * 0.3:g} 404 {width * 0.6:g} 424T{width + 10} 404'
+    return (sky(width, 497) + leaves + f'<path d="{bark}" fill="none" stroke="#5d4037" stroke-width="44"/><path d="{bark}" fill="none" stroke="#7d5a4a" '
+            f'stroke-width="26" transform="translate(0 -6)"/>' + put("leaf-fluttering-in-wind", width - 70, 330, 60))
+
+
+cover("town", put("deciduous-tree", 512, 650, 580), put("cat", 540, 480, 170), put("fire-engine", 800, 730, 250))
 
 page(whole("La gata Nube subió a un árbol muy alto. Y no quiso bajar.", "playground", put("deciduous-tree", 512, 640, 560), put("cat", 540, 460, 150),
            martin(180, 950, 260, "point")))
 page(
-    wide("«¡Miau!», dijo Nube. «¡Socorro!», gritó Martín.", "playground", put("cat", 340, 370, 170), martin(660, 480, 230, "cheer")),
-    wide("Y llegaron los bomberos: ¡nino, nino, nino!", "town", glides("fire-engine", (1150, 400), (430, 400), 240, seconds=3, way="rightToLeft"),
+    wide("«¡Miau!», dijo Nube. «¡Socorro!», gritó Martín.", crown(1004), put("cat", 400, 322, 190),
+         put("speech-balloon", 720, 440, 90)),
+    wide("Y llegaron los bomberos: ¡nino, nino, nino!", "town", glides("fire-engine", (1150, 350), (430, 350), 190, seconds=3, way="rightToLeft"),
          behind=marimba("A4 E5 A4 E5", every=0.5)))
 page(
-    small("La bombera Inés subió por la escalera. Un peldaño, y otro, y otro.", "forest", put("ladder", 250, 350, 290),
+    small("La bombera Inés subió por la escalera. Un peldaño, y otro, y otro.", crown(497), put("ladder", 250, 350, 290),
           replays("Move", art(130, 130, ines(65, 128, 122, "cheer")), 250, 420, (250, 260), seconds=5)),
-    small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!».", "meadow", ines(250, 480, 240, "hold"), on("Uy", pops("sweat-droplets", 370, 290, 70))),
-    wide("Nube miró a Inés. Inés miró a Nube.", "evening", put("cat", 670, 390, 190), ines(330, 480, 240)))
+    small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!».", crown(497), put("ladder", 250, 500, 200), ines(250, 450, 220, "hold"),
+          on("Uy", pops("sweat-droplets", 370, 290, 70))),
+    wide("Nube miró a Inés. Inés miró a Nube.", crown(1004), put("cat", 640, 322, 190), put("ladder", 380, 480, 200), ines(380, 440, 220)))
 page(whole("Entonces Nube le dio la pata. Y las dos bajaron despacio, muy despacio.", "playground", put("deciduous-tree", 512, 600, 600),
            replays("Move", art(300, 260, ines(100, 250, 240, "wave") + put("cat", 225, 185, 130)), 530, 450, (530, 830), seconds=7)))
 page(whole("«¡Bravo!», gritaron todos. Y a Nube le dieron un casco.", "town", ines(230, 950, 380, "cheer"), martin(800, 950, 310, "cheer"),

@@ -10,7 +10,9 @@ LULLABY = harp("C4 G4 E5 G4 A3 E4 C5 E4 F3 C4 A4 C4 G3 D4 B4 D4", every=0.5, len
 def harbour(*boats, light=False):
     """The sea at night, with the lighthouse on its rock."""
     stars = "".join(f'<circle cx="{x * 83 % 1000}" cy="{x * 37 % 330}" r="2.5" fill="#fff6c9"/>' for x in range(1, 50))
-    beam = '<path d="M850 215L0 40V390Z" fill="#ffe07a" opacity=".35"/>' if light else ""
+    beam = ('<linearGradient id="beam" x1="1" x2="0"><stop stop-color="#fff3b0" stop-opacity=".95"/><stop offset=".4" stop-color="#ffd84a" '
+            'stop-opacity=".5"/><stop offset="1" stop-color="#ffc400" stop-opacity=".12"/></linearGradient>'
+            '<path d="M850 215L0 40V390Z" fill="url(#beam)"/>') if light else ""
     return "".join((box(0, 0, 1004, 497, 0, "#1c2a63"), stars, beam, put("rock", 850, 400, 190), put("lighthouse", 850, 290, 220),
                     box(0, 400, 1004, 97, 0, "#2a5a94"), *boats))
 
@@ -25,7 +27,7 @@ cover("night", put("lighthouse", 780, 600, 420), box(0, 790, 1024, 234, 0, "#2a5
 
 page(
     wide("Good night, little boats, for the day is all done.\nGood night to the gulls, and good night to the sun.",
-         "sea", bobs("sailboat", 300, 380, 120, by=6, seconds=1.5), put("sailboat", 470, 350, 80), put("sailboat", 600, 390, 100),
+         "sunset", bobs("sailboat", 300, 380, 120, by=6, seconds=1.5), put("sailboat", 470, 350, 80), put("sailboat", 600, 390, 100),
          films([gull(wing) for wing in (-20, 0, 20, 0)], 620, 230, 100, every=0.18),
          follows(), behind=LULLABY),
     wide("The crab locks his door, and he puts out the light.\nThe fish blow a bubble each, meaning good night.",

@@ -47,7 +47,7 @@ page(
     wide("“An eighth is rather small,” said the smallest brother.", "kitchen", children(8, 485, 180, 112, "stand")),
     wide("Ding-dong! “Oh no!” cried all eight of them.", "kitchen", children(8, 485, 180, 112, "cheer"), on("no", pops("bell", 502, 220, 90, sound=BELL))))
 page(whole("But it was Grandpa, with three more pizzas! “Half for you,” said Mila again, “and half for you, and half for you…”", "kitchen",
-           grandpa(170, 950, 380, "hold"), *(pizza(400 + 215 * i, y, 200, 2) for i, y in ((0, 560), (1, 560), (0, 780), (1, 780))),
+           grandpa(170, 950, 380, "hold"), *(pizza(400 + 215 * i, y, 200, parts) for i, y, parts in ((0, 560, 8), (1, 560, 2), (0, 780, 2), (1, 780, 2))),
            children(1, 950, 330, 0, middle=860)))
 page(whole("And what did Grandpa get? Eight kisses. Whole ones.", "kitchen", grandpa(502, 880, 430, "cheer"), children(8, 975, 200, 122),
            on("kisses", rises("red-heart", 60))))

@@ -1,7 +1,7 @@
 """As a child makes a book in the creator: panels of pictures and words, and things that move the way they were recorded."""
 from book import *
 
-book("My Dog Is a Pirate", "HumorTales", "Mia, 7 years old", "By day Biscuit is a dog. But at night he sails the bath.", featured=True)
+book("My Dog Is a Pirate", "HumorTales", "Biscuit’s best friend", "By day Biscuit is a dog. But at night he sails the bath.", featured=True)
 
 cover(box(0, 0, 1024, 1024, 0, "#bfe6f7"), put("dog", 512, 640, 480), put("pirate-flag", 800, 500, 230), put("water-wave", 180, 860, 200),
       put("water-wave", 860, 860, 200), colour="#cf3a2c")

@@ -16,27 +16,34 @@ def pim(x, y, size, scarfed=True):
                                          if scarfed else "")
 
 
-cover("snow", put("penguin", 512, 660, 430), scarf("M400 640Q512 700 620 640T760 760T1024 820", 56))
+def igloo(x, y, size):
+    """Its floor is at y."""
+    blocks = "M-50 -14H50M-46 -28H46M-35 -41H35M-20 0V-14M20 0V-14M-32 -14V-28M0 -28V-41M32 -14V-28M-18 -41V-50M18 -41V-50"
+    return (f'<g transform="translate({x} {y}) scale({size / 100})"><path d="M-52 0A52 52 0 0 1 52 0Z" fill="#f4fbff"/>'
+            f'<path d="{blocks}" stroke="#b5d6ea" stroke-width="2"/><path d="M-16 0V-12A16 16 0 0 1 16 -12V0Z" fill="#5d8fb0" stroke="#fff" stroke-width="4"/></g>')
 
-page(whole("Pim was a penguin, and Pim was always cold.", "snow", put("penguin", 512, 720, 380), falls("snowflake", 40), behind=air()))
+
+cover("ice", put("penguin", 512, 660, 430), scarf("M400 640Q512 700 620 640T760 760T1024 820", 56))
+
+page(whole("Pim was a penguin, and Pim was always cold.", "ice", put("penguin", 512, 720, 380), falls("snowflake", 40), behind=air()))
 page(
     wide("“Jump!” said his brother. So Pim jumped. Now he was cold, and out of breath.",
-         "snow", put("penguin", 300, 390, 170), bobs("penguin", 680, 350, 150, by=40, seconds=0.3)),
-    small("“Eat!” said his father. Now he was cold, and full of fish.", "snow", put("penguin", 170, 370, 200), put("penguin", 350, 400, 130),
+         "ice", put("penguin", 300, 390, 170), bobs("penguin", 680, 350, 150, by=40, seconds=0.3)),
+    small("“Eat!” said his father. Now he was cold, and full of fish.", "ice", put("penguin", 170, 370, 200), put("penguin", 350, 400, 130),
           put("fish", 420, 440, 70)),
-    small("“Hmm,” said his grandmother, and she took out her needles.", "snow", put("penguin", 190, 370, 210), put("glasses", 180, 300, 70),
+    small("“Hmm,” said his grandmother, and she took out her needles.", "ice", put("penguin", 190, 370, 210), put("glasses", 180, 300, 70),
           put("yarn", 380, 410, 120)))
 page(
     wide("She knitted a scarf. It was red, and it was warm, and she didn’t stop.",
-         "snow", put("penguin", 180, 370, 190), put("glasses", 172, 306, 62), scarf("M260 400H880", 40), rocks("yarn", 900, 400, 110, by=14, seconds=0.6)),
+         "ice", put("penguin", 180, 370, 190), put("glasses", 172, 306, 62), scarf("M260 400H880", 40), rocks("yarn", 900, 400, 110, by=14, seconds=0.6)),
     wide("On Monday the scarf reached the door. On Friday it reached the sea.",
-         "snow", put("hut", 150, 330, 180), box(0, 430, 1004, 67, 0, "#3fb0da"), scarf("M210 390C350 330 420 450 560 390S760 440 900 470", 34),
+         "ice", igloo(150, 400, 200), box(0, 430, 1004, 67, 0, "#3fb0da"), scarf("M210 390C350 330 420 450 560 390S760 440 900 470", 34),
          put("whale", 860, 420, 130)))
 page(whole("“It’s too long for me,” said Pim. So he put his brother in it, and his father, and all his cousins.",
-           "snow", *(put("penguin", x, y, 230) for x, y in ((170, 700), (400, 680), (630, 690), (850, 710), (290, 860), (520, 870), (750, 860))),
+           "ice", *(put("penguin", x, y, 230) for x, y in ((170, 700), (400, 680), (630, 690), (850, 710), (290, 860), (520, 870), (750, 860))),
            scarf("M60 715Q170 760 290 705T520 715T740 715T970 735M180 880Q290 920 400 880T640 890T870 880", 36)))
-page(whole("And nobody was cold, not even the wind.", "evening", *(put("penguin", x, 790, 210) for x in (230, 370, 510, 650, 790)),
-           scarf("M120 790Q230 840 370 795T650 795T900 780", 40), on("wind", blows("leaf-fluttering-in-wind", 60))))
+page(whole("And nobody was cold, not even the wind.", "ice", *(put("penguin", x, 790, 210) for x in (230, 370, 510, 650, 790)),
+           scarf("M120 790Q230 840 370 795T650 795T900 780", 40), on("wind", blows("snowflake", 50))))
 page(whole("“Grandma?” said Pim. “Now my feet are cold.” And Grandma took out her needles.",
-           "snow", pim(330, 740, 330), put("penguin", 720, 720, 360), put("glasses", 704, 598, 120), put("yarn", 860, 900, 130),
+           "ice", pim(330, 740, 330), put("penguin", 720, 720, 360), put("glasses", 704, 598, 120), put("yarn", 860, 900, 130),
            on("feet", pops("socks", 330, 900, 130, sound=bells("C5 E5")))))

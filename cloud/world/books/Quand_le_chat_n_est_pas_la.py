@@ -1,26 +1,38 @@
-"""French proverbs, told by mice."""
+"""French proverbs: each of them answers something that the mice do."""
 from book import *
 
-book("Quand le chat n’est pas là", "Quotes", "Odile Marchand", "Sept proverbes, un chat et beaucoup de souris.", language="fr")
+book("Quand le chat n’est pas là", "Quotes", "Odile Marchand", "Le chat part, et six proverbes plus tard, il revient.", language="fr")
+
+SHIRTS = (RED, BLUE, YELLOW, GREEN)
+DANCE = marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)
+
+
+def mice(*places, size=190, does=("jump", "cheer", "wave")):
+    return "".join(friend("mouse-face", x, y, size, does[i % len(does)], shirt=SHIRTS[i % 4]) for i, (x, y) in enumerate(places))
+
+
+def shelf(y, x=790):
+    """The cheese lies high up."""
+    return box(x - 130, y, 260, 18, 6, "#b9783c") + put("cheese-wedge", x, y - 46, 120)
+
+
+def pile(x, y, *books, size=90):
+    return "".join(put(book, x + (i % 2) * 10 - 5, y - 0.42 * size - i * 0.5 * size, size) for i, book in enumerate(books))
+
 
 cover("kitchen", put("cheese-wedge", 512, 760, 330), put("mouse", 260, 820, 190, flip=True), put("mouse", 780, 820, 190))
 
-
-def dancers(*places, size=190):
-    shirts = (RED, BLUE, YELLOW, GREEN)
-    return "".join(friend("mouse-face", x, y, size, ("jump", "cheer", "wave")[i % 3], shirt=shirts[i % 4]) for i, (x, y) in enumerate(places))
-
-
-page(whole("« Quand le chat n’est pas là, les souris dansent. »", "kitchen", dancers((190, 940), (400, 900), (620, 940), (830, 900), size=260),
-           behind=marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)))
+page(whole("Le chat s’en va. « Quand le chat n’est pas là, les souris dansent », disent les souris.", "kitchen",
+           glides("cat", (700, 600), (1250, 600), 230, seconds=5), mice((170, 940), (390, 900), (610, 940), (830, 900), size=250), behind=DANCE))
 page(
-    small("« Qui va doucement va sûrement. »", "kitchen", friend("mouse-face", 150, 470, 170, "walk", shirt=RED), put("cheese-wedge", 390, 400, 120)),
-    small("« Petit à petit, l’oiseau fait son nid. »", "forest", put("nest-with-eggs", 260, 390, 180), bobs("bird", 260, 260, 110, by=8)),
-    wide("« Les petits ruisseaux font les grandes rivières. »", "pond", friend("mouse-face", 500, 420, 170, "cheer", shirt=BLUE), put("canoe", 500, 420, 230)))
-page(
-    wide("« Après la pluie, le beau temps. »", "meadow", turns_into("cloud-with-rain", "sun-with-face", 512, 270, 190, after=2),
-         dancers((250, 475), (760, 475), size=180)),
-    wide("Mais voilà le chat ! « Chat échaudé craint l’eau froide. »", "pond", put("cat", 760, 390, 180), dancers((180, 475), (330, 475), size=170)))
-page(whole("« Tout est bien qui finit bien », dit le chat. Et il danse aussi.", "kitchen",
-           friend("cat-face", 512, 930, 420, "jump", shirt="#7a4b8c"), dancers((150, 950), (300, 900), (730, 900), (880, 950), size=230),
-           behind=marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)))
+    wide("Le fromage est tout en haut. « Petit à petit, l’oiseau fait son nid. » Et elles empilent des livres.", "kitchen", shelf(270),
+         pile(640, 470, "blue-book", "green-book", "orange-book"), mice((180, 480), (330, 480), size=170, does=("hold", "point")),
+         friend("mouse-face", 640, 318, 130, "point", shirt=YELLOW)),
+    wide("« Qui va doucement va sûrement ! » Mais l’une d’elles court… et patatras !", "kitchen", shelf(270), mice((150, 480), size=170, does=("point",)),
+         *(put(name, x, 440, 90, turn=turn) for name, x, turn in (("blue-book", 560, -20), ("green-book", 690, 35), ("orange-book", 800, -50))),
+         friend("mouse-face", 420, 480, 170, "jump", shirt=RED, turn=-24), on("patatras", pops("collision", 620, 330, 130))))
+page(whole("Elles pleurent un peu. Et le fromage roule jusqu’à leurs pieds. « Après la pluie, le beau temps ! »", "kitchen",
+           mice((200, 920), (400, 950), (600, 920), size=240, does=("sit", "hold")), weeps((190, 770), (215, 770), 900, size=20),
+           on("roule", glides("cheese-wedge", (980, 800), (800, 880), 190, seconds=2.5, way="rightToLeft"))))
+page(whole("Mais voilà le chat ! Il regarde. Et puis il danse aussi. « Tout est bien qui finit bien ! »", "kitchen",
+           friend("cat-face", 512, 930, 420, "jump", shirt="#7a4b8c"), mice((150, 950), (300, 900), (730, 900), (880, 950), size=230), behind=DANCE))

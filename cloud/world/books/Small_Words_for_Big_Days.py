@@ -15,7 +15,7 @@ page(
                          512, 340, every=1)))
 page(
     small("When you save up, they say in India: “Drop by drop the jug is filled.”",
-          "kitchen", put("amphora", 250, 370, 200), weeps((235, 190), (265, 215), 300, size=20)),
+          "kitchen", clay_pot(250, 390, 190), weeps((235, 190), (265, 215), 310, size=20)),
     small("When you are sad, they say in Sweden: “A shared worry is half a worry.”",
           "evening", friend("koala", 170, 470, 210, "sit"), friend("bear", 330, 475, 250, "sit")),
     wide("When you are in a hurry, they say in Kenya: “Hurry, hurry has no blessing.”",

@@ -48,4 +48,4 @@ page(whole("", "kitchen", put("party-popper", 512, 620, 300),
            finds_pairs(*((art(180, 180, put(thing, 90, 90, 130)),) * 2 for thing in ("cupcake", "teapot", "balloon", "wrapped-gift")),
                        ask="Find two of each!")))
 
-page(whole("Good night, Ida. Good night, old bear. And good night, little bear!", "bedroom", ida(540, "sleep", 880, 350), bear(800, 800, 200)))
+page(whole("Good night, Ida. Good night, old bear. And good night, little bear!", "nursery", in_bed("girl-medium-skin-tone", 560, 700, 620), bear(860, 880, 210)))

@@ -3,7 +3,8 @@ from book import *
 
 book("The Biggest Umbrella", "MoralTales", "Anna Sandholm", "Tembo’s umbrella has room for everybody. Well, for nearly everybody.", featured=True)
 
-GUESTS = ("mouse", "cat", "duck", "pig", "goat")
+GUESTS = ("mouse", "cat", "duck", "pig", "goat", "fox")
+COLOURS = (BLUE, YELLOW, GREEN, "#cf7a9b", "#7a4b8c", "#e8743b")
 
 
 def brolly(x, y, size, colour=RED):
@@ -34,6 +35,6 @@ page(
 page(whole("The next time it rained, they all came back. And each of them had brought an umbrella.",
            "town", put("elephant", 512, 800, 420), *(brolly(x, y, 250, colour) for x, y, colour in (
                (250, 660, BLUE), (420, 580, YELLOW), (590, 570, GREEN), (760, 650, "#cf7a9b"), (512, 680, "#7a4b8c"))),
-           *(put(who, 110 + 195 * i, 930, 120) for i, who in enumerate(GUESTS)), falls("droplet", 30)))
-page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", *(put(who, 120 + 125 * i, 850, 130, flip=True) for i, who in enumerate(GUESTS)),
-           put("elephant", 830, 760, 300, flip=True), brolly(830, 700, 300), falls("droplet", 26)))
+           *(put(who, 90 + 165 * i, 930, 115) for i, who in enumerate(GUESTS)), falls("droplet", 30)))
+page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", *(put(who, 75 + 112 * i, 890, 105, flip=True) + brolly(75 + 112 * i, 890, 118, COLOURS[i]) for i, who in enumerate(GUESTS)),
+           put("elephant", 850, 760, 300, flip=True), brolly(850, 700, 300), falls("droplet", 26)))

@@ -7,7 +7,9 @@ book("The Letter Train", "Language", "Edda Birk", "Write the letters from A to Z
      kind="Toddler", pace=0.75)
 
 COACHES = ("#ffd9d2", "#fff3b8", "#dff2c4", "#cfe8fb", "#ffe1bd", "#e6d6f5")
-ON_THE_WAY = {"g": "There is room for more!", "n": "Move over, please! The nest needs a window seat.", "t": "The tree won’t fit in. It can stand on the roof."}
+ON_THE_WAY = {"d": "The cat won’t sit beside the dog.", "h": "The goat looks at the hat. “Don’t you dare!”",
+              "l": "The lion has two seats. Nobody says a word.", "p": "The owl wants to sleep. The pig wants to sing.",
+              "t": "The tree won’t fit in. It can stand on the roof.", "x": "The whale needs a bigger ticket."}
 
 
 def carriages(last, y=800):

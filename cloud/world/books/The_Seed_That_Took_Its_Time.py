@@ -27,7 +27,7 @@ page(
     small("On Saturday he read it a story. Nothing.", "garden", ravi(200, 480, 240, "hold"), put("open-book", 200, 405, 90)))
 page(
     wide("But the root went down, where it was wet. And a shoot went up, where it was light.", ground(85, 70), bobs("worm", 760, 420, 90, by=6)),
-    wide("“I think it’s asleep,” said Ravi. So he went to bed, too.", "bedroom", ravi(420, 470, 260, "sleep")))
+    wide("“I think it’s asleep,” said Ravi. So he went to bed, too.", "nursery", in_bed("boy-medium-dark-skin-tone", 600, 330, 340)))
 page(whole("In the morning there were two green leaves! They ate sunlight for breakfast.", "garden", ravi(300, 950, 360, "cheer"), put("seedling", 690, 830, 200),
            shines(690, 800)))
 page(

@@ -35,7 +35,7 @@ page(
          leap(jumpers("old-woman-light-skin-tone", "old-woman-medium-skin-tone", "old-woman-dark-skin-tone"))),
     wide("Four firefighters jumped over the fence. With their ladder.", "night", fence(1004, 470),
          leap(jumpers(*(f"firefighter-{tone}-skin-tone" for tone in ("light", "medium", "dark", "medium-light"))), 5), on("ladder", pops("ladder", 860, 340, 200))))
-page(whole("“Ninety-eight,” murmured Wilma. “Ninety-nine… zzz.”", "night", put("ewe", 512, 780, 400), bobs("zzz", 740, 560, 130, by=12, seconds=1.3),
+page(whole("“Ninety-eight,” murmured Wilma. “Ninety-nine… zzz.”", "night", sleeping_sheep(512, 780, 400), bobs("zzz", 740, 560, 130, by=12, seconds=1.3),
            behind=air(softness=0.02)))
 page(whole("Up in the house a little girl couldn’t sleep, either. “One sheep,” she counted, “two sheep…” “Not now,” said Wilma.", "night",
            put("house", 230, 600, 300), put("ewe", 640, 820, 330), on("Not", pops("speech-balloon", 800, 620, 130))))

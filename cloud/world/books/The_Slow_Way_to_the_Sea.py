@@ -35,7 +35,7 @@ page(
 
 page(whole(
     "At night Milo pulled his house over his head. One by one the stars came out.",
-    "night", put("spiral-shell", 500, 880, 170),
+    "night", snail_shell(500, 860, 170),
     on("One", shines(250, 420)), behind=air(softness=0.02)))
 
 page(

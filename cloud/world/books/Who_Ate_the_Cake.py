@@ -11,6 +11,11 @@ def plate(x, y, size):
     return f'<ellipse cx="{x}" cy="{y}" rx="{size}" ry="{size * 0.26}" fill="#fff" stroke="#c9dbe2" stroke-width="6"/>'
 
 
+def webbed_feet():
+    foot = '<path d="M0 34Q-5 20 -27 -12Q-16 -12 -13 -21Q-6 -13 0 -31Q6 -13 13 -21Q16 -12 27 -12Q5 20 0 34Z" fill="#7fb4cf"/>'
+    return "".join(f'<g transform="translate({x} {y}) rotate({turn})">{foot}</g>' for x, y, turn in ((60, 190, 60), (130, 130, 78), (200, 170, 60), (270, 95, 78)))
+
+
 cover("kitchen", put("birthday-cake", 512, 650, 420), put("magnifying-glass-tilted-left", 720, 780, 280))
 
 page(whole("Mrs|Missis Goat baked a cake. She put it by the window, and went to fetch one more candle.", "kitchen", put("goat", 730, 750, 340),
@@ -19,8 +24,7 @@ page(
     wide("When she came back, there was only a plate. “Somebody has eaten my cake!” cried Mrs|Missis Goat.", "kitchen", put("goat", 700, 370, 200),
          plate(330, 400, 120)),
     small("The first clue: a feather on the plate.", box(0, 0, 497, 497, 0, "#ffe9c2"), plate(250, 390, 190), put("feather", 250, 340, 180), shines(250, 330)),
-    small("The second clue: small wet footprints.", "kitchen", *(put("sweat-droplets", 110 + 90 * i, 450 - 12 * i, 50) for i in range(4)),
-          replays("FadeIn", "footprints", 250, 330, size=140, seconds=2)))
+    small("The second clue: small wet footprints.", "kitchen", replays("FadeIn", art(330, 230, f'<g transform="translate(0 60) scale(1 .7)">{webbed_feet()}</g>'), 250, 370, seconds=2)))
 page(whole("And the third clue: somebody said thank you. Very quietly. It sounded like “quack”.", "kitchen", put("ear", 512, 680, 320),
            sings(say("quack"), after=9)))
 page(whole("Who was it? Touch them and ask!", "farm", *(put(who, 150 + 235 * i, 750, 225) for i, (who, _) in enumerate(SUSPECTS)),
@@ -29,6 +33,6 @@ page(
     wide("“It was me,” said the duck. “I’m sorry. It’s my birthday, and I was so hungry.”", "pond", put("duck", 500, 390, 200),
          weeps((452, 335), (470, 335), 470, size=18)),
     wide("“But, my dear duck,” said Mrs|Missis Goat, “whose cake do you think it was?”", "pond", put("goat", 330, 380, 210, flip=True), put("duck", 660, 400, 170)))
-page(whole("So she baked another one. And they all ate it together, even those who were innocent.", "farm", put("birthday-cake", 512, 600, 280),
+page(whole("So she baked another one. And they all ate it together, even those who were innocent.", "farm", table(512, 740, 380, ("birthday-cake", 0, 230)),
            put("duck", 300, 860, 170, flip=True), put("goat", 120, 800, 230, flip=True), put("cat", 520, 890, 150), put("pig", 710, 870, 170),
            put("rooster", 890, 830, 180), falls("party-popper balloon", 50)))

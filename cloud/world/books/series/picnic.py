@@ -7,6 +7,10 @@ TEXTS = {
            "Eight lollipops.", "Nine sweets.", "And ten ants.", "And now? One bear, and nothing at all."),
     "de": ("Ein Bär.", "Zwei belegte Brote.", "Drei Stücke Melone.", "Vier Äpfel.", "Fünf Törtchen.", "Sechs Kekse.", "Sieben Erdbeeren.",
            "Acht Lutscher.", "Neun Bonbons.|Bongbongs.", "Und zehn Ameisen.", "Und jetzt? Ein Bär, und sonst nichts mehr."),
+    "fr": ("Un ours.", "Deux sandwichs.", "Trois tranches de pastèque.", "Quatre pommes.", "Cinq petits gâteaux.", "Six biscuits.", "Sept fraises.",
+           "Huit sucettes.", "Neuf bonbons.", "Et dix fourmis.", "Et maintenant ? Un ours, et plus rien du tout."),
+    "es": ("Un oso.", "Dos bocadillos.", "Tres trozos de sandía.", "Cuatro manzanas.", "Cinco magdalenas.", "Seis galletas.", "Siete fresas.",
+           "Ocho piruletas.", "Nueve caramelos.", "Y diez hormigas.", "¿Y ahora? Un oso y nada más."),
     "hi": ("एक भालू।", "दो सैंडविच।", "तीन फाँक तरबूज़।", "चार सेब।", "पाँच केक।", "छह बिस्कुट।", "सात स्ट्रॉबेरियाँ।", "आठ लॉलीपॉप।", "नौ टॉफ़ियाँ।", "और दस चींटियाँ!",
            "और अब? एक भालू, और कुछ भी नहीं!"),
 }

@@ -1,0 +1,6 @@
+"""Spanish: counting to ten, and back to nothing."""
+from book import *
+from series import picnic
+
+book("Diez hormigas de pícnic", "Math", "Tallowin", "Cuenta de uno a diez. Y entonces llegan las hormigas.", language="es", pace=0.75)
+picnic.tell("es")
