@@ -10,7 +10,7 @@ bool hasDoor(std::string_view name) {
   std::istringstream doors(setting("doors"));
   for (std::string door; doors >> door;)
     if (door == name) return true;
-  return false;
+  return allDoors;
 }
 
 void whenAllowed(const std::function<void()>& open, bool needsAccount) {

@@ -8,6 +8,8 @@ namespace app {
 inline const std::string filesMissing =
     "ERROR - Failed to find all the required files. Please reinstall the app.";
 
+inline bool allDoors = false;  // whatever the settings say
+
 // Whether the setting "doors" names it: "classrooms", "learn", "reviews", "publish".
 bool hasDoor(std::string_view name);
 

@@ -107,9 +107,8 @@ std::int64_t isoToEpoch(std::string_view text) {
 std::string nameOfUser() { return user().isSignedIn() ? user().fullName() : "Anonymous"; }
 
 Object showSchoolLogo() {
-  const std::string school = user().name().substr(0, 6);
-  const Path logo = documents / (school + ".png");
-  if (!user().isSignedIn() || school == "global" || !fileExists(logo)) return {};
+  const Path logo = documents / (user().school() + ".png");
+  if (!user().isSignedIn() || user().isAtHome() || !fileExists(logo)) return {};
   return picture(logo).anchor(bottom).at(centreX, canvasHeight);
 }
 

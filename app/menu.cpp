@@ -1,6 +1,7 @@
 #include "app/menu.h"
 
 #include "app/Reader/parsehandler.h"
+#include "app/classrooms.h"
 #include "app/creator/parsehandler.h"
 #include "app/databases.h"
 #include "app/doors.h"
@@ -19,7 +20,7 @@ namespace app::menu {
 namespace {
 
 Object background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo;
-Group accountCorner;
+Group accountCorner, doors;
 Text criticalError;
 
 // ---- What is asked of the service when the title page opens ----
@@ -102,6 +103,25 @@ void opens(Object button, const std::function<void()>& open, bool needsAccount) 
   });
 }
 
+struct Door {
+  const char *name, *picture, *screen;
+  bool needsAccount;
+};
+constexpr Door smallDoors[]{{"classrooms", "assets/door_classrooms.png", "classrooms", true},
+                            {"learn", "assets/door_learn.png", "creator_option", false}};
+
+void drawDoors() {
+  doors = group();
+  double y = 36;
+  for (auto& door : smallDoors) {
+    if (!hasDoor(door.name)) continue;
+    picture(door.picture).at(75, y).into(doors).onRelease([=] {
+      whenAllowed([=] { goTo(door.screen); }, door.needsAccount);
+    });
+    y += 68;
+  }
+}
+
 void drawTitlePage() {
   background = picture("assets/title_page.png").at(centreX, centreY);
   if (!background.loaded()) toast->show(filesMissing);
@@ -113,6 +133,7 @@ void drawTitlePage() {
   opens(createButton, openCreator, true);
   opens(readButton, openLibrary, deviceName == "Win32");
   opens(reviewerButton, openReviews, true);
+  drawDoors();
 
   logo = picture("Reader/assets/logo.png").at(centreX, centreY - 40).scale(4);
   move(logo, {.x = 120, .y = canvasHeight - 90, .xScale = 0.5, .yScale = 0.5}, 600ms);
@@ -235,7 +256,7 @@ void create() {
 
 void exit() {
   for (auto part : {background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo,
-                    Object(accountCorner), Object(criticalError)})
+                    Object(accountCorner), Object(doors), Object(criticalError)})
     part.remove();
 }
 
@@ -260,6 +281,7 @@ void refreshSession() {
       studentsOfSchool = students;
   }
   if (background.exists()) buildAccountCorner();
+  classrooms::changeUser();
 }
 
 void updateStudentsOfSchool(const Json& students) {

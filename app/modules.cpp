@@ -6,6 +6,8 @@
 #include "app/Reader/simple_reader.h"
 #include "app/Reader/sound.h"
 #include "app/Reader/store_main.h"
+#include "app/classroom_forms.h"
+#include "app/classrooms.h"
 #include "app/course/screens.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page.h"
@@ -43,6 +45,12 @@ std::vector<engine::Module> allModules() {
        .create = Reader::simple_reader::create,
        .exit = Reader::simple_reader::exit},
       {.path = "Reader.sound", .load = Reader::sound::load},
+
+      // The classes of a pupil or a teacher.
+      {.path = "classrooms",
+       .load = classrooms::load,
+       .create = classrooms::create,
+       .exit = classrooms::exit},
 
       // Learning: the tutorials, and the pack of a class or tutorial with its topics and what they hold.
       {.path = "creator_option", .create = creator_option::create, .exit = creator_option::exit},

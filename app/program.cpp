@@ -1,16 +1,32 @@
 // The program: opens the app in a window. The services on this machine start while the window opens.
+//
+//   storymint school     all doors are open, and it prints who there is to sign in as
+#include <fstream>
 #include <future>
+#include <iostream>
 
+#include "app/doors.h"
 #include "app/start.h"
 #include "engine/net/services.h"
 #include "engine/window/window.h"
 
-int main() {
+namespace {
+
+void printAccounts() {
+  std::ifstream accounts(engine::usualServices().folder + "/passwords.txt");
+  std::cout << std::string(std::istreambuf_iterator<char>(accounts), {}) << std::flush;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  app::allDoors = count > 1 && words[1] == std::string_view("school");
   auto services = std::async(std::launch::async, [] {
     return engine::openSettings(engine::usualSettingsFile()) && engine::findServices();
   });
   return engine::runApp({.title = "Storymint", .icon = "assets/app_icon.png", .start = [&] {
                            if (!services.get()) engine::print("The app goes on without its services");
+                           if (app::allDoors) printAccounts();
                            app::startApp();
                          }});
 }

@@ -72,7 +72,8 @@ void dispatch(const std::string& code, const ProgressResult& result) {
   } else if (code == "ClassroomJoined") {
     if (!removeJoinClassUI) return;
     bool joined = !result.value1.empty() && !result.value2.empty();
-    joined ? removeJoinClassUI("Success", result.value1, result.value2) : removeJoinClassUI("", "", "");
+    joined ? removeJoinClassUI("Success", result.value1, result.value2, textAt(result.payload, "classcode"))
+           : removeJoinClassUI("", "", "", "");
   } else if (code == "ClassroomDeleted") {
     toast->show("You have successfully deleted the classroom.", 2000ms);
   } else if (code == "LeftClassroom") {

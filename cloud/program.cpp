@@ -216,6 +216,7 @@ int atWork(const Options& options) {
   if (words[0] == "settings" && words.size() == 1) {
     Json block = place->settings;
     block["localServices"] = "false";  // or the tablet would go back to its own
+    block["doors"] = "classrooms learn reviews publish";
     std::cout << block.dump(2) << "\n";
     return 0;
   }

@@ -47,6 +47,12 @@ Chain fetchList(std::string objectClass, Json where, std::string nothing, std::s
   found(list.result);
 }
 
+// The screen has hidden the classroom already: now it goes for good, or comes back.
+void endLeaving(const std::string& classcode, bool isGone, const std::string& message) {
+  stopProgressDialog(message);
+  if (classroomLeft) classroomLeft(classcode, isGone);
+}
+
 // ---- Course packs on the device ----
 
 Path packFolder(const Json& session, const std::string& name) {
@@ -154,16 +160,16 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
 static Chain closeClassroom(Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
-  if (found.failed()) co_return stopProgressDialog(failure(found, notDeleted));
+  if (found.failed()) co_return endLeaving(classcode, false, failure(found, notDeleted));
   if (found.first().is_null())
-    co_return stopProgressDialog("ERROR - " + notDeleted + " This classroom does not exist.");
+    co_return endLeaving(classcode, true, "ERROR - " + notDeleted + " This classroom does not exist.");
   // The classroom itself last: as long as it is there, this can be tried again.
   if (!s3::succeeded(s3::deleteDirectory(school.storage, school.folder(classcode))))
-    co_return stopProgressDialog(failure({}, notDeleted));
+    co_return endLeaving(classcode, false, failure({}, notDeleted));
   Reply deleted = co_await deleteObject(school.classrooms, textAt(found.first(), "objectId"));
-  if (deleted.failed()) co_return stopProgressDialog(failure(deleted, notDeleted));
+  if (deleted.failed()) co_return endLeaving(classcode, false, failure(deleted, notDeleted));
   clearPack(session, classcode);
-  stopProgressDialog("ClassroomDeleted");
+  endLeaving(classcode, true, "ClassroomDeleted");
 }
 
 bool CloudClient::deleteClassroom(const Json& userData, const std::string& classcode) {
@@ -191,6 +197,12 @@ Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
                        textAt(session, "userObjectId"));
 }
 
+static void endJoining(const Json& classroom) {
+  stopProgressDialog("ClassroomJoined", {.value1 = textAt(classroom, "objectId"),
+                                         .value2 = textAt(classroom, "fullname"),
+                                         .payload = classroom});
+}
+
 static Chain join(CloudClient& client, Json session, Json classroom, std::string studentptr) {
   const School school(session);
   const Json link = with("schoolname", school.code, "studentptr", studentptr, "classroomptr",
@@ -206,8 +218,11 @@ static Chain join(CloudClient& client, Json session, Json classroom, std::string
   }
   if (isNew && !isStudent(session)) stopProgressDialog("You have joined this classroom.");
   const Path pack = packFolder(session, textAt(classroom, "classcode"));
-  if (isStudent(session) && (isNew || !fileExists(pack / contentorgfilename)))
+  if (!isStudent(session)) co_return;
+  if (isNew || !fileExists(pack / contentorgfilename))
     client.downloadClassroomInitialData(session, Json::array({classroom}), 1, false);
+  else
+    endJoining(classroom);  // the screen may have lost it
 }
 
 bool CloudClient::joinClassroom(const Json& userData, const std::string& classcode,
@@ -224,10 +239,11 @@ static Chain leaveByCode(CloudClient& client, Json session, std::string classcod
   const School school(session);
   Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode));
   if (found.timedOut())
-    co_return stopProgressDialog("ERROR - " + notLeft + " Please check your network connection.");
-  if (found.failed()) co_return stopProgressDialog(failure(found, notLeft));
+    co_return endLeaving(classcode, false, "ERROR - " + notLeft + " Please check your network connection.");
+  if (found.failed()) co_return endLeaving(classcode, false, failure(found, notLeft));
   if (found.first().is_null())
-    co_return stopProgressDialog("ERROR - " + notLeft + " The classroom for this classcode does not exist.");
+    co_return endLeaving(classcode, true,
+                         "ERROR - " + notLeft + " The classroom for this classcode does not exist.");
   client.leaveClassroom(session, classcode, textAt(found.first(), "objectId"),
                         textAt(session, "userObjectId"));
 }
@@ -242,15 +258,16 @@ static Chain leave(Json session, std::string classcode, std::string classroomptr
   Reply links = co_await query(
       school.memberships,
       with("schoolname", school.code, "studentptr", studentptr, "classroomptr", classroomptr), 1);
-  if (links.timedOut()) co_return stopProgressDialog(failure(links, notLeft));
+  if (links.timedOut()) co_return endLeaving(classcode, false, failure(links, notLeft));
   if (links.failed())
-    co_return stopProgressDialog("ERROR - Failed to leave the classroom.  Please try again.");
+    co_return endLeaving(classcode, false, "ERROR - Failed to leave the classroom.  Please try again.");
   if (links.first().is_null())
-    co_return stopProgressDialog("ERROR - " + notLeft + " The student has not joined this classroom.");
+    co_return endLeaving(classcode, true,
+                         "ERROR - " + notLeft + " The student has not joined this classroom.");
   Reply deleted = co_await deleteObject(school.memberships, textAt(links.first(), "objectId"));
-  if (deleted.failed()) co_return stopProgressDialog(failure({}, notLeft));
+  if (deleted.failed()) co_return endLeaving(classcode, false, failure({}, notLeft));
   if (isStudent(session)) clearPack(session, classcode);
-  stopProgressDialog("LeftClassroom");
+  endLeaving(classcode, true, "LeftClassroom");
 }
 
 bool CloudClient::leaveClassroom(const Json& userData, const std::string& classcode,
@@ -433,12 +450,10 @@ static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool w
   }
 
   if (wholeList && updateAllCoursesCreatedRJoined) updateAllCoursesCreatedRJoined(classrooms);
-  const std::string code = isStudent(session) ? "ClassroomJoined" : "ClassroomCreated";
   if (wholeList || classrooms.empty())
-    stopProgressDialog(code);
+    stopProgressDialog(isStudent(session) ? "ClassroomJoined" : "ClassroomCreated");
   else
-    stopProgressDialog(code, {.value1 = textAt(classrooms.back(), "objectId"),
-                              .value2 = textAt(classrooms.back(), "fullname")});
+    endJoining(classrooms.back());
   if (!failed.empty()) toast->show(failed, 5000ms);
   fetchLogo(school);
 }

@@ -79,7 +79,7 @@ class Person : public App {
   }
   static void listen() {
     removeCreateClassUI = [](auto, auto objectId) { hear("created", objectId); };
-    removeJoinClassUI = [](auto, auto, auto title) { hear("joined", title); };
+    removeJoinClassUI = [](auto, auto, auto title, auto) { hear("joined", title); };
     callNextSceneOnDataDownloadComplete = [] { hear("downloaded"); };
     checkClassActivityCallBack = [] { hear("checked"); };
     updateListOfStudents = [](auto& members, auto&) { payload = members; };

@@ -62,7 +62,7 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
 
 TEST(Menu, ShowsNewsAndTheSchoolBesideWhatIsThere) {
   App app;
-  app::signIn(app);
+  app::signIn(app, "anna", {{"isGlobalUser", false}, {"userrole", "Teacher"}});
   app.run([] {
     app::parseHandlerPBF->writeUserComments("Hello", "new");
     EXPECT_TRUE(copyFile("assets/create.png", documents / "anna.png"));

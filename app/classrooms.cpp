@@ -1,0 +1,215 @@
+#include "app/classrooms.h"
+
+#include "app/classroom_forms.h"
+#include "app/course/pack.h"
+#include "app/databases.h"
+#include "app/main.h"
+#include "app/paging.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/question.h"
+#include "app/registration_handler.h"
+#include "app/table.h"
+#include "app/user.h"
+#include "engine/touch/meant.h"
+
+namespace app::classrooms {
+namespace {
+
+struct Classroom {
+  std::string classcode, fullname;
+};
+std::vector<Classroom> classrooms;
+std::string leaving;  // hidden while the services are asked to let it go
+
+Pager pager;
+Group controls;
+Object schoolLogo;
+Overlay question, ownList;
+Timer holdTimer;
+
+std::vector<Classroom> readClassrooms(const std::string& order) {
+  std::vector<Classroom> found;
+  for (auto& row : userTable(GlobalDbTableName)
+                       .rows("SELECT classcode, fullname FROM " + GlobalDbTableName +
+                                 " WHERE classcode <> ? ORDER BY " + order,
+                             {leaving}))
+    found.push_back({row["classcode"], row["fullname"]});
+  return found;
+}
+
+// ---- Leaving a class, or deleting it ----
+
+void leave(const std::string& classcode) {
+  leaving = classcode;
+  startProgressDialog("Leaving the classroom ...");
+  if (user().isStudent())
+    parseHandlerPBF->leaveClassroomByClasscode(usersessiondata, classcode);
+  else
+    parseHandlerPBF->deleteClassroom(usersessiondata, classcode);
+  redrawClassroomGrid();
+}
+
+void askToLeave(const std::string& classcode) {
+  if (!user().isSignedIn()) return registration_handler::showSignInPage();
+  ask(question, "assets/common_page.png",
+      user().isStudent() ? "assets/leave_classroom_bg_text.png" : "assets/delete_classroom_bg_text.png",
+      [=] { leave(classcode); });
+}
+
+// ---- The tiles ----
+
+void openClassroom(const std::string& classcode) {
+  if (pager.busy()) return;
+  holdTimer.cancel();
+  classCode = classcode;
+  subjectName = "Creativity";
+  goTo("topics_layout");
+}
+
+void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
+  const Path images = documents / (user().name() + "_" + classroom.classcode) / "Images";
+  const double photoSize = isBeside ? 100 : 120, plateWidth = isBeside ? 160 : 200,
+               plateHeight = isBeside ? 60 : 70, plateY = 95;
+  Object plate = course::packPicture(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
+  Object photo = course::packPicture(images / "classroomphoto.png", photoSize, photoSize).into(tile);
+  TextStyle letters{.size = 18, .width = 150, .colour = black, .align = Align::centre};
+  text(classroom.fullname, fitting(classroom.fullname, letters, plateHeight - 10)).at(0, plateY).into(tile);
+
+  for (auto& part : {plate, photo}) {
+    part.onPress([=] {
+      classCode = classroom.classcode;
+      holdTimer.cancel();
+      holdTimer = after(1s, [=] {
+        if (isHeld(part) && !isOffline) askToLeave(classroom.classcode);
+      });
+    });
+    part.onRelease([=] { openClassroom(classroom.classcode); });
+  }
+}
+
+void drawPage(const Group& page, int first, bool isBeside) {
+  constexpr int columns = 4, rows = 2;
+  constexpr std::array<double, columns> x{-340, -120, 100, 320};
+  constexpr std::array<double, rows> y{-120, 130};
+  picture("assets/scene.png").at(centreX, centreY).into(page);
+  const int count = std::min<int>(columns * rows, int(classrooms.size()) - first);
+  for (int i = 0; i < count; ++i)
+    drawTile(group().at(centreX + x[i % columns], centreY + y[i / columns]).into(page), classrooms[first + i],
+             isBeside);
+}
+
+// ---- What stands around them ----
+
+const std::string loadingList = "Loading list of classrooms ...";
+
+void drawEmptyGrid() {
+  picture("assets/scene.png").at(centreX, centreY).into(controls);
+  if (isOffline) return;
+  text(user().isTeacher() ? "You have not created any classroom. Please create a classroom."
+                          : "You have not joined any classroom. Please join a classroom.",
+       {.size = 30, .width = 600, .colour = black, .align = Align::centre})
+      .at(centreX, centreY - 50)
+      .into(controls);
+  if (progressDialogShown()) startProgressDialog(loadingList);
+}
+
+void showOwnList() {
+  ownList.open("assets/list_classes_bg.png");
+  Table list({.view = {.width = 860, .height = 420}, .columns = {{0, 380, 30}, {500, 360, 30}}});
+  list.anchor(topLeft).at(82, 176).into(ownList.group());
+  const auto own = readClassrooms("ID");
+  for (auto& classroom : own) list.add({{.text = classroom.fullname}, {.text = classroom.classcode}});
+  if (own.empty())
+    text("You have not created any classroom yet. Please create a classroom.",
+         {.size = 24, .width = 860, .colour = grey(0, 0.7)})
+        .anchor(topLeft)
+        .into(list.content());
+  ownList.closeButton("assets/close.png");
+}
+
+void addButton(const char* file, double fromRight, void (*act)()) {
+  Object button = picture(file).into(controls);
+  button.at(canvasWidth - fromRight, 40).onRelease([=] {
+    if (pager.busy()) return;
+    user().isSignedIn() ? act() : registration_handler::showSignInPage();
+  });
+}
+
+void drawButtons() {
+  mustBeMeant(picture("assets/back.png").at(40, 44).into(controls)).onRelease([] {
+    if (!pager.busy()) goTo("menu");
+  });
+  if (isOffline) return;
+  constexpr double corner = 95, beside = 265;
+  if (user().isAtHome())
+    addButton("assets/join_course.png", corner, openJoinClassForm);
+  else if (user().isTeacher())
+    addButton("assets/create_class.png", corner, fetchCourses);
+  else
+    addButton("assets/join_class.png", corner, openJoinClassForm);
+  if (user().isTeacher()) addButton("assets/my_classrooms.png", beside, showOwnList);
+}
+
+void removeGrid() {
+  holdTimer.cancel();
+  pager.remove();
+  controls.remove();
+  schoolLogo.remove();
+}
+
+void fetchClassrooms() {
+  startProgressDialog(loadingList);
+  if (user().isTeacher())
+    parseHandlerPBF->getClassroomsCreatedByATeacher(usersessiondata);
+  else
+    parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata);
+}
+
+}  // namespace
+
+void create() {
+  TopicsOffset = TopicContentOffset = 1;
+  leaving = "";
+  if (readClassrooms("ID").empty() && user().isSignedIn() && !isOffline) fetchClassrooms();
+  redrawClassroomGrid();
+  schoolLogo = showSchoolLogo();
+}
+
+void exit() {
+  removeGrid();
+  question.remove();
+  ownList.remove();
+  removeForms();
+}
+
+void redrawClassroomGrid() {
+  if (currentScreen() != "classrooms") return;
+  removeGrid();
+  classrooms = readClassrooms("classcode");
+  if (!classrooms.empty())
+    pager.open({.offset = &ClassRoomsOffset,
+                .base = 1,
+                .count = [] { return int(classrooms.size()); },
+                .draw = drawPage});
+  controls = group();
+  if (classrooms.empty()) drawEmptyGrid();
+  drawButtons();
+}
+
+void changeUser() {
+  if (currentScreen() != "classrooms") return;
+  exit();
+  ClassRoomsOffset = 1;
+  create();
+}
+
+void afterLeaving(const std::string& classcode, bool isGone) {
+  leaving = "";
+  if (isGone)
+    userTable(GlobalDbTableName)
+        .run("DELETE FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});
+  redrawClassroomGrid();
+}
+
+}  // namespace app::classrooms

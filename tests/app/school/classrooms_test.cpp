@@ -1,0 +1,212 @@
+// The classes of a user, in tiles: opening one, joining and creating, leaving and deleting.
+#include "app/classrooms.h"
+
+#include "app/classroom_forms.h"
+#include "tests/app/child.h"
+#include "tests/app/school/member.h"
+#include "tests/app/stand_in.h"
+
+namespace app {
+namespace {
+
+// On a device without services, which knows these classes already.
+void enter(App& app, const std::string& codes, const char* role = "Student", bool isAtHome = false) {
+  signIn(app, "sch001.mia", {{"userrole", role}, {"isGlobalUser", isAtHome}});
+  app.run(
+      [](std::string codes) {
+        standIn({"topics_layout"});
+        for (char code : codes)
+          classrooms::storeClassroomRow(GlobalDbTableName, {{"objectId", std::string(1, code)},
+                                                            {"fullname", "Class "s + code},
+                                                            {"classcode", std::string(1, code)}});
+        goTo("classrooms");
+      },
+      codes);
+}
+
+Texts tiles(App& app) {
+  Texts shown;
+  for (auto& seen : app.all())
+    if (seen.shows && seen.what.starts_with("Class ")) shown.push_back(seen.what.substr(6));
+  return shown;
+}
+
+std::string classOpened(App& app) {
+  return app.screen() == "topics_layout" ? app.run([](const Json&) -> Json { return classCode; }) : "";
+}
+
+}  // namespace
+
+TEST(Classrooms, StandInPagesOfEightCapitalsFirst) {
+  App app;
+  enter(app, "bZdAcefgh");
+  EXPECT_EQ(tiles(app), (Texts{"A", "Z", "b", "c", "d", "e", "f", "g"}));
+  EXPECT_FALSE(app.shows("assets/prev.png"));
+  app.touch("assets/next.png");
+  app.pass(700ms);
+  app.touch("assets/back.png");  // nothing opens while the pages slide
+  app.touch("Class g");
+  EXPECT_EQ(app.screen(), "classrooms");
+  app.pass(1s);
+  EXPECT_EQ(tiles(app), Texts{"h"});
+  EXPECT_FALSE(app.shows("assets/next.png"));
+
+  app.touch("Class h");
+  EXPECT_EQ(classOpened(app), "h");
+  app.run([] { goTo("classrooms"); });
+  EXPECT_EQ(tiles(app), Texts{"h"});  // the page that was left
+  app.run([] { goTo("menu"), goTo("classrooms"); });
+  EXPECT_EQ(tiles(app).size(), 8u);
+}
+
+TEST(Classrooms, AskWhoeverHoldsOne) {
+  for (auto& [role, question] : {std::pair("Student", "assets/leave_classroom_bg_text.png"),
+                                 {"Teacher", "assets/delete_classroom_bg_text.png"}}) {
+    App app;
+    enter(app, "ab", role);
+    hold(app, "Class a");
+    EXPECT_TRUE(app.shows(question));
+    EXPECT_EQ(app.screen(), "classrooms");
+    app.touch("assets/no.png");
+    EXPECT_FALSE(app.shows(question));
+
+    // Nobody is asked who has signed out.
+    app.run([] { usersessiondata["isLoggedIn"] = false; });
+    hold(app, "Class a");
+    EXPECT_FALSE(app.shows(question));
+    EXPECT_TRUE(app.shows("assets/registration/login_page_global.png"));
+
+    app.touch("Reader/assets/close_button.png");
+    hold(app, "Class a", 900ms);  // no question yet
+    EXPECT_EQ(classOpened(app), "a");
+  }
+}
+
+TEST(Classrooms, OfferWhatTheUserMayDo) {
+  struct Case {
+    const char* role;
+    bool isAtHome;
+    Texts buttons;
+  };
+  const Texts all{"assets/join_course.png", "assets/join_class.png", "assets/create_class.png",
+                  "assets/my_classrooms.png"};
+  for (auto& [role, isAtHome, buttons] : std::initializer_list<Case>{
+           {"Student", false, {"assets/join_class.png"}},
+           {"Teacher", false, {"assets/create_class.png", "assets/my_classrooms.png"}},
+           {"Student", true, {"assets/join_course.png"}}}) {
+    App app;
+    enter(app, "ab", role, isAtHome);
+    Texts shown;
+    for (auto& button : all)
+      if (app.shows(button)) shown.push_back(button);
+    EXPECT_EQ(shown, buttons);
+    app.run([] { usersessiondata["isLoggedIn"] = false; });
+    app.touch(buttons.back());
+    EXPECT_TRUE(app.shows("assets/registration/login_page_global.png"));
+  }
+}
+
+TEST(Classrooms, AreCreatedOnlyWithAllThatTheyNeed) {
+  App app;
+  enter(app, "a", "Teacher");
+  app.run([] {
+    startProgressDialog("Fetching the online course list ...");
+    updatelistofcourses({{{"objectId", "c1"}, {"coursename", "First Stories"}}});
+  });
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"You can create the classroom now."});
+  auto refusal = [&] {
+    app.pass(7s);
+    app.touch(512, 540);
+    app.pass(300ms);
+    return app.toasts();
+  };
+  EXPECT_EQ(refusal(), Texts{"ERROR - Please select a course from the drop-down"});
+  app.touch("Select");
+  app.touch("First Stories");
+  struct Case {
+    const char *title, *code, *about, *message;
+  };
+  for (auto& [title, code, about, message] : std::initializer_list<Case>{
+           {"", "", "", "ERROR - Title cannot be empty"},
+           {"Owls; foxes", "", "", "ERROR - Class title cannot contain special characters."},
+           {"Owls", "", "", "ERROR - Class code cannot be empty"},
+           {"Owls", "CLASS-2", "", "ERROR - Class code can only contains alphabets and numbers"},
+           {"Owls", "owls", "", "ERROR - Description cannot be empty"},
+           {"Owls", "owls", "We <write>", "ERROR - Description cannot contain special characters."}}) {
+    app.fill("Enter Title", title);
+    app.fill("Enter Class Code", code);
+    app.fill("Enter Description", about);
+    EXPECT_EQ(refusal(), Texts{message});
+  }
+}
+
+TEST(Classrooms, AreCoursesForAUserAtHome) {
+  App app;
+  enter(app, "a", "Student", true);
+  app.run([] {
+    classrooms::storeClassroomRow(
+        "GlobalUserCourses", {{"objectId", "c1"}, {"fullname", "First Stories"}, {"classcode", "first"}});
+  });
+  app.touch("assets/join_course.png");
+  app.touch("assets/join.png");
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"Please select the course to join"});
+  app.touch("Select Class");
+  app.touch("First Stories");
+  app.touch("assets/join.png");
+  app.settle(300ms);
+  EXPECT_EQ(app.toasts().back().substr(0, 37), "ERROR - Failed to join the classroom.");
+}
+
+TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
+  for (Member* member : {&lena, &mia}) member->ask("assets/door_classrooms.png");
+  EXPECT_TRUE(lena.shows("You have not created any classroom. Please create a classroom."));
+  EXPECT_TRUE(mia.shows("You have not joined any classroom. Please join a classroom."));
+
+  lena.openClass("First Stories", "owls", "The Owls");
+  lena.openClass("First Stories", "SUN7", "The Suns");
+  EXPECT_TRUE(lena.shows("The Owls"));
+  lena.touch("assets/my_classrooms.png");
+  EXPECT_TRUE(lena.shows("owls") && lena.shows("SUN7"));
+  lena.touch("assets/close.png");
+
+  mia.joinClass("Owls");
+  EXPECT_EQ(mia.toasts(),
+            Texts{"ERROR - The classroom for this classcode does not exist. Please check the classcode"});
+  mia.touch("assets/close.png");
+  mia.joinClass("owls");
+  EXPECT_FALSE(mia.shows("assets/join.png"));
+  EXPECT_TRUE(mia.shows("The Owls"));
+
+  // A class that can't be left stays.
+  cloud.fail({{.service = "web", .path = "/api/", .how = "refused"}});
+  hold(mia, "The Owls");
+  mia.ask("assets/yes.png");
+  EXPECT_TRUE(mia.shows("The Owls"));
+  cloud.heal();
+  hold(mia, "The Owls");
+  mia.ask("assets/yes.png");
+  EXPECT_EQ(mia.toasts(), Texts{"You have successfully left the classroom."});
+  EXPECT_FALSE(mia.shows("The Owls"));
+  mia.joinClass("owls");
+
+  hold(lena, "The Owls");
+  lena.ask("assets/yes.png");
+  EXPECT_FALSE(lena.shows("The Owls"));
+  EXPECT_TRUE(lena.shows("The Suns"));
+
+  // One that is gone already leaves no tile behind.
+  hold(mia, "The Owls");
+  mia.ask("assets/yes.png");
+  EXPECT_FALSE(mia.shows("The Owls"));
+
+  // The next user of the device sees only the own classes.
+  lena.signIn("sch001.tim", cloud.password("sch001.tim"));
+  EXPECT_FALSE(lena.shows("The Suns"));
+  EXPECT_TRUE(lena.shows("assets/join_class.png"));
+}
+
+}  // namespace app

@@ -1,0 +1,63 @@
+// Somebody of the school sch001, with the app and its doors on a device of their own, at the real services.
+#pragma once
+
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/user.h"
+#include "tests/support/app.h"
+#include "tests/support/cloud.h"
+
+namespace app {
+
+// A finger that stays on it until its question comes.
+inline void hold(App& app, const std::string& target, Ms time = 1100ms) {
+  const Box place = app.find(target).bounds;
+  const double x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
+  app.finger(1, Phase::began, x, y);
+  app.pass(time);
+  app.finger(1, Phase::ended, x, y);
+}
+
+struct Member : App {
+  Member(const Cloud& cloud, const std::string& name)
+      : App({.cloud = &cloud, .settings = {{"doors", "classrooms learn"}}}) {
+    signIn(name, cloud.password(name));
+  }
+
+  void signIn(const std::string& name, const std::string& password) {
+    run(
+        [](std::string name, std::string password) {
+          startProgressDialog("Logging in ...");
+          parseHandlerPBF->loginUser("global." + name, password, "Student", gAppGlobalData);
+        },
+        name, password);
+    settle();
+    EXPECT_EQ(run([](const Json&) -> Json { return user().name(); }), name);
+  }
+
+  // Touches it, and waits for what it asks of the services.
+  void ask(const std::string& target) {
+    pass(7s);  // older messages have gone
+    touch(target);
+    settle();
+    pass(300ms);
+    EXPECT_FALSE(run([](const Json&) -> Json { return progressDialogShown(); })) << target;
+  }
+
+  void openClass(const std::string& course, const std::string& code, const std::string& title) {
+    ask("assets/create_class.png");
+    touch("Select");
+    touch(course);
+    fill("Enter Title", title);
+    fill("Enter Class Code", code);
+    fill("Enter Description", "We write.");
+    ask("assets/create_class.png");
+  }
+  void joinClass(const std::string& code) {
+    touch("assets/join_class.png");
+    fill("Enter Course Code", code);
+    ask("assets/join.png");
+  }
+};
+
+}  // namespace app
