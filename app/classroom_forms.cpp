@@ -4,6 +4,7 @@
 
 #include "app/classrooms.h"
 #include "app/databases.h"
+#include "app/list_handler.h"
 #include "app/main.h"
 #include "app/menu.h"
 #include "app/overlay.h"
@@ -161,6 +162,7 @@ void takeMembers(const Json& members, const std::string& classcode) {
     }
     return true;
   });
+  list_handler::pupilsArrived();
   if (!isWalk) return;
   ++walkedTo;
   askForMembers();

@@ -106,7 +106,6 @@ inline Text checkActivityProgress;  // the teacher's list shows here what is bei
 inline Text assetDownloadProgText;  // the line that tells of an asset pack's download
 inline Object assetDownloadProgTextBg;
 inline std::function<void()> globalPublish, closeReaderFromRatingPage;
-inline std::function<void()> showGradingEditor;  // over the open project
 inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
 inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
 inline std::function<void()> downloadFileNext;  // goes on with the pull of published books

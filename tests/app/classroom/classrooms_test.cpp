@@ -3,7 +3,7 @@
 
 #include "app/classroom_forms.h"
 #include "tests/app/child.h"
-#include "tests/app/school/member.h"
+#include "tests/app/classroom/member.h"
 #include "tests/app/stand_in.h"
 
 namespace app {
