@@ -14,7 +14,8 @@ namespace {
 
 void printAccounts() {
   std::ifstream accounts(engine::usualServices().folder + "/passwords.txt");
-  std::cout << std::string(std::istreambuf_iterator<char>(accounts), {}) << std::flush;
+  std::cout << "Accounts to sign in with:\n"
+            << std::string(std::istreambuf_iterator<char>(accounts), {}) << std::flush;
 }
 
 }  // namespace

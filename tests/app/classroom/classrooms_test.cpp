@@ -37,6 +37,16 @@ std::string classOpened(App& app) {
 
 }  // namespace
 
+TEST(Classrooms, HaveADoorWhereASchoolsSettingsOpenIt) {
+  Cloud cloud(Cloud::empty);
+  App atHome({.cloud = &cloud});
+  EXPECT_FALSE(atHome.shows("assets/door_classrooms.png"));
+  const Json ofSchool = Json::parse(cloud.desk({"settings"}));
+  App atSchool({.cloud = &cloud, .settings = {{"doors", ofSchool["doors"]}}});
+  atSchool.touch("assets/door_classrooms.png");
+  EXPECT_TRUE(atSchool.shows("creator/ok_button.png"));  // a grown-up has to sign in first
+}
+
 TEST(Classrooms, StandInPagesOfEightCapitalsFirst) {
   App app;
   enter(app, "bZdAcefgh");

@@ -1,0 +1,120 @@
+// A day at school, each with a device of their own: lena opens a class, the children make a book for it, and
+// get it back with stars. The network comes and goes, and a battery runs out.
+#include "engine/touch/meant.h"
+#include "tests/app/classroom/member.h"
+
+namespace app {
+namespace {
+
+void openTopic(Member& member) {
+  member.ask("assets/door_classrooms.png");
+  member.ask("The Owls");
+  if (member.shows("assets/download_later.png")) {
+    member.touch("assets/download_later.png");
+    member.touch("assets/close.png");
+  }
+  member.touch("Animals");
+}
+
+// By its title, from which its picture and its status icon stand apart.
+void touchItem(Member& member, double x, double y) {
+  const Box title = member.find("My animal").bounds;
+  member.run([] { restFingers(); });
+  member.touch((title.left + title.right) / 2 + x, (title.top + title.bottom) / 2 + y);
+  member.settle(2s);
+}
+void openActivity(Member& member) { touchItem(member, 0, -95); }
+void openList(Member& member) { touchItem(member, 75, -170); }
+
+void write(Member& pupil, const std::string& words) {
+  openActivity(pupil);
+  pupil.touch("Show your animal at home.");
+  pupil.pass(500ms);
+  pupil.fill("Show your animal at home.", words);
+  pupil.touch("creator/save_button.png");
+  pupil.pass(1s);
+}
+
+std::string handIn(Member& pupil) {
+  openList(pupil);
+  pupil.touch("assets/submit_activity.png");
+  pupil.ask("assets/yes.png");
+  const Texts said = pupil.toasts();
+  pupil.touch("list");  // closes it
+  pupil.pass(1s);
+  return said.empty() ? "" : said.back().substr(0, 45);
+}
+
+void grade(Member& teacher, const std::string& pupil, const std::string& feedback) {
+  teacher.touch(pupil);
+  teacher.settle(2s);
+  teacher.touch("creator/give_feedback.png");
+  while (teacher.shows("assets/empty_star.png")) teacher.touch("assets/empty_star.png");
+  teacher.fill("Feedback", feedback);
+  teacher.touch("assets/done.png");
+  teacher.pass(1s);
+  teacher.touch("creator/home_button.png");
+  teacher.settle(1s);
+}
+
+}  // namespace
+
+TEST(School, LivesThroughADay) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia"), tim(cloud, "sch001.tim"),
+      noor(cloud, "sch001.noor");
+  lena.ask("assets/door_classrooms.png");
+  lena.openClass("First Stories", "owls", "The Owls");
+  lena.touch("assets/back.png");
+  for (Member* pupil : {&mia, &tim, &noor}) {
+    pupil->ask("assets/door_classrooms.png");
+    pupil->joinClass("owls");
+    pupil->touch("assets/back.png");
+    openTopic(*pupil);
+  }
+
+  write(mia, "My turtle lives under the bed.");
+  mia.kill();
+  mia.start();
+  openTopic(mia);
+  EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
+
+  write(tim, "My dog lives everywhere.");
+  tim.touch("creator/home_button.png");
+  tim.settle(1s);
+  cloud.fail({{.service = "storage", .how = "refused"}});
+  EXPECT_EQ(handIn(tim), "ERROR - Failed to send the activity to teache");
+  cloud.heal();
+  EXPECT_EQ(handIn(tim), "You have submitted the activity successfully ");
+  EXPECT_EQ(handIn(tim), "You have already submitted this activity. Ple");
+  EXPECT_EQ(handIn(noor), "You need to edit this exercise before submitt");
+
+  openTopic(lena);
+  openList(lena);
+  for (auto name : {"Mia Okoro", "Tim Berg", "Noor Haddad", "Not Submitted"})
+    EXPECT_TRUE(lena.shows(name)) << name;
+  grade(lena, "Mia Okoro", "I would love to meet it!");
+  openList(lena);
+  EXPECT_TRUE(lena.shows("I would love to meet it!"));
+  lena.touch("selectall");
+  lena.touch("submit");
+  lena.ask("assets/yes.png");
+
+  for (Member* pupil : {&mia, &tim}) {
+    openList(*pupil);
+    pupil->ask("assets/get_feedback.png");
+    pupil->touch("list");
+    pupil->pass(1s);
+    openList(*pupil);
+  }
+  EXPECT_TRUE(tim.shows("Submitted"));
+  EXPECT_TRUE(mia.shows("Teacher Feedback") && mia.shows("I would love to meet it!"));
+  mia.touch("3");
+  EXPECT_TRUE(mia.shows("assets/stars/3.png"));
+  mia.touch("assets/close.png");
+  mia.touch("Teacher Feedback");
+  mia.settle(2s);
+  EXPECT_TRUE(mia.shows("My turtle lives under the bed."));
+}
+
+}  // namespace app
