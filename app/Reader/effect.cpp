@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "app/Log.h"
+
 namespace app::Reader {
 namespace {
 
@@ -56,6 +58,8 @@ void take(Attributes& into, const xmlNode& element, Names texts, Names numbers, 
     if (name.empty() || among(left, name)) continue;
     if (among(texts, name) || (among(numbers, name) && textNumber(value)))
       into.set(name == "type" ? "type1" : name, value);
+    else
+      Log::show("<" + element.name + "> of a page has no use for " + name + "=\"" + value + "\"");
   }
 }
 
