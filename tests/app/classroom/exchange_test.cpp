@@ -1,0 +1,247 @@
+// Lena teaches mia and tim, each on a device of their own, with the real services between them.
+#include "app/creator/project.h"
+#include "app/grading.h"
+#include "app/parse/parsehandler.h"
+#include "tests/app/editor/project.h"
+#include "tests/support/app.h"
+#include "tests/support/cloud.h"
+
+namespace app {
+namespace {
+
+class Device : public App {
+ public:
+  Device(const Cloud& cloud, const std::string& name) : App({.cloud = &cloud}), name_("sch001." + name) {
+    run([](std::string name,
+           std::string password) { parseHandlerPBF->loginUser(name, password, "Student", gAppGlobalData); },
+        "global." + name_, cloud.password(name_));
+    settle();
+  }
+
+  void openTopic() {
+    run([] { goTo("classrooms"); });
+    settle(2s);
+    touch("The Owls");
+    settle(1s);
+    if (shows("assets/download_later.png")) {
+      touch("assets/download_later.png");
+      touch("assets/close.png");
+    }
+    touch("Animals");
+    settle(1s);
+    EXPECT_EQ(screen(), "topic_contents_layout");
+  }
+
+  // The battery runs out, and the next lesson begins.
+  void comeBack() {
+    kill();
+    start();
+    settle();
+    openTopic();
+  }
+
+  void openList() {  // of the topic's first activity
+    if (shows("list")) {
+      touch("list");
+      pass(1s);
+    }
+    const auto icon = all("assets/global_student_print.png").at(0).bounds;
+    touch((icon.left + icon.right) / 2, (icon.top + icon.bottom) / 2);
+    settle(2s);
+    pass(2s);
+  }
+  std::string openWork(const std::string& row) {  // gives its screen
+    openList();
+    touch(row);
+    settle(2s);
+    return screen();
+  }
+  void save() {  // and leave
+    touch("creator/save_button.png");
+    touch("creator/home_button.png");
+    pass(1s);
+    EXPECT_EQ(screen(), "topic_contents_layout");
+  }
+  void grade(const std::string& words) {  // with two stars for everything
+    touch("creator/give_feedback.png");
+    for (double y : {140.0, 196.0, 252.0}) touch(607, y);
+    fill("Feedback", words);
+    touch("assets/done.png");
+  }
+
+  // Answers the question, and gives what the app then says.
+  std::string send(const std::string& control) {
+    pass(8s);
+    touch(control);
+    if (running() && shows("assets/yes.png")) touch("assets/yes.png");
+    settle(500ms);
+    return toasts().empty() ? "" : toasts().back().substr(0, 40);
+  }
+
+  std::string row(const std::string& pupil) {
+    return run(
+        [](std::string pupil) {
+          for (auto& work : worksOn("My_Animal"))
+            if (work.username == pupil) return work.status + ", " + work.grade + ", " + work.feedback;
+          return ""s;
+        },
+        "sch001." + pupil);
+  }
+  void write(const std::string& words) {
+    run(
+        [](std::string words) {
+          creator::arr[0][0].push_back(sample::textOf(words, 100, 100, creator::frame[0][0][0]));
+        },
+        words);
+  }
+  std::string words() {  // on the open work's first page
+    return run([] {
+      std::string all;
+      for (auto& element : creator::arr[0][0]) all += element.textstr + " | ";
+      return all;
+    });
+  }
+
+ private:
+  std::string name_;
+};
+
+// As the forms do it.
+void openClass(Device& lena) {
+  lena.run([] {
+    updatelistofcourses = [](const Json& courses) {
+      for (auto& course : courses)
+        if (textAt(course, "objectId") == "firstStories")
+          parseHandlerPBF->createClassroom(usersessiondata, "owls", "The Owls", "We write.", "firstStories",
+                                           textAt(usersessiondata, "userObjectId"),
+                                           textAt(course, "content_org_url"));
+    };
+    parseHandlerPBF->getAvailableCourses();
+  });
+  lena.settle();
+  lena.openTopic();
+}
+void join(Device& pupil) {
+  pupil.run([] { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, "owls"); });
+  pupil.settle();
+  pupil.openTopic();
+}
+
+}  // namespace
+
+TEST(Exchange, BringsStarsAndASentenceHome) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia"), tim(cloud, "tim");
+  openClass(lena);
+  lena.openList();
+  EXPECT_TRUE(lena.shows("No student has joined this classroom yet."));
+  for (Device* pupil : {&mia, &tim}) join(*pupil);
+
+  EXPECT_EQ(mia.openWork("Not Submitted"), "creator.work_space_small_panel");
+  mia.write("a snail");
+  mia.settle(31s);  // what she hasn't saved is kept now and then
+  mia.comeBack();
+  mia.openList();
+  cloud.fail({{.service = "storage", .how = "refused"}});
+  EXPECT_EQ(mia.send("submitActivity"), "ERROR - Failed to send the activity to t");
+  EXPECT_EQ(mia.row("mia"), "");
+  cloud.heal();
+  EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
+  EXPECT_EQ(mia.openWork("Submitted"), "creator.preview_small_panel");
+  mia.comeBack();
+
+  cloud.fail({{.service = "storage", .how = "refused"}});
+  lena.openList();
+  EXPECT_FALSE(lena.shows("Submitted"));
+  lena.comeBack();
+  cloud.heal();
+  EXPECT_EQ(lena.openWork("Submitted"), "creator.work_space_small_panel");
+  EXPECT_TRUE(lena.words().ends_with("a snail | ")) << lena.words();
+  lena.grade("What a snail!");
+  EXPECT_EQ(lena.row("mia"), "Submitted, 2, What a snail!");
+  lena.comeBack();
+  lena.openList();
+  lena.touch("selectall");
+  EXPECT_EQ(lena.send("submit"), "You have successfully submitted feedback");
+  EXPECT_EQ(lena.row("mia"), "Teacher Feedback, 2, What a snail!");
+  EXPECT_EQ(lena.send("submit"), "Submit Feedback Failed - You have either");
+
+  mia.openList();
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
+  mia.openList();
+  mia.touch("2");
+  EXPECT_TRUE(mia.shows("Overall"));
+  mia.touch("assets/close.png");
+  EXPECT_EQ(mia.openWork("Teacher Feedback"), "creator.work_space_small_panel");
+  mia.write("and a slug");
+  mia.save();
+  mia.openList();
+  EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
+  EXPECT_EQ(lena.openWork("Submitted"), "creator.work_space_small_panel");
+  EXPECT_TRUE(lena.words().ends_with("and a slug | ")) << lena.words();
+}
+
+// The last thing that a device did, done again and again while its battery runs out a little later each time.
+TEST(Exchange, GetsThroughWhereverTheAppEnds) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  join(mia);
+  mia.openWork("Not Submitted");
+  mia.write("a snail");
+  mia.save();
+  auto send = [](Device& device, const std::string& control, const std::string& wanted) {
+    int ends = 0;
+    for (; device.row("mia").substr(0, wanted.size()) != wanted && ends < 100; ++ends) {
+      device.openList();
+      if (control == "submit") device.touch("selectall");
+      device.dieAtOperation(ends + 1);
+      device.send(control);
+      if (!device.running()) device.comeBack();
+    }
+    EXPECT_GT(ends, 3) << control;
+    EXPECT_LT(ends, 100) << control;
+  };
+  send(mia, "submitActivity", "Submitted");
+  lena.openWork("Submitted");
+  lena.grade("What a snail!");
+  lena.save();
+  send(lena, "submit", "Teacher Feedback");
+  send(mia, "getTeacherFeedBack", "Teacher Feedback, 2");
+  EXPECT_EQ(mia.openWork("Teacher Feedback"), "creator.work_space_small_panel");
+  EXPECT_TRUE(mia.words().ends_with("a snail | ")) << mia.words();
+}
+
+// The battery may run out when a work has arrived and its row isn't written yet.
+TEST(Exchange, SendsNothingOverWhatIsNewer) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  join(mia);
+  mia.openWork("Not Submitted");
+  mia.save();
+  mia.openList();
+  mia.send("submitActivity");
+  mia.run([] { EXPECT_TRUE(PBFGlobalDb.run("DELETE FROM Activities")); });
+  lena.openWork("Submitted");
+  lena.grade("What a snail!");
+  lena.save();
+  lena.openList();
+  lena.touch("selectall");
+  lena.send("submit");
+
+  mia.send("submitActivity");
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
+  mia.openWork("Teacher Feedback");
+  mia.write("and a slug");
+  mia.save();
+  mia.openList();
+  mia.send("submitActivity");
+  lena.run([] { EXPECT_TRUE(PBFGlobalDb.run("UPDATE Activities SET status = 'Submitted'")); });
+  EXPECT_EQ(lena.send("submit"), "There is a newer version of the activity");
+  EXPECT_EQ(lena.send("submit"), "There is a newer version of the activity");
+  lena.openWork("Submitted");
+  EXPECT_TRUE(lena.words().ends_with("and a slug | ")) << lena.words();
+}
+
+}  // namespace app
