@@ -74,7 +74,6 @@ void showPage() {
 }
 
 void openPages(int& offset) {
-  if (offset > int(tiles.size())) offset = 1;  // the last pack had more
   pager.open({.offset = &offset,
               .base = 1,
               .count = [] { return int(tiles.size()); },

@@ -1,0 +1,83 @@
+// A course with two pages of topics: how soon they are there, and whether turning pages keeps the frame rate.
+#include <algorithm>
+#include <sstream>
+
+#include "app/fields.h"
+#include "app/start.h"
+#include "benchmarks/support.h"
+#include "engine/window/window.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int turns = 8;
+
+std::filesystem::path built() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
+// What a child does, in a window and in real time.
+struct Child {
+  double opened = 0, longest = 0;
+  int turned = 0;
+  std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
+
+  double sinceLast() {
+    auto now = std::chrono::steady_clock::now();
+    return Ms(now - std::exchange(last, now)).count();
+  }
+  void open() {
+    app::classCode = "workshop";
+    sinceLast();
+    goTo("topics_layout");
+    paintWindow();
+    opened = sinceLast();
+    after(1s, [this] {
+      longest = 0;
+      turn();
+    });
+  }
+  void turn() {
+    if (turned == turns) {
+      std::printf("%f %f\n", opened, longest);
+      return quit();
+    }
+    const double x = turned++ % 2 == 0 ? 980 : 40;
+    touchEvent(1, Phase::began, x, 644);
+    touchEvent(1, Phase::ended, x, 644);
+    after(1700ms, [this] { turn(); });
+  }
+};
+
+int visit() {
+  static Child child;
+  return runApp(
+      {.title = "A course", .start = [] {
+         const std::string home = dataHome();
+         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
+         if (!openSettings(home + "/settings.json")) return;
+         app::startApp();
+         std::filesystem::copy_file(built() / "world/web/VYP/tallowin/co/comic_workshop/content_org.zip",
+                                    *onDisk(documents / "course.zip"));
+         unzip(documents / "course.zip", documents / "", [](bool isError) {
+           if (isError || !renamePath(documents / "content_org", documents / "_workshop")) return quit();
+           everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+           after(2s, [] { child.open(); });
+         });
+       }});
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count == 2) return visit();
+  OwnDisplay display;
+  std::istringstream told(startProgram({words[0], "visit"}).output());
+  double opened = 1e9, turn = 1e9;
+  told >> opened >> turn;
+  // Two frames lie 16.7 ms apart; at twice that one is left out.
+  return table("A course with ten topics",
+               {{"its topics, until they show", opened, 100, "ms"},
+                {"the longest time between two frames of a page turn", turn, 33, "ms"}});
+}
