@@ -108,6 +108,7 @@ inline Object assetDownloadProgTextBg;
 inline std::function<void()> globalPublish, closeReaderFromRatingPage;
 inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
 inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
-inline std::function<void()> downloadFileNext;  // goes on with the pull of published books
+inline std::function<void(const std::string& username)>
+    downloadFileNext;  // goes on with the pull of published books
 
 }  // namespace app

@@ -104,6 +104,11 @@ std::int64_t isoToEpoch(std::string_view text) {
   return std::mktime(&time);
 }
 
+bool hasDateTimePassed(const std::string& text) {
+  const std::string time = text.size() < 16 ? "23:59" : text.substr(11, 5);
+  return text.substr(0, 10) + time <= timeText("%Y-%m-%d%H:%M");
+}
+
 std::string nameOfUser() { return user().isSignedIn() ? user().fullName() : "Anonymous"; }
 
 Object showSchoolLogo() {

@@ -40,6 +40,8 @@ std::string withoutServer(const std::string& url);
 std::string withServer(const std::string& url);  // the way back; a whole address stays as it is
 
 std::int64_t isoToEpoch(std::string_view text);  // "2024-03-05T09:07:02", as local time
+// To the minute, by the clock on the wall. Without a time of day it is the end of the day.
+bool hasDateTimePassed(const std::string& text);
 
 std::string nameOfUser();  // as books say it: "Anonymous" while nobody is signed in
 Object showSchoolLogo();   // at the lower edge; nothing for a user whose school has none

@@ -2,9 +2,6 @@
 
 #include <array>
 
-#include "app/dialogs.h"
-#include "app/menu.h"
-#include "app/registration_handler.h"
 #include "app/toast.h"
 
 namespace app {
@@ -49,47 +46,9 @@ bool tellsOfAnError(const std::string& message) {
   return false;
 }
 
-void dispatch(const std::string& code, const ProgressResult& result) {
-  using namespace registration_handler;
-  if (code == "LoginSuccess" || code == "RegistrationSuccess") {
-    menu::refreshSession();
-    removesignInPage();
-    removesignUpPage();
-    for (auto dialogs : {&readerDialogs, &creatorDialogs}) {
-      dialogs->removeLoginPage();
-      dialogs->removeRegistrationPage();
-      dialogs->removeOffersPage();  // which led there
-    }
-  } else if (code == "LogoutSuccess") {
-    menu::refreshSession();
-    removeUserInfoPage();
-  } else if (code == "SchoolRegistrationSuccess") {
-    alert("Registration",
-          "Thank you for registering with us. We will shortly contact you over email on the next steps.",
-          {"OK"});
-  } else if (code == "ClassroomCreated") {
-    if (removeCreateClassUI) removeCreateClassUI("Success", result.value1);
-  } else if (code == "ClassroomJoined") {
-    if (!removeJoinClassUI) return;
-    bool joined = !result.value1.empty() && !result.value2.empty();
-    joined ? removeJoinClassUI("Success", result.value1, result.value2, textAt(result.payload, "classcode"))
-           : removeJoinClassUI("", "", "", "");
-  } else if (code == "ClassroomDeleted") {
-    toast->show("You have successfully deleted the classroom.", 2000ms);
-  } else if (code == "LeftClassroom") {
-    toast->show("You have successfully left the classroom.", 2000ms);
-  } else if (code == "SalesQuerySuccess") {
-    showSalesStatus(result.payload);
-  } else if (code == "TutorialDataDownloadSuccess") {
-    if (callNextSceneOnDataDownloadComplete) callNextSceneOnDataDownloadComplete();
-  } else if (code == "ReviewModequeryNewUploadedBooksByEditor" || code == "GetReviewersSuccess" ||
-             code == "ReviewModeassignToReviewerByEditor" || code == "ReviewModeRejectBookByEditor" ||
-             code == "ReviewModeApproveBookByEditor" || code == "reviewDoneByReviewer") {
-    if (onReviewModeEditorCallback) onReviewModeEditorCallback(true, code, result.payload);
-  } else if (!code.empty()) {
-    const Group message = toast->show(code, 6000ms);
-    if (tellsOfAnError(code)) lastError = message;
-  }
+void tellMessage(const std::string& text) {
+  const Group message = toast->show(text, 6000ms);
+  if (tellsOfAnError(text)) lastError = message;
 }
 
 }  // namespace
@@ -106,13 +65,14 @@ void startProgressDialog(const std::string& text, const Group& notice) {
 }
 
 void stopProgressDialog(const std::string& code, const ProgressResult& result) {
+  if (stopProgressDialogInstead) return stopProgressDialogInstead(code);
   loadingTimer.cancel();
   waiting.remove();
   if (progressDialogBg.exists()) {
     for (auto& part : dialog()) part.hide();
-    dispatch(code, result);
+    if (!code.empty() && !deliver(code, result)) tellMessage(code);
   } else if (code == "LoginSuccess") {
-    menu::refreshSession();  // a sign-in that was made without the dialog
+    deliver("SessionChanged");  // a sign-in that was made without the dialog
   }
 }
 

@@ -56,12 +56,6 @@ std::optional<Contest> known() {
   return contest;
 }
 
-// To the minute, by the clock on the wall: "2027-12-31T18:00". Without a time it is the end of the day.
-bool isOver(const std::string& endDate) {
-  const std::string time = endDate.size() < 16 ? "23:59" : endDate.substr(11, 5);
-  return endDate.substr(0, 10) + time <= timeText("%Y-%m-%d%H:%M");
-}
-
 void showSheet(const Path& picture) {
   view.open(picture);
   view.closeButton("creator/close.png", 5, 5);
@@ -122,7 +116,7 @@ void touchPoster(const Contest& contest) {
 }
 
 void show(const std::optional<Contest>& contest) {
-  const bool over = contest && isOver(contest->endDate);
+  const bool over = contest && hasDateTimePassed(contest->endDate);
   if (contest && given(contest->endDate) && !over && given(contest->compimgUrl) &&
       given(contest->compbookUrl))
     return showPoster(contest->compimgUrl, [contest] { touchPoster(*contest); });

@@ -3,11 +3,8 @@
 #include <algorithm>
 
 #include "app/Reader/parsehandler.h"
-#include "app/dialogs.h"
 #include "app/main.h"
-#include "app/menu.h"
 #include "app/parse/inside.h"
-#include "app/registration_handler.h"
 #include "app/toast.h"
 
 namespace app {
@@ -32,6 +29,13 @@ std::string ownName(const std::string& username) {
   return hasSchoolForm(typed) ? typed : username;
 }
 
+// A school's account may leave its token in the record for its next sign-in, where nobody takes it for a
+// session.
+std::string tokenOf(const Json& session) {
+  const std::string token = textAt(session, "sessionToken");
+  return token.empty() ? textAt(session, "keptToken") : token;
+}
+
 }  // namespace
 
 // ---- Signing in ----
@@ -47,8 +51,10 @@ bool CloudClient::loginUser(const std::string& username, const std::string& pass
   if (!isRole(role)) return inside_->refuse(wrongLogin);
   if (isIndividual(name))
     loginGlobalUser(name.substr(codeLength + 1), password, appglobal);
+  else if (auto isIn = inside_->signInFromRecord(name, password, role, appglobal))
+    return *isIn;
   else
-    inside_->signInAtSchool(name, password, appglobal);
+    inside_->signInAtSchool(name, password, role, appglobal);
   return true;
 }
 
@@ -56,10 +62,14 @@ void CloudClient::loginGlobalUser(const std::string& name, const std::string& pa
   inside_->signIn(name, password, appglobal);
 }
 
-Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& appglobal) {
+Chain CloudClient::Inside::signIn(std::string name, std::string password, PassedRecord appglobal) {
   std::string email = textAt(storedSession(name), "email");
   const bool isStored = !email.empty();
   if (!isStored) {
+    if (generation.logs == ClientGeneration::signIns)
+      print(
+          "loginGlobalUser: ERROR - email id is not present in user sessiondata file - lets get from the "
+          "server");
     Reply users = co_await run("getusers", with("username", name));
     if (users.timedOut()) co_return stopProgressDialog(failure(users, "Failed to sign-in."));
     if (users.failed())
@@ -80,8 +90,8 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Json& 
   if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   if (login.failed())
     co_return stopProgressDialog("ERROR - Failed to sign-in. " + login.error + " Please try again.");
-  stopProgressDialog(signedIn(sessionOf(name, password, login.result), appglobal) ? "LoginSuccess"
-                                                                                  : notKept());
+  stopProgressDialog(signedIn(sessionOf(name, password, login.result), appglobal.get()) ? "LoginSuccess"
+                                                                                        : notKept());
 }
 
 // What the service knows of an individual user, who has just signed in or up.
@@ -92,7 +102,8 @@ Json CloudClient::Inside::sessionOf(const std::string& name, const std::string& 
   session["fullname"] = textAt(account, "fullname");
   session["email"] = textAt(account, "email");
   session["userObjectId"] = textAt(account, "objectId");
-  if (account.contains("reviewrole")) session["reviewrole"] = account["reviewrole"];
+  if (generation.keepsReviewRole && account.contains("reviewrole"))
+    session["reviewrole"] = account["reviewrole"];
   const std::string role = textAt(account, "userrole");
   session["userrole"] = generation.roleFromServer && !role.empty() ? role : "Student";
   session["sessionToken"] = textAt(account, "sessionToken");
@@ -101,17 +112,47 @@ Json CloudClient::Inside::sessionOf(const std::string& name, const std::string& 
   return session;
 }
 
-Chain CloudClient::Inside::signInAtSchool(std::string username, std::string password, Json& appglobal) {
-  Reply login =
-      co_await run("schoollogin", with("username", username, "password", passwordHash(username, password)));
-  if (login.wrongPassword()) co_return stopProgressDialog(wrongLogin);
-  if (login.failed()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
+Chain CloudClient::Inside::signInAtSchool(std::string username, std::string password, std::string role,
+                                          PassedRecord appglobal) {
+  if (generation.logs == ClientGeneration::signIns) print("loginUser: Querying to cloud....");
   Reply schools = co_await query("Schools", with("schoolname", username.substr(0, codeLength)), 1);
-  if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-in."));
-  if (schools.first().is_null())
+  if (!schools.failed() && schools.first().is_null())
     co_return stopProgressDialog("ERROR - Failed to sign-in. Please check your username and password.");
+  Reply login = schools;
+  if (!schools.failed())
+    login =
+        co_await run("schoollogin", with("username", username, "password", passwordHash(username, password)));
+  if (login.timedOut() && signInFromRecord(username, password, role, appglobal.get(), true)) co_return;
+  const bool isOtherRole =
+      generation.storedSchoolSignIn != ClientGeneration::never && textAt(login.result, "userrole") != role;
+  if (login.wrongPassword() || (!login.failed() && isOtherRole)) co_return stopProgressDialog(wrongLogin);
+  if (login.failed()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   const Json session = sessionAtSchool(username, password, schools.first(), login.result);
-  stopProgressDialog(signedIn(session, appglobal) ? "LoginSuccess" : notKept());
+  stopProgressDialog(signedIn(session, appglobal.get()) ? "LoginSuccess" : notKept());
+}
+
+// Without a token of the service's, which it hands out to nobody but the user, a record only counts when
+// there is no answer: the password may have changed since.
+std::optional<bool> CloudClient::Inside::signInFromRecord(const std::string& username,
+                                                          const std::string& password,
+                                                          const std::string& role, Json& appglobal,
+                                                          bool isUnanswered) {
+  Json session = storedSession(username);
+  const bool counts =
+      generation.storedSchoolSignIn == ClientGeneration::afterSignOut ||
+      (generation.storedSchoolSignIn == ClientGeneration::whileSignedIn && isTrue(session, "isLoggedIn"));
+  if (!counts || textAt(session, "username").empty() || (tokenOf(session).empty() && !isUnanswered))
+    return std::nullopt;
+  if (textAt(session, "userrole") != role) {
+    stopProgressDialog("ERROR - The role is invalid for this username. Please change the role.");
+    return false;
+  }
+  if (textAt(session, "password") != passwordHash(username, password)) return std::nullopt;
+  session["sessionToken"] = tokenOf(session);
+  session["isLoggedIn"] = true;
+  const bool isIn = signedIn(session, appglobal);
+  stopProgressDialog(isIn ? "LoginSuccess" : notKept());
+  return isIn;
 }
 
 Json CloudClient::Inside::sessionAtSchool(const std::string& username, const std::string& password,
@@ -137,8 +178,10 @@ Json CloudClient::Inside::sessionAtSchool(const std::string& username, const std
 bool CloudClient::logoutUser(Json session) {
   const std::string username = textAt(session, "username");
   if (username.empty()) return inside_->refuse("ERROR - Nobody is signed in.");
-  Json signedOut = with("isLoggedIn", false);
-  if (inside_->generation.clearTokenOnSignOut) signedOut["sessionToken"] = "";
+  Json signedOut = with("isLoggedIn", false, "sessionToken", "", "keptToken", "");
+  if (inside_->generation.storedSchoolSignIn == ClientGeneration::afterSignOut &&
+      !isTrue(session, "isGlobalUser"))
+    signedOut["keptToken"] = tokenOf(inside_->storedSession(username));
   if (!inside_->keep(username, signedOut))
     return inside_->refuse("ERROR - Failed to sign-out. " + makeRoom());
   backend::setSessionToken("");
@@ -153,9 +196,9 @@ bool isSignedIn(const std::string& username) {
 // It may also have been the older reader's session, which is no record of this app.
 void CloudClient::Inside::sessionEnded(const std::string& token) {
   if (textAt(usersessiondata, "sessionToken") == token)
-    keep(textAt(usersessiondata, "username"), with("isLoggedIn", false, "sessionToken", ""));
-  menu::refreshSession();
-  registration_handler::askToSignInAgain();
+    keep(textAt(usersessiondata, "username"), with("isLoggedIn", false, "sessionToken", "", "keptToken", ""));
+  deliver("SessionChanged");
+  deliver("SessionEnded");
 }
 
 // ---- Signing up ----
@@ -201,7 +244,7 @@ void CloudClient::createGlobalUser(const std::string& name, const std::string& p
 // all the same. So both ways of signing up try to sign in before they refuse.
 Chain CloudClient::Inside::signUp(std::string name, std::string password, std::string email,
                                   std::string fullname, std::string age, std::string school,
-                                  std::string country, std::string city, Json& appglobal) {
+                                  std::string country, std::string city, PassedRecord appglobal) {
   Reply taken = co_await run("getusers", with("newusername", name, "newuseremail", email));
   if (taken.failed()) co_return stopProgressDialog(failure(taken, "Failed to sign-up."));
   Reply account;
@@ -220,15 +263,16 @@ Chain CloudClient::Inside::signUp(std::string name, std::string password, std::s
   }
   if (account.failed()) co_return stopProgressDialog(failure(account, "Failed to sign-up."));
 
-  Json stored = client.loadAppGlobalData().value_or(appglobal);
-  if (!signedIn(sessionOf(name, password, account.result), generation.stampPassedRecord ? appglobal : stored))
+  Json stored = client.loadAppGlobalData().value_or(appglobal.get());
+  if (!signedIn(sessionOf(name, password, account.result),
+                generation.stampPassedRecord ? appglobal.get() : stored))
     co_return stopProgressDialog(notKept());
   stopProgressDialog("RegistrationSuccess");
   toast->show("Sign-up successful. ", 5000ms);
 }
 
 Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string password, std::string email,
-                                          std::string fullname, std::string role, Json& appglobal) {
+                                          std::string fullname, std::string role, PassedRecord appglobal) {
   Reply schools = co_await query("Schools", with("schoolname", username.substr(0, codeLength)), 1);
   if (schools.failed()) co_return stopProgressDialog(failure(schools, "Failed to sign-up."));
   if (schools.first().is_null())
@@ -249,16 +293,14 @@ Chain CloudClient::Inside::signUpAtSchool(std::string username, std::string pass
   }
   if (account.failed()) co_return stopProgressDialog(failure(account, "Failed to sign-up."));
 
-  if (!signedIn(sessionAtSchool(username, password, schools.first(), account.result), appglobal))
+  if (!signedIn(sessionAtSchool(username, password, schools.first(), account.result), appglobal.get()))
     co_return stopProgressDialog(notKept());
   stopProgressDialog("RegistrationSuccess");
-  const bool isWaiting = account.result.value("confirmed", Json()) == false;
-  if (generation.schoolSignUpToast)
-    toast->show("User creation and sign-in successful."s +
-                    (isWaiting ? " Your school has to confirm first that you are a " +
-                                     (role == "Teacher" ? "teacher."s : "pupil."s)
-                               : ""),
-                5000ms);
+  std::string news = generation.schoolSignUpToast ? "User creation and sign-in successful." : "";
+  if (account.result.value("confirmed", Json()) == false)
+    news += (news.empty() ? "" : " ") + "Your school has to confirm first that you are a "s +
+            (role == "Teacher" ? "teacher." : "pupil.");
+  if (!news.empty()) toast->show(news, 5000ms);
 }
 
 // ---- Changing a password ----
@@ -308,14 +350,14 @@ Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPasswo
   Reply changed = co_await asked;
   if (changed.failed()) co_return (void) toast->show(failure(changed, what), 3000ms);
   keep(username, with("password", wanted));
-  if (isSignedIn(username)) registration_handler::removeChangePasswordPage();
+  if (isSignedIn(username)) deliver("PasswordChanged");
   toast->show("Password updated successfully.", 4000ms);
 }
 
 void CloudClient::changePassword(const std::string& name, const std::string& newPassword,
                                  const std::string& age, const std::string& school) {
   if (letters(newPassword) > maxPasswordLength) {
-    menu::onUpgradeCallback("failed");
+    deliver("UpgradeFailed");
     toast->show(longPassword, 4000ms);
     return;
   }
@@ -331,16 +373,15 @@ Chain CloudClient::Inside::changeUpgradedPassword(std::string name, std::string 
   Reply changed = co_await run("updateuser", change);
   backend::setSessionToken(textAt(usersessiondata, "sessionToken"));
   if (changed.failed() && !changed.refused) {
-    menu::onUpgradeCallback("failed");
+    deliver("UpgradeFailed");
     co_return (void) toast->show(
         "Error: " + (changed.timedOut() ? "Please check your Internet connection..." : changed.error),
         3000ms);
   }
-  registration_handler::removeChangePasswordPageOnUpgrade();
-  menu::onUpgradeCallback("success");
+  deliver("UpgradeDone");
   // A session that has ended never comes back: the books move all the same, and the user signs in.
   if (changed.refused)
-    registration_handler::askToSignInAgain();
+    deliver("SessionEnded");
   else
     client.loginUser("global." + name, newPassword, "Student", gAppGlobalData);
 }
@@ -353,8 +394,7 @@ const std::string resetFailed = "Failed to reset the password.";
 static Chain mailNewPassword(Json account) {
   Reply sent = co_await run("resetpassword", account);
   stopProgressDialog(sent.failed() ? failure(sent, resetFailed) : resetSent);
-  if (!sent.failed())
-    for (auto dialogs : {&readerDialogs, &creatorDialogs}) dialogs->removeResetPasswordPage();
+  if (!sent.failed()) deliver("PasswordMailed");
 }
 
 bool CloudClient::resetPasswordUser(const std::string& username, const std::string& role) {

@@ -54,9 +54,8 @@ bool hasArrived(const Path& lastSent, const std::string& version, const std::str
 }
 
 // An order is placed when the service has noted it, not when its archive has arrived.
-Chain placeOrder(Json session, std::string archive, std::string folder, std::string activity,
-                 std::function<void(bool placed)> tell) {
-  static Json unanswered;  // an order that may be there although no answer came
+Chain placeOrder(Json& unanswered, Json session, std::string archive, std::string folder,
+                 std::string activity, std::function<void(bool placed)> tell) {
   const Json order = with("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl",
                           folder, "status", "NewRequest", "paymentid", "TBD", "activityname", activity);
   Reply known;
@@ -84,8 +83,8 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
   const School school(session);
   const std::string student = nameOf(archive);
   Arrivals arrivals;
-  const std::string status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/",
-                                              archive, arrivals / "work.zip");
+  std::string status = co_await stored(school.storage, school.folder(classcode) + activity + "/", archive,
+                                       arrivals / "work.zip");
   bool isThere = s3::succeeded(status);
   if (isThere) isThere = co_await unpacked(arrivals / "work.zip", arrivals / "work", projectLimits);
   const Path own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
@@ -117,8 +116,8 @@ Chain collectWork(Json session, std::string classcode, std::string activity,
     const std::string student = nameOf(archive);
     checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
     Arrivals arrivals;
-    const std::string status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/",
-                                                student + ".zip", arrivals / "work.zip");
+    std::string status = co_await stored(school.storage, school.folder(classcode) + activity + "/",
+                                         student + ".zip", arrivals / "work.zip");
     if (!s3::succeeded(status)) {
       toast->show(notCollected, 5000ms);
       break;
@@ -175,7 +174,7 @@ std::optional<std::string> CloudClient::uploadActivityFile(const Json& userData,
   }
 
   if (isOrder) {
-    placeOrder(userData, name, folder, activity,
+    placeOrder(inside_->unansweredOrder, userData, name, folder, activity,
                [](bool placed) { stopProgressDialog(placed ? thanks("the activity") : orderFailed); });
     return etag;
   }
@@ -215,7 +214,7 @@ std::optional<std::string> CloudClient::uploadCreatorProjectFile(const Json& use
     return std::nullopt;
   }
   const std::size_t ending = std::string_view("_print.zip").size();
-  placeOrder(userData, name, folder, name.substr(0, name.size() - ending), tell);
+  placeOrder(inside_->unansweredOrder, userData, name, folder, name.substr(0, name.size() - ending), tell);
   return s3::getEtagFromStatus(status);
 }
 
@@ -224,11 +223,15 @@ std::optional<std::string> CloudClient::downloadActivityFile(const Json& userDat
                                                              const std::string& activity,
                                                              const std::string& name, const Path& localFile) {
   const School school(userData);
-  std::string status;
-  if (canExchange(school, {classcode, activity, name}))
-    status = s3::downloadFile(school.storage, school.folder(classcode) + activity + "/", name, localFile);
+  const std::string failed = "ERROR - Failed to download the activity. Please try again.";
+  if (!canExchange(school, {classcode, activity, name})) {
+    inside_->refuse(failed);
+    return std::nullopt;
+  }
+  const std::string status =
+      s3::downloadFile(school.storage, school.folder(classcode) + activity + "/", name, localFile);
   if (!s3::succeeded(status)) {
-    stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
+    stopProgressDialog(failed);
     return std::nullopt;
   }
   stopProgressDialog("You have successfully downloaded the activity.");
@@ -239,13 +242,14 @@ bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const st
                                                   const std::string& activity, const std::string& name,
                                                   const std::string& knownEtag) {
   const School school(userData);
-  std::string status;
-  if (canExchange(school, {classcode, activity, name, nameOf(name)}) && !knownEtag.empty())
-    status = s3::getETagValue(school.storage, school.folder(classcode) + activity + "/", name);
-  const bool isAnswered = s3::succeeded(status) || status == "404" || status.empty();
+  const std::string notYet = "Your teacher has not sent the feedback on this activity yet.";
+  if (!canExchange(school, {classcode, activity, name, nameOf(name)}) || knownEtag.empty())
+    return inside_->refuse(notYet);
+  const std::string status =
+      s3::getETagValue(school.storage, school.folder(classcode) + activity + "/", name);
+  const bool isAnswered = s3::succeeded(status) || status == "404";
   if (!s3::succeeded(status) || s3::getEtagFromStatus(status) == knownEtag) {
-    stopProgressDialog(isAnswered ? "Your teacher has not sent the feedback on this activity yet."
-                                  : "ERROR - Failed to ask for the feedback. Please try again.");
+    stopProgressDialog(isAnswered ? notYet : "ERROR - Failed to ask for the feedback. Please try again.");
     return false;
   }
   receiveFeedback(userData, classcode, activity, name);
@@ -258,6 +262,7 @@ bool CloudClient::checkClassActivity(const Json& userData, const std::string& cl
                                      const std::string& activity, const Json& known) {
   const School school(userData);
   const bool canCheck = canExchange(school, {classcode, activity});
+  if (!canCheck && !inside_->generation.reportSilentEnds) return false;
   std::vector<std::string> news;
   if (canCheck) {
     const auto listing = s3::listDirectory(school.storage, school.folder(classcode) + activity + "/");
@@ -312,7 +317,7 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
                                .etagvalue = s3::getEtagFromStatus(status)});
   }
   if (!orderOf(archive).empty())
-    placeOrder(userData, archive, folder, activity, [](bool placed) {
+    placeOrder(inside_->unansweredOrder, userData, archive, folder, activity, [](bool placed) {
       stopProgressDialog(placed ? thanks("the students activities") : orderFailed);
     });
   else if (!overtaken.empty())

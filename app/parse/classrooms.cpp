@@ -1,7 +1,6 @@
 // Classrooms: who teaches and who joins them, and the course packs that come with them. What a pack brings
 // lies in "<username>_<class code>/", beside the child's own work on its activities.
 #include "app/main.h"
-#include "app/menu.h"
 #include "app/parse/inside.h"
 #include "app/toast.h"
 
@@ -47,6 +46,15 @@ Chain fetchList(std::string objectClass, Json where, std::string nothing, std::s
   found(list.result);
 }
 
+// The same, but nobody waits for it: no message, no end of a busy dialog that is there for something else,
+// and an empty list is handed on like any other.
+Chain fetchQuietly(Json session, std::string objectClass, Json where,
+                   std::function<void(const Json&)> found) {
+  Reply list = co_await query(objectClass, where);
+  if (list.failed()) co_return print("Can't get the list of " + objectClass + ": " + list.error);
+  if (isSignedIn(textAt(session, "username"))) found(list.result);  // what follows is the user's own
+}
+
 // The screen has hidden the classroom already: now it goes for good, or comes back.
 void endLeaving(const std::string& classcode, bool isGone, const std::string& message) {
   stopProgressDialog(message);
@@ -71,7 +79,7 @@ void clearPack(const Json& session, const std::string& classcode) {
 void fetchLogo(const School& school) {
   const Path logo = documents / (school.code + ".png");
   if (school.hasStorage() && !fileExists(logo))
-    s3::downloadFile(school.storage, school.code + "/", "schoollogo.png", logo);
+    s3::downloadFile(school.storage, school.code + "/", "schoollogo.png", logo, [](auto) {});
 }
 
 }  // namespace
@@ -92,14 +100,13 @@ School::School(const Json& session) {
 
 // ---- Creating and deleting ----
 
-static Chain makeClassroom(Json session, Json classroom, std::string packUrl) {
+Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::string packUrl) {
   const School school(session);
   const std::string classcode = textAt(classroom, "classcode");
   Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
-  static std::string unanswered;  // the code of a classroom that may be there although no answer came
   const Json known = taken.first();
-  const bool mayBeMine = std::exchange(unanswered, "") == classcode;
+  const bool mayBeMine = std::exchange(unansweredClassroom, "") == classcode;
   if (mayBeMine && !known.is_null() && textAt(known, "teacherptr") == textAt(classroom, "teacherptr"))
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
   if (!known.is_null()) co_return stopProgressDialog("ERROR - Please give a different classcode.");
@@ -117,7 +124,7 @@ static Chain makeClassroom(Json session, Json classroom, std::string packUrl) {
     co_return stopProgressDialog(failure({}, notCreated));
 
   Reply created = co_await createObject(school.classrooms, classroom);
-  unanswered = created.timedOut() ? classcode : "";
+  unansweredClassroom = created.timedOut() ? classcode : "";
   if (created.failed()) {
     print("onCreateClassroom error - " + created.error);
     co_return stopProgressDialog(failure(created, notCreated));
@@ -149,7 +156,7 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   }
 
   const std::int64_t now = clockTime();
-  makeClassroom(
+  inside_->makeClassroom(
       userData,
       with("schoolname", school.code, "fullname", fullname, "description", description, "classcode",
            classcode, "courseptr", courseptr, "teacherptr", teacherptr, "createdAt", now, "updatedAt", now),
@@ -308,14 +315,14 @@ static Chain fetchStudents(Json session) {
     Reply found = co_await query(school.students, with("username", with("$regex", "^" + school.code)), page,
                                  static_cast<int>(students.size()));
     if (found.failed())
-      co_return stopProgressDialog(failure(found, "Failed to fetch the list of teachers of the school."));
+      co_return stopProgressDialog(failure(found, "Failed to fetch the list of students of the school."));
     for (auto& student : persons(found.result)) students.push_back(student);
     more = found.result.size() == page;
   }
   // The title page asks for them in the background: nobody waits to hear that there are none, and another
   // teacher may have signed in.
   if (!students.empty() && isSignedIn(textAt(session, "username")))
-    menu::updateStudentsOfSchool(students);
+    deliver("StudentsOfSchool", {.payload = students});
   else if (progressDialogShown())
     stopProgressDialog("");
 }
@@ -372,25 +379,23 @@ bool CloudClient::getClassroomsJoinedByAStudent(const Json& userData) {
 bool CloudClient::getStudentsJoinedToAClassRoom(const Json& userData, const std::string& classroomptr,
                                                 const std::string& classcode) {
   const School school(userData);
-  fetchList(
-      school.memberships, with("schoolname", school.code, "classroomptr", classroomptr),
-      "No student has joined this classroom yet.",
-      "Failed to fetch list of students joined to the classroom.", [classcode](const Json& links) {
-        if (!updateListOfStudents) return;
-        updateListOfStudents(
-            each(links, [](const Json& link) { return with("studentObjectId", textAt(link, "studentptr")); }),
-            classcode);
-      });
+  fetchQuietly(userData, school.memberships, with("schoolname", school.code, "classroomptr", classroomptr),
+               [classcode](const Json& links) {
+                 auto memberOf = [](const Json& link) {
+                   return with("studentObjectId", textAt(link, "studentptr"));
+                 };
+                 if (updateListOfStudents) updateListOfStudents(each(links, memberOf), classcode);
+               });
   return true;
 }
 
 bool CloudClient::getClassroomObjectId(const Json& userData, const std::string& classcode) {
   const School school(userData);
-  fetchList(school.classrooms, with("schoolname", school.code, "classcode", classcode),
-            "ERROR - The classroom for this classcode does not exist.", "",
-            [this, userData, classcode](const Json& classrooms) {
-              getStudentsJoinedToAClassRoom(userData, textAt(classrooms[0], "objectId"), classcode);
-            });
+  fetchQuietly(userData, school.classrooms, with("schoolname", school.code, "classcode", classcode),
+               [this, userData, classcode](const Json& classrooms) {
+                 if (!classrooms.empty())
+                   getStudentsJoinedToAClassRoom(userData, textAt(classrooms[0], "objectId"), classcode);
+               });
   return true;
 }
 
@@ -428,8 +433,8 @@ static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool w
     const Path archive = arrivals / (packName + ".zip");
     bool isThere = isPathPart(classcode), isAnswered = true;
     if (isThere && school.hasStorage()) {
-      const std::string status =
-          s3::downloadFile(school.storage, school.folder(classcode), packName + ".zip", archive);
+      std::string status =
+          co_await stored(school.storage, school.folder(classcode), packName + ".zip", archive);
       isThere = s3::succeeded(status);
       isAnswered = isThere || status == "404";
     } else if (isThere) {  // an open course: its pack is the course's own

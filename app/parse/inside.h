@@ -1,6 +1,8 @@
 // What the files of the cloud client share.
 #pragma once
 
+#include <deque>
+
 #include "app/aws/s3.h"
 #include "app/parse/arrivals.h"
 #include "app/parse/chain.h"
@@ -18,16 +20,33 @@ struct ClientGeneration {
   Json (*newAppGlobal)();  // the first app-global record of a device
   std::vector<std::pair<std::string, std::string>>
       globalsKeys;                 // the service's settings, and where they are kept
+  bool hasOwnFiles = false;        // one session and one app-global record, readable, apart from all others'
   bool activateOnLoad = true;      // a stored session with a token signs its user in again
   bool roleFromServer = true;      // else an individual account is always a "Student"
+  bool keepsReviewRole = true;     // of an individual account
   bool ageRequired = false;        // at sign-up
   bool stampPassedRecord = false;  // sign-up notes its user in the record it was given, not in the stored one
   bool schoolSignUpToast = true;
-  bool clearTokenOnSignOut = true;
-  bool reportSilentEnds = true;  // refused calls and lost steps end the busy dialog with a message
-  TellReview tellReview = endReviewDialog;
+  // Whether the session record alone can sign a school's account in, by its password's hash and its role.
+  enum { never, whileSignedIn, afterSignOut } storedSchoolSignIn = never;
+  bool reportSilentEnds = true;     // refused calls and lost steps end the busy dialog with a message
+  bool packsReviewedBooks = false;  // by itself before it hands them on; their packages lie in the documents
+  ReviewTeller tellReview{endReviewDialog};
+  enum { paths, shortPaths, records, signIns } logs = paths;  // what its log tells besides
 };
 extern const ClientGeneration liveGeneration;
+
+// An app-global record that a caller has passed. When the answer comes, only the app's own is sure to be
+// there still: any other is a copy, and its caller hears no more of it.
+class PassedRecord {
+ public:
+  PassedRecord(Json& record) : isOurs_(&record == &gAppGlobalData), copy_(isOurs_ ? Json() : record) {}
+  Json& get() { return isOurs_ ? gAppGlobalData : copy_; }
+
+ private:
+  bool isOurs_;
+  Json copy_;
+};
 
 struct CloudClient::Inside {
   CloudClient& client;
@@ -35,6 +54,9 @@ struct CloudClient::Inside {
 
   // ---- The stored records ----
   std::string appglobalFileName() const;
+  std::string encode(const Json& record) const;
+  std::optional<Json> decode(const Path& file) const;  // none when there is no such file, or it can't be read
+  Path sessionFile(const std::string& username) const;
   Json storedSession(const std::string& username) const;  // the record of nobody when there is none
   Json loadUserSessionData(const std::string& username);  // and goes on with it
   bool saveUserSessionData(const Json& record);
@@ -46,15 +68,19 @@ struct CloudClient::Inside {
   void sessionEnded(const std::string& token);
 
   // ---- Accounts ----
-  Chain signIn(std::string name, std::string password, Json& appglobal);
-  Chain signInAtSchool(std::string username, std::string password, Json& appglobal);
+  Chain signIn(std::string name, std::string password, PassedRecord appglobal);
+  Chain signInAtSchool(std::string username, std::string password, std::string role, PassedRecord appglobal);
+  // None: the session record can't decide it. False: the user isn't let in, and has been told so.
+  std::optional<bool> signInFromRecord(const std::string& username, const std::string& password,
+                                       const std::string& role, Json& appglobal, bool isUnanswered = false);
   Json sessionOf(const std::string& name, const std::string& password, const Json& account);
   Json sessionAtSchool(const std::string& username, const std::string& password, const Json& school,
                        const Json& account);
   Chain signUp(std::string name, std::string password, std::string email, std::string fullname,
-               std::string age, std::string school, std::string country, std::string city, Json& appglobal);
+               std::string age, std::string school, std::string country, std::string city,
+               PassedRecord appglobal);
   Chain signUpAtSchool(std::string username, std::string password, std::string email, std::string fullname,
-                       std::string role, Json& appglobal);
+                       std::string role, PassedRecord appglobal);
   Chain changeOwnPassword(Json session, std::string oldPassword, std::string newPassword);
   Chain resetOwnPassword(std::string name);
   Chain resetSchoolPassword(std::string username);
@@ -65,15 +91,25 @@ struct CloudClient::Inside {
   bool refuse(const std::string& message) const;
 
   // ---- Classrooms ----
+  Chain makeClassroom(Json session, Json classroom, std::string packUrl);
   Chain joinByCode(Json session, std::string classcode);
   Json classroomFound;  // by its code, the last time that somebody joined
+  // What may be there although no answer came: a classroom, by its code, and an order.
+  std::string unansweredClassroom;
+  Json unansweredOrder;
 
-  // ---- Publication ----
+  // ---- Review and publication ----
+  BooksToFetch booksToFetch;  // what the last sync has left; empty while one runs
   Chain approve(Json request);
-  Chain pullPublishedBooks(std::string username);
+  Chain pullPublishedBooks(std::string username);  // goes on where the last pull has stopped
   // The store's book for each submitted one whose approval has not come to its end, in this run.
   std::map<std::string, std::string> publishedBooks;
-  int pulledClasses = 0;  // the pull goes through them once a run
+  struct {
+    bool isRunning = false;
+    std::string username;
+    std::deque<std::string> books;  // addresses of those that are still to come
+    int classes = 0;                // it goes through them once a run
+  } pull;
 };
 
 // Still, when an answer comes.
@@ -91,17 +127,16 @@ struct School {
   s3::Bucket storage;
 };
 
-// Where a submitted book lies: "x1-My_Book.zip" of the review storage, and "Review/x1-My_Book/". Both names
-// are empty when its address gives none that can be used.
-struct ReviewedBook {
-  explicit ReviewedBook(const Json& submitted);
-  std::string archive, folder;
-};
 bool isWithEditor(const Json& submitted);                        // who may hand it on, reject or publish it
 bool hasReviewRole(const Json& session, std::string_view role);  // "Both" counts for either
 
 // The base64 text of the HMAC-SHA1 of name and password, under the key that all devices share.
 std::string passwordHash(const std::string& username, const std::string& password);
+
+// A file of the storage, fetched while the app goes on: gives the status.
+inline Awaited<std::string> stored(s3::Bucket bucket, std::string folder, std::string name, Path into) {
+  return Awaited<std::string>([=](auto done) { s3::downloadFile(bucket, folder, name, into, done); });
+}
 
 // What failed, and then what the service has to say, or to check the connection, or to try again.
 std::string failure(const Reply& reply, const std::string& what);

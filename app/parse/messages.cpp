@@ -2,7 +2,6 @@
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/inside.h"
-#include "app/registration_handler.h"
 #include "app/toast.h"
 
 namespace app {
@@ -33,12 +32,14 @@ std::string latest(const std::string& messages) {
   return cut == messages.npos ? messages : messages.substr(cut + end.size());
 }
 
+void notSent(const std::string& why) { deliver("MessageNotSent", {.value1 = why}); }
+
 Chain sendMessage(std::string userObjectId, std::string text) {
   Reply stored = co_await run("updateuser", with("objectId", userObjectId, "msgfromuser", text));
   if (stored.failed())
-    co_return registration_handler::messageNotSent(
-        stored.refused ? "ERROR - " + stored.error : "Error: Network Error. Please try again later...");
-  registration_handler::globalFeedbackResponce();
+    co_return notSent(stored.refused ? "ERROR - " + stored.error
+                                     : "Error: Network Error. Please try again later...");
+  deliver("MessageSent");
   toast->show(
       "Thank you for sharing your feedback to Jubra N Grow Store. Your feedback will help us design more "
       "assets and cool features into this app.",
@@ -89,7 +90,7 @@ bool CloudClient::putMsgFromUser(const Json& session, const std::string& text) {
   if (!isTrue(session, "isGlobalUser")) return false;
   const std::string message = latest(text);
   if (message.empty())
-    registration_handler::messageNotSent("Your message is too long. Please send it in several parts.");
+    notSent("Your message is too long. Please send it in several parts.");
   else
     sendMessage(textAt(session, "userObjectId"), message);
   return true;

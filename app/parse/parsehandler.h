@@ -106,11 +106,14 @@ class CloudClient {
                                       const std::string& objectId, const std::string& verdict,
                                       const std::string& comments, const std::string& reviewcomments = "");
   void ReviewModeApproveBookByEditor(const Json& session, Json request);
+  void ReviewModedownloadFileNext();  // goes on with what the last sync has left
   void createZipFile(const std::string& folder);
   void queryandDownloadPublishedBooks(const std::string& username);
   std::string getpasswordval(const std::string& username, const std::string& password);
+  void test(const Json& = {}, const Json& = {}, const Json& = {}) {}  // as it always was
 
  private:
+  friend class AllInOneClient;
   struct Inside;
   std::unique_ptr<Inside> inside_;
 };

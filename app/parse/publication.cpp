@@ -13,16 +13,6 @@ namespace {
 using News = ReviewNews;
 const std::string makersAccount = "tallowin";
 
-// ---- Letters to the author ----
-
-std::string congratulation(bool isFeatured) {
-  return "Dear Author, /nCongratulations! You have created "s + (isFeatured ? "an AWESOME" : "a GREAT") +
-         " book. Your book is now approved and published to Jubra N Grow Store" +
-         (isFeatured ? " AS A FEATURED BOOK" : "") +
-         " after minor modifications. Now readers across the world will read your book. Thank you very much "
-         "for sharing the same./nRegards,/nJubra N Grow Team";
-}
-
 const std::string alreadyPublished =
     "Dear Author, /nYour book is already published to Jubra N Grow Store. Hence ignoring this update of the "
     "book. Thank you very much for sharing the same./nRegards,/nJubra N Grow Team";
@@ -69,21 +59,37 @@ Json placeInStore(const Json& request, const Json& book) {
 }
 
 // Puts the book's package and icon there, and gives what to tell.
-News uploadFiles(const std::string& author, const std::string& folder) {
+News uploadFiles(const ReviewTeller& tell, const Path& from, const std::string& author,
+                 const std::string& folder) {
   const FtpConnection server({.host = setting("ftpHost"),
                               .port = static_cast<int>(textNumber(setting("ftpPort")).value_or(21)),
                               .user = setting("ftpUser"),
                               .password = setting("ftpPassword")});
-  const Path project = documents / ("Review/" + folder);
-  server.mkdir("/VYP/" + author);  // refused when it is there already
-  if (auto error = server.upload(project / (folder + "-bk.zip"), packageOf(author, folder)))
+  auto note = [&](News::Step step, const std::string& path, const std::string& error = "") {
+    tell.note({News::approval, step, error, path});
+  };
+  const std::string home = "/VYP/" + author, package = folder + "-bk.zip", icon = folder + "-ic.jpg";
+  note(News::makingFolder, home);
+  note(News::madeFolder, home, server.mkdir(home).value_or(""));  // refused when it is there already
+  note(News::sendingPackage, package);
+  if (auto error = server.upload(from / package, packageOf(author, folder)))
     return {News::approval, News::package, *error};
-  if (auto error = server.upload(project / (folder + "-ic.jpg"), iconOf(folder)))
-    return {News::approval, News::icon, *error};
+  note(News::sentPackage, packageOf(author, folder));
+  note(News::sendingIcon, icon);
+  if (auto error = server.upload(from / icon, iconOf(folder))) return {News::approval, News::icon, *error};
+  note(News::sentIcon, iconOf(folder));
   return {News::approval, News::done};
 }
 
 }  // namespace
+
+std::string congratulation(bool isFeatured) {
+  return "Dear Author, /nCongratulations! You have created "s + (isFeatured ? "an AWESOME" : "a GREAT") +
+         " book. Your book is now approved and published to Jubra N Grow Store" +
+         (isFeatured ? " AS A FEATURED BOOK" : "") +
+         " after minor modifications. Now readers across the world will read your book. Thank you very much "
+         "for sharing the same./nRegards,/nJubra N Grow Team";
+}
 
 void CloudClient::ReviewModeApproveBookByEditor(const Json& session, Json request) {
   if (!hasReviewRole(session, "Editor"))
@@ -95,9 +101,9 @@ Chain CloudClient::Inside::approve(Json request) {
   const std::string booksClass = textAt(request, "bookscreatorsclass"),
                     storeClass = textAt(request, "bookspublishedclass"),
                     objectId = textAt(request, "objectId");
-  auto fail = [tell = generation.tellReview](News::Step step, const std::string& error = "") {
-    tell({News::approval, step, error});
-  };
+  const ReviewTeller tell = generation.tellReview;
+  auto fail = [tell](News::Step step, const std::string& error = "") { tell({News::approval, step, error}); };
+  auto note = [tell](News::Step step, const Json& with = {}) { tell.note({News::approval, step, "", with}); };
   Reply submitted = co_await getObject(booksClass, objectId);
   if (submitted.failed()) co_return fail(News::book, submitted.error);
   const Json& book = submitted.result;
@@ -112,18 +118,23 @@ Chain CloudClient::Inside::approve(Json request) {
   if (!isNew) {
     Reply inStore = co_await getObject(storeClass, published);
     if (inStore.failed()) co_return fail(News::storeBook, inStore.error);
+    note(News::inStore, inStore.result);
     if (textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion"))
       co_return fail(News::sameVersion);
+    note(News::otherVersion);
     letter = alreadyPublished;
   } else {
+    note(News::placing);
     Reply count = co_await run("getobjectcount", with("class", "BooksPublished", "queryType", 1));
     if (count.failed() || !count.result.is_number()) co_return fail(News::count, count.error);
+    note(News::counted, count.result);
     Reply users = co_await run("getusers", with("username", author));
     if (users.first().is_null()) co_return fail(News::author, users.error);
     Json place = placeInStore(request, book);
     place["fullname"] = textAt(users.first(), "fullname");
     // The files first: readers find no book that can't be downloaded, and a failed upload can be repeated.
-    if (News sent = uploadFiles(author, folder); sent.step != News::done)
+    const Path from = generation.packsReviewedBooks ? documents / "" : documents / ("Review/" + folder);
+    if (News sent = uploadFiles(tell, from, author, folder); sent.step != News::done)
       co_return fail(sent.step, sent.error);
     // An approval that failed further on has left the book in the store, perhaps without hearing of it.
     published = publishedBooks[objectId];
@@ -138,6 +149,7 @@ Chain CloudClient::Inside::approve(Json request) {
     Reply stored = co_await placed;
     if (stored.failed()) co_return fail(News::create, stored.error);
     published = publishedBooks[objectId] = textAt(stored.result, "objectId");
+    note(News::placed, published);
   }
 
   Reply updated = co_await updateObject(booksClass, objectId,
@@ -145,6 +157,7 @@ Chain CloudClient::Inside::approve(Json request) {
                                              published, "comments", letter, "updatedAt", clockTime()));
   if (updated.failed()) co_return fail(News::update, updated.error);
   publishedBooks.erase(objectId);
+  note(News::published);
   generation.tellReview({News::approval, News::done, "", objectId});
 }
 
@@ -164,32 +177,48 @@ void CloudClient::queryandDownloadPublishedBooks(const std::string& username) {
   inside_->pullPublishedBooks(username);
 }
 
+namespace {
+struct Busy {  // as long as it lives
+  explicit Busy(bool& flag) : flag(flag) { flag = true; }
+  ~Busy() { flag = false; }
+  bool& flag;
+};
+}  // namespace
+
+// What ends it stays the next in the list, for the next call.
 Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
-  while (pulledClasses < static_cast<int>(classes.size())) {
-    Reply books = co_await query(classes[pulledClasses++], with("status", "Published", "username", username));
-    if (books.first().is_null()) co_return;
-    for (auto& book : books.result) {
-      const std::string url = textAt(book, "bookXml"), name = getLastPart(ReviewedBook(book).folder, '-');
-      if (url.find(".zip") == url.npos || !isPathPart(name)) continue;
-      Arrivals arrivals;
-      HttpAnswer answer = co_await fetched(url, arrivals / "book.zip");
-      if (!answer.error.empty()) co_return;
-      if (!answer.ok()) continue;
-      bool isWhole = co_await unpacked(arrivals / "book.zip", arrivals / "book", projectLimits);
-      if (!isWhole) co_return;
-
-      // A project that is there already stays: the child may have gone on with it.
-      const Path projects = documents / ("Project/" + username), file = arrivals / "book" / (name + ".xml");
-      if (folderExists(projects / name)) continue;
-      if (fileExists(file)) {
-        auto cover = parseXml(readFile(file).value_or("")).value_or(xmlNode());
-        if (!writeFile(file, coverOf(cover))) co_return;
-      }
-      if (!takeProject(arrivals / "book", {name}, arrivals / "project", name) || !makeFolder(projects) ||
-          !renamePath(arrivals / "project", projects / name))
-        co_return;
+  if (pull.isRunning) co_return;
+  Busy running(pull.isRunning);
+  if (std::exchange(pull.username, username) != username) pull.books.clear();
+  for (;; pull.books.pop_front()) {
+    if (pull.books.empty()) {
+      if (pull.classes == static_cast<int>(classes.size())) co_return;
+      Reply found =
+          co_await query(classes[pull.classes++], with("status", "Published", "username", username));
+      if (found.first().is_null()) co_return;
+      for (auto& book : found.result) pull.books.push_back(textAt(book, "bookXml"));
     }
+    const std::string url = pull.books.front(),
+                      name = getLastPart(ReviewedBook(with("bookXml", url)).folder, '-');
+    if (url.find(".zip") == url.npos || !isPathPart(name)) continue;
+    Arrivals arrivals;
+    HttpAnswer answer = co_await fetched(url, arrivals / "book.zip");
+    if (!answer.error.empty()) co_return;
+    if (!answer.ok()) continue;
+    bool isWhole = co_await unpacked(arrivals / "book.zip", arrivals / "book", projectLimits);
+    if (!isWhole) continue;
+
+    // A project that is there already stays: the child may have gone on with it.
+    const Path projects = documents / ("Project/" + username), file = arrivals / "book" / (name + ".xml");
+    if (folderExists(projects / name)) continue;
+    if (fileExists(file)) {
+      auto cover = parseXml(readFile(file).value_or("")).value_or(xmlNode());
+      if (!writeFile(file, coverOf(cover))) co_return;
+    }
+    if (!takeProject(arrivals / "book", {name}, arrivals / "project", name) || !makeFolder(projects) ||
+        !renamePath(arrivals / "project", projects / name))
+      co_return;
   }
 }
 

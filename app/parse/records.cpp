@@ -2,21 +2,26 @@
 // share.
 #include <algorithm>
 
-#include "app/overlay.h"
 #include "app/parse/inside.h"
 
 namespace app {
 namespace {
 
-std::string encode(const Json& record) {
-  return toBase64(encryptDes(record.dump(), setting("sessionFileKey")));
+std::optional<std::string> deciphered(const std::string& text) {
+  auto enciphered = fromBase64(text);
+  return enciphered ? decryptDes(*enciphered, setting("sessionFileKey")) : std::nullopt;
 }
 
-// A file that can't be read counts as missing.
-std::optional<Json> decode(const Path& file) {
+}  // namespace
+
+std::string CloudClient::Inside::encode(const Json& record) const {
+  return generation.hasOwnFiles ? record.dump()
+                                : toBase64(encryptDes(record.dump(), setting("sessionFileKey")));
+}
+
+std::optional<Json> CloudClient::Inside::decode(const Path& file) const {
   auto text = fileExists(file) ? readFile(file) : std::nullopt;
-  auto enciphered = text ? fromBase64(*text) : std::nullopt;
-  auto plain = enciphered ? decryptDes(*enciphered, setting("sessionFileKey")) : std::nullopt;
+  auto plain = text && !generation.hasOwnFiles ? deciphered(*text) : text;
   auto record = plain ? parseJson(*plain) : std::nullopt;
   if (text && !(record && record->is_object())) {
     print("Can't read the record in " + file.name);
@@ -25,7 +30,7 @@ std::optional<Json> decode(const Path& file) {
   return record;
 }
 
-Json newAppGlobal() {
+static Json newAppGlobal() {
   constexpr int dueAtOnce = 21600;  // six hours after 1970: the pollers look back six hours
   const std::int64_t now = clockTime();
   return {{"lastloggedinuser", ""},
@@ -41,17 +46,6 @@ Json newAppGlobal() {
           {"booksPollFreq", 72},
           {"booksPollFreqLastQueryTime", dueAtOnce}};
 }
-
-Overlay promotion;
-
-void showPromotion(const std::string& clickUrl) {
-  Object shown = promotion.open(caches / "glbpromoimg.png");
-  if (!shown.loaded()) return promotion.remove();
-  if (!clickUrl.empty()) shown.onRelease([=] { openAddress(clickUrl); });
-  promotion.closeButton("creator/close.png", 5, 5);
-}
-
-}  // namespace
 
 const ClientGeneration liveGeneration{
     .newSession = {{"sessionToken", ""},
@@ -78,6 +72,7 @@ CloudClient& liveClient() {
 }
 
 CloudClient::CloudClient(const ClientGeneration& generation) : inside_(new Inside{*this, generation}) {
+  downloadFileNext = [inside = inside_.get()](auto& username) { inside->pullPublishedBooks(username); };
   // There is one listener, and only the live client's session is the app's.
   if (&generation != &liveGeneration) return;
   backend::onSessionEnded([inside = inside_.get()](auto& token) { inside->sessionEnded(token); });
@@ -88,20 +83,30 @@ Json CloudClient::init(const std::string& username) { return inside_->loadUserSe
 
 // ---- The session record ----
 
+Path CloudClient::Inside::sessionFile(const std::string& username) const {
+  if (generation.hasOwnFiles) return documents / "userdata";
+  return documents / (username.empty() ? "userdata.cfg" : username + "_userdata.cfg");
+}
+
 Json CloudClient::Inside::storedSession(const std::string& username) const {
   if (!username.empty() && !isPathPart(username)) return generation.newSession;
-  return decode(documents / (username.empty() ? "userdata.cfg" : username + "_userdata.cfg"))
-      .value_or(generation.newSession);
+  const Json session = decode(sessionFile(username)).value_or(generation.newSession);
+  const bool isAnothers = !username.empty() && textAt(session, "username") != username;
+  return generation.hasOwnFiles && isAnothers ? generation.newSession : session;
 }
 
 Json CloudClient::Inside::loadUserSessionData(const std::string& username) {
+  if (generation.logs == ClientGeneration::records)
+    print("loadUserSessionData called with username = " + username);
   Json session = storedSession(username);
   if (!generation.activateOnLoad) return session;
   const std::string token = textAt(session, "sessionToken");
   if (!token.empty()) session["isLoggedIn"] = true;
-  backend::setSessionToken(token);
-  saveUserSessionData(session);
-  return session;
+  if (!token.empty() || !generation.hasOwnFiles) backend::setSessionToken(token);
+  // The live client's record is written back; the one of a client with a file of its own only when it is new.
+  const bool isNew = !fileExists(sessionFile(username));
+  const bool isKept = (generation.hasOwnFiles && !isNew) || saveUserSessionData(session);
+  return isKept || !generation.hasOwnFiles ? session : Json();
 }
 
 bool CloudClient::Inside::keep(const std::string& username, const Json& changes) {
@@ -115,31 +120,41 @@ bool CloudClient::Inside::keep(const std::string& username, const Json& changes)
 
 bool CloudClient::Inside::saveUserSessionData(const Json& record) {
   const std::string username = textAt(record, "username");
-  if (username.empty()) return true;
-  return isPathPart(username) && writeFile(documents / (username + "_userdata.cfg"), encode(record));
+  if (username.empty() && !generation.hasOwnFiles) return true;
+  return (username.empty() || isPathPart(username)) && writeFile(sessionFile(username), encode(record));
 }
 
 // ---- The app-global record ----
 
 std::string CloudClient::Inside::appglobalFileName() const {
-  return isOffline ? "appglobal.cfg" : "appglobal_online.cfg";
+  return isOffline || generation.hasOwnFiles ? "appglobal.cfg" : "appglobal_online.cfg";
 }
 
 bool CloudClient::saveAppGlobalData(const Json& record) {
-  return writeFile(documents / inside_->appglobalFileName(), encode(record));
+  const Path file = documents / inside_->appglobalFileName();
+  // In the offline edition the live client's record lies where another client has its own.
+  if (inside_->generation.hasOwnFiles && fileExists(file) && !inside_->decode(file)) return false;
+  return writeFile(file, inside_->encode(record));
 }
 
 std::optional<Json> CloudClient::loadAppGlobalData() {
-  if (auto stored = decode(documents / inside_->appglobalFileName())) return stored;
-  Json record = inside_->generation.newAppGlobal();
-  if (!saveAppGlobalData(record)) return std::nullopt;
+  const ClientGeneration& generation = inside_->generation;
+  const Path file = documents / inside_->appglobalFileName();
+  if (auto stored = inside_->decode(file)) {
+    if (generation.logs == ClientGeneration::records)
+      print("appglobaldata.lastloggedinuser : " + textAt(*stored, "lastloggedinuser"));
+    return stored;
+  }
+  Json record = generation.newAppGlobal();
+  if (!saveAppGlobalData(record) && !(generation.hasOwnFiles && fileExists(file))) return std::nullopt;
   return record;
 }
 
 bool CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
   Json record = appglobal;
   record["lastloggedinuser"] = textAt(session, "username");
-  if (!saveUserSessionData(session) || !client.saveAppGlobalData(record)) return false;
+  if (!saveUserSessionData(session)) return false;
+  if (!client.saveAppGlobalData(record) && !generation.hasOwnFiles) return false;
   appglobal = record;
   backend::setSessionToken(textAt(session, "sessionToken"));
   return true;
@@ -148,10 +163,11 @@ bool CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
 // ---- Skeleton files ----
 
 std::optional<std::string> CloudClient::decryptJsonData(const std::string& path, Base base) {
-  print("jsonPath " + path);
   constexpr std::size_t ending = std::string_view(".json").size();
-  if (path.size() <= ending) return std::nullopt;
-  auto text = readFile(base / path.substr(0, path.size() - ending));
+  const std::string file = path.substr(0, path.size() - std::min(ending, path.size()));
+  if (inside_->generation.logs == ClientGeneration::paths) print("jsonPath " + path);
+  if (inside_->generation.logs == ClientGeneration::shortPaths) print("jsonPath " + file);
+  auto text = file.empty() ? std::nullopt : readFile(base / file);
   auto enciphered = text ? fromBase64(*text) : std::nullopt;
   return enciphered ? decryptDes(*enciphered, setting("skeletonKey")) : std::nullopt;
 }
@@ -178,7 +194,7 @@ static Chain pollGlobals(CloudClient& client, const ClientGeneration& generation
   const std::string promoUrl = textAt(found, "promoUrl"), clickUrl = textAt(found, "clickUrl");
   if (promoUrl.empty()) co_return;
   HttpAnswer loaded = co_await fetched(promoUrl, caches / "glbpromoimg.png");
-  if (loaded.ok()) showPromotion(clickUrl);
+  if (loaded.ok()) deliver("Promotion", {.value1 = clickUrl});
 }
 
 void CloudClient::queryGlobals(const std::string& appname, const std::string& platform) {

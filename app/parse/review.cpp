@@ -49,6 +49,12 @@ Json entryOf(const Json& book, const std::string& next = "") {
   return entry;
 }
 
+// The state that brings a book here again which somebody has in hand, but not on this device; else "".
+std::string ifMissing(const Json& book) {
+  const bool isHere = folderExists(documents / ("Review/" + ReviewedBook(book).folder));
+  return isHere ? "" : textAt(book, "reviewstatus");
+}
+
 Json newStateOf(const Json& entry) {
   Json changes = with("reviewstatus", entry["reviewstatus"], "updatedAt", clockTime());
   if (entry["reviewstatus"] != "EdDld") return changes;
@@ -56,11 +62,6 @@ Json newStateOf(const Json& entry) {
   changes["comments"] = received;
   changes["editor"] = entry["editor"];
   return changes;
-}
-
-Awaited<std::string> fromReviewStorage(std::string name, Path into) {
-  return Awaited<std::string>(
-      [=](auto done) { s3::downloadFile(reviewStorage(), reviewFolder, name, into, done); });
 }
 
 // An address that an author's app got from the service. Any other could lead the editor's app anywhere, and
@@ -75,7 +76,8 @@ const std::string unreadable = "Unreadable", unkept = "Unkept";
 
 // Fetches the books of the list that wait for it, one after another, and delivers the list. One that can't be
 // read, perhaps made to harm, or that this device has no room for, must not keep the others away.
-Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
+Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, Json books) {
+  tell.note({News::sync, News::fetching});
   for (auto& entry : books) {
     if (entry["status"] != "Initialized") continue;
     const ReviewedBook book(entry);
@@ -87,20 +89,32 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
     bool isThere = false, isAnswered = true, isKept = true;  // kept: this device had room for it
     for (int tries = 0; isOurs && tries < 4 && !isThere; ++tries) {
       bool isFetched = false;
+      tell.note({News::sync, isFromAuthor ? News::askingServer : News::askingStorage, "", entry});
       if (isFromAuthor) {
         HttpAnswer answer = co_await fetched(address, archive);
         isFetched = answer.ok();
         isKept = answer.error != fileNotWritten;
         isAnswered = !isKept || (answer.error.empty() && answer.status < 500);
       } else {
-        std::string status = co_await fromReviewStorage(book.archive, archive);
+        std::string status = co_await stored(reviewStorage(), reviewFolder, book.archive, archive);
         isFetched = s3::succeeded(status);
         isKept = status != fileNotWritten;
         isAnswered = !isKept || isFetched || status == "404";
+        tell.note({News::sync, News::storageAnswered, isFetched ? "" : status, entry});
       }
-      if (isFetched) isThere = co_await unpacked(archive, arrivals / "book", projectLimits);
+      tell.note({News::sync, News::fetched, isFetched ? "" : "failed", entry});
+      if (isFetched) {
+        tell.note({News::sync, News::unpacking, "", entry});
+        isThere = co_await unpacked(archive, arrivals / "book", projectLimits);
+        if (!isThere) tell.note({News::sync, News::notUnpacked});
+      }
+      if (!isThere)
+        tell.note({News::sync, tries < 3 ? News::fetchingAgain : News::fetchingNoMore, "", tries});
     }
-    if (!isAnswered) co_return tell({News::sync, News::fetch, "", entry});
+    if (!isAnswered) {
+      left = {booksClass, books};
+      co_return tell({News::sync, News::fetch, "", entry});
+    }
     // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
     const std::string name = book.folder.substr(book.folder.find('-') + 1);
     if (!isThere || !takeProject(arrivals / "book", {name, book.folder},
@@ -108,11 +122,15 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
       entry["status"] = isKept ? unreadable : unkept;
       continue;
     }
+    // It shows the book as it was.
+    const Path package = documents / ("Review/" + book.folder + "/" + book.folder + "-bk.zip");
+    if (fileExists(package)) removeFile(package);
     entry["status"] = "Downloaded";
     Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
     entry["status"] = !moved.failed()                       ? "Downloaded_UpdatedObjectSuccessful"
                       : moved.error == "Resource Not Found" ? unreadable  // or its record has no room left
                                                             : "Downloaded_UpdatedObjectFailed";
+    tell.note({News::sync, News::moved, moved.error, entry});
   }
 
   int errors = 0;
@@ -123,9 +141,15 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
       if (!moved.failed()) {
         entry["status"] = "Downloaded_UpdatedObjectSuccessful";
         answered = now();
-      } else if (moved.refused || errors++ > 50 || now() - answered > 2min) {
+        continue;
+      }
+      tell.note({News::sync, News::notMoved});
+      if (moved.refused || errors > 50 || now() - answered > 2min) {
+        tell.note({News::sync, News::movingNoMore});
+        left = {booksClass, books};
         co_return tell({News::sync, News::update});
       }
+      tell.note({News::sync, News::movingAgain, "", errors++});
     }
   }
   auto leaveOut = [&](const std::string& status) {
@@ -133,60 +157,95 @@ Chain fetchBooks(TellReview tell, std::string booksClass, Json books) {
                          [&](auto& entry) { return entry["status"] == status; });
   };
   const auto damaged = leaveOut(unreadable), tooMany = leaveOut(unkept);
+  left = {booksClass, books};
   tell({News::sync, News::done, "", books});
   if (damaged > 0)
     toast->show("ERROR - Books that can't be opened were left out: " + std::to_string(damaged), 5000ms);
   if (tooMany > 0) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);
 }
 
-Chain syncAsEditor(TellReview tell, std::string editor, std::string booksClass) {
-  Reply taken = co_await query(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
-  if (taken.failed()) co_return tell({News::sync, News::list, taken.error});
-  Reply uploaded = co_await query(booksClass, with("status", "Uploaded"));
-  if (uploaded.failed()) co_return tell({News::sync, News::list, uploaded.error});
-
-  Json books = Json::array();
-  for (auto& book : taken.result)
-    if (textAt(book, "status") != "Uploaded")  // else its author has sent it again
-      books.push_back(entryOf(book, textAt(book, "reviewstatus") == "RevwrDone" ? "EdProc" : ""));
-  for (auto& book : uploaded.result) {
-    books.push_back(entryOf(book, "EdDld"));
-    books.back()["editor"] = editor;
-    books.back().erase("reviewer");
-  }
-  fetchBooks(tell, booksClass, books);
+// A list of the service, and what becomes of it. False: it can't be had.
+bool takeList(ReviewTeller tell, const Reply& list, News::Step some, News::Step none, Json& books,
+              std::function<std::optional<Json>(const Json&)> entryFor) {
+  Json entries = Json::array();
+  if (!list.failed())
+    for (auto& book : list.result)
+      if (auto entry = entryFor(book)) entries.push_back(*entry);
+  tell.note({News::sync, entries.empty() && !list.failed() ? none : some, list.error, entries});
+  if (list.failed()) tell({News::sync, News::list, list.error});
+  books.insert(books.end(), entries.begin(), entries.end());
+  return !list.failed();
 }
 
-Chain syncAsReviewer(TellReview tell, std::string reviewer, std::string booksClass) {
-  Reply fetchedBefore = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
-  if (fetchedBefore.failed()) co_return tell({News::sync, News::list, fetchedBefore.error});
-  Reply assigned = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
-  if (assigned.failed()) co_return tell({News::sync, News::list, assigned.error});
-
+Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass) {
+  auto next = [](const Json& book) -> std::string {
+    if (textAt(book, "reviewstatus") == "RevwrDone") return "EdProc";
+    return isWithEditor(book) ? ifMissing(book) : "";
+  };
+  auto ownEntry = [next](const Json& book) -> std::optional<Json> {
+    if (textAt(book, "status") == "Uploaded") return std::nullopt;  // its author has sent it again
+    return entryOf(book, next(book));
+  };
+  auto newEntry = [editor](const Json& book) -> std::optional<Json> {
+    Json entry = entryOf(book, "EdDld");
+    entry["editor"] = editor;
+    entry.erase("reviewer");
+    return entry;
+  };
   Json books = Json::array();
-  for (auto& book : fetchedBefore.result) books.push_back(entryOf(book));
-  for (auto& book : assigned.result) books.push_back(entryOf(book, "RevwrDld"));
-  fetchBooks(tell, booksClass, books);
+  Reply taken = co_await query(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
+  if (!takeList(tell, taken, News::ownBooks, News::noOwnBooks, books, ownEntry)) co_return;
+  Reply uploaded = co_await query(booksClass, with("status", "Uploaded"));
+  if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, books, newEntry)) co_return;
+  fetchBooks(tell, left, booksClass, books);
+}
+
+Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer, std::string booksClass) {
+  Json books = Json::array();
+  Reply taken = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
+  if (!takeList(tell, taken, News::takenBooks, News::takenBooks, books,
+                [](const Json& book) { return entryOf(book, ifMissing(book)); }))
+    co_return;
+  Reply assigned = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
+  if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, books,
+                [](const Json& book) { return entryOf(book, "RevwrDld"); }))
+    co_return;
+  fetchBooks(tell, left, booksClass, books);
 }
 
 // ---- Handing on ----
 
-std::string handOver(const Json& submitted) {
+// Gives the storage's status. A client that packs by itself does it right before.
+Chain handOver(ReviewTeller tell, bool packs, News::Task task, Json submitted,
+               std::function<void(std::string)> done) {
   const ReviewedBook book(submitted);
-  return s3::uploadFile(reviewStorage(), reviewFolder, book.archive, documents / book.archive);
+  if (packs) {
+    Awaited<bool> packing = packReviewedBook(book.folder);
+    const bool isWhole = co_await packing;
+    tell.note({News::packing, isWhole ? News::done : News::pack});
+  }
+  tell.note({task, News::uploading, "", submitted});
+  const std::string status =
+      s3::uploadFile(reviewStorage(), reviewFolder, book.archive, documents / book.archive);
+  if (s3::succeeded(status)) tell.note({task, News::uploaded, "", submitted});
+  post([=] { done(status); });
+}
+Awaited<std::string> handedOver(ReviewTeller tell, bool packs, News::Task task, Json submitted) {
+  return Awaited<std::string>([=](auto done) { handOver(tell, packs, task, submitted, done); });
 }
 
-Chain listReviewers(TellReview tell) {
+Chain listReviewers(ReviewTeller tell) {
   Reply reviewers = co_await run("getusers", with("reviewrole", "Reviewer"));
   if (reviewers.first().is_null()) co_return tell({News::reviewers, News::list, reviewers.error});
   tell({News::reviewers, News::done, "", reviewers.result});
 }
 
-Chain assign(TellReview tell, std::string booksClass, std::string objectId, std::string reviewer) {
+Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId,
+             std::string reviewer) {
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::assignment, News::book, book.error});
   if (!isWithEditor(book.result)) co_return tell({News::assignment, News::state, "", book.result});
-  const std::string status = handOver(book.result);
+  std::string status = co_await handedOver(tell, packs, News::assignment, book.result);
   if (!s3::succeeded(status)) co_return tell({News::assignment, News::upload, status});
   Reply moved = co_await updateObject(
       booksClass, objectId,
@@ -195,58 +254,62 @@ Chain assign(TellReview tell, std::string booksClass, std::string objectId, std:
   tell({News::assignment, News::done, "", objectId});
 }
 
-Chain judge(TellReview tell, std::string booksClass, std::string objectId, Json verdict) {
+Chain judge(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId, Json verdict) {
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::verdict, News::book, book.error});
   if (textAt(book.result, "reviewstatus") != "RevwrDld")
     co_return tell({News::verdict, News::state, "", book.result});
-  const std::string status = handOver(book.result);
+  std::string status = co_await handedOver(tell, packs, News::verdict, book.result);
   if (!s3::succeeded(status)) co_return tell({News::verdict, News::upload, status});
   Reply moved = co_await updateObject(booksClass, objectId, verdict);
   if (moved.failed()) co_return tell({News::verdict, News::update, moved.error});
   tell({News::verdict, News::done, "", objectId});
 }
 
-Chain reject(TellReview tell, std::string booksClass, std::string objectId, std::string letter) {
+Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, std::string letter) {
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::rejection, News::book, book.error});
   if (!isWithEditor(book.result)) co_return tell({News::rejection, News::state, "", book.result});
   Reply moved = co_await updateObject(
       booksClass, objectId,
       with("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime()));
-  if (moved.failed()) co_return tell({News::rejection, News::update, moved.error});
+  if (moved.failed()) co_return tell({News::rejection, News::update, moved.error, objectId});
   tell({News::rejection, News::done, "", objectId});
 }
 
-// The archive is the sign that the book was opened and saved.
-Chain packBook(TellReview tell, std::string folder) {
-  if (!isPathPart(folder)) co_return tell({News::packing, News::pack});
-  // The icon for the store stands beside the author's pictures.
-  auto belongs = [icon = folder + "-ic.jpg"](const std::string& file) {
-    return file.find(".xml") != file.npos || (hasPictureName(file) && file != icon);
-  };
-  Awaited<bool> packing =
-      packProject(documents / ("Review/" + folder), documents / (folder + ".zip"), belongs);
+Chain packBook(ReviewTeller tell, std::string folder) {
+  Awaited<bool> packing = packReviewedBook(folder);
   const bool isWhole = co_await packing;
   tell({News::packing, isWhole ? News::done : News::pack});
 }
 
 }  // namespace
 
+Awaited<bool> packReviewedBook(const std::string& folder) {
+  if (!isPathPart(folder)) return Awaited<bool>([](auto done) { post([=] { done(false); }); });
+  // The icon for the store stands beside the author's pictures.
+  auto belongs = [icon = folder + "-ic.jpg"](const std::string& file) {
+    return file.find(".xml") != file.npos || (hasPictureName(file) && file != icon);
+  };
+  return packProject(documents / ("Review/" + folder), documents / (folder + ".zip"), belongs);
+}
+
 void CloudClient::ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass) {
-  const TellReview tell = inside_->generation.tellReview;
+  const ReviewTeller tell = inside_->generation.tellReview;
   if (!hasReviewRole(session, "Editor")) return tell({News::sync, News::notEditor});
-  syncAsEditor(tell, textAt(session, "username"), booksClass);
+  inside_->booksToFetch = {};
+  syncAsEditor(tell, inside_->booksToFetch, textAt(session, "username"), booksClass);
 }
 
 void CloudClient::ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass) {
-  const TellReview tell = inside_->generation.tellReview;
+  const ReviewTeller tell = inside_->generation.tellReview;
   if (!hasReviewRole(session, "Reviewer")) return tell({News::sync, News::notReviewer});
-  syncAsReviewer(tell, textAt(session, "username"), booksClass);
+  inside_->booksToFetch = {};
+  syncAsReviewer(tell, inside_->booksToFetch, textAt(session, "username"), booksClass);
 }
 
 void CloudClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
-  const TellReview tell = inside_->generation.tellReview;
+  const ReviewTeller tell = inside_->generation.tellReview;
   if (!hasReviewRole(session, "Editor")) return tell({News::reviewers, News::notEditor});
   listReviewers(tell);
 }
@@ -254,14 +317,14 @@ void CloudClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
 void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const std::string& booksClass,
                                                      const std::string& objectId,
                                                      const std::string& reviewer) {
-  const TellReview tell = inside_->generation.tellReview;
+  const ReviewTeller tell = inside_->generation.tellReview;
   if (!hasReviewRole(session, "Editor")) return tell({News::assignment, News::notEditor});
-  assign(tell, booksClass, objectId, reviewer);
+  assign(tell, inside_->generation.packsReviewedBooks, booksClass, objectId, reviewer);
 }
 
 void CloudClient::ReviewModeRejectBookByEditor(const Json& session, const std::string& booksClass,
                                                const std::string& objectId, const std::string& letter) {
-  const TellReview tell = inside_->generation.tellReview;
+  const ReviewTeller tell = inside_->generation.tellReview;
   if (!hasReviewRole(session, "Editor")) return tell({News::rejection, News::notEditor});
   reject(tell, booksClass, objectId, letter);
 }
@@ -270,14 +333,21 @@ void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std:
                                                  const std::string& objectId, const std::string& verdict,
                                                  const std::string& comments,
                                                  const std::string& reviewcomments) {
-  const TellReview tell = inside_->generation.tellReview;
+  const ReviewTeller tell = inside_->generation.tellReview;
   if (!hasReviewRole(session, "Reviewer")) return tell({News::verdict, News::notReviewer});
-  if ((verdict != "Approved" && verdict != "Rejected") || comments.empty())
-    return tell({News::verdict, News::input});
+  if (verdict.empty()) return tell({News::verdict, News::noVerdict});
+  if (verdict != "Approved" && verdict != "Rejected") return tell({News::verdict, News::wrongVerdict});
+  if (comments.empty()) return tell({News::verdict, News::input});
   Json review = with("reviewstatus", "RevwrDone", "revwrbookstatus", verdict, "revwrbookcomments", comments,
                      "updatedAt", clockTime());
   if (!reviewcomments.empty()) review["reviewcomments"] = reviewcomments;
-  judge(tell, booksClass, objectId, review);
+  judge(tell, inside_->generation.packsReviewedBooks, booksClass, objectId, review);
+}
+
+void CloudClient::ReviewModedownloadFileNext() {
+  const BooksToFetch left = std::exchange(inside_->booksToFetch, {});
+  if (!left.booksClass.empty())
+    fetchBooks(inside_->generation.tellReview, inside_->booksToFetch, left.booksClass, left.books);
 }
 
 void CloudClient::createZipFile(const std::string& folder) {

@@ -1,10 +1,25 @@
-// What the review of submitted books has to tell. It holds no texts of its own: each generation of the client
-// tells the news in its way, the live one by ending the busy dialog with a result or a message.
+// Submitted books on their way through the review, and what it has to tell. The news hold no texts: each
+// generation of the client tells them in its way, the live one by ending the busy dialog with a result or a
+// message.
 #pragma once
 
 #include "app/fields.h"
+#include "app/parse/chain.h"
 
 namespace app {
+
+// Where a submitted book lies: "x1-My_Book.zip" of the review storage, and "Review/x1-My_Book/". Both names
+// are empty when its address gives none that can be used.
+struct ReviewedBook {
+  explicit ReviewedBook(const Json& submitted);
+  std::string archive, folder;
+};
+
+// Packs this device's copy of a book for whoever gets it next, as "<folder>.zip" among the documents. While
+// that stands there, the book counts as read. False: there is no copy, or no room.
+cloud::Awaited<bool> packReviewedBook(const std::string& folder);
+
+std::string congratulation(bool isFeatured);  // the letter to the author of a published book
 
 struct ReviewNews {
   enum Task { sync, reviewers, assignment, verdict, rejection, approval, packing } task;
@@ -13,6 +28,8 @@ struct ReviewNews {
     notEditor,
     notReviewer,
     input,  // what was given can't be used
+    noVerdict,
+    wrongVerdict,
     state,  // the book is in somebody else's hands; `with` is the book
     list,
     fetch,  // `with` is the book
@@ -27,13 +44,59 @@ struct ReviewNews {
     author,
     create,
     package,
-    icon
+    icon,
+
+    // On the way there. Of a sync: the lists, and then the books, one after another.
+    ownBooks,
+    noOwnBooks,
+    newBooks,
+    noNewBooks,
+    takenBooks,
+    assignedBooks,
+    fetching,
+    askingServer,
+    askingStorage,
+    storageAnswered,
+    fetched,
+    fetchingAgain,
+    fetchingNoMore,
+    unpacking,
+    notUnpacked,
+    moved,  // on the service, to its next state
+    notMoved,
+    movingAgain,
+    movingNoMore,
+    uploading,
+    uploaded,
+    // Of an approval.
+    placing,
+    inStore,
+    otherVersion,
+    counted,
+    placed,
+    makingFolder,
+    madeFolder,
+    sendingPackage,
+    sentPackage,
+    sendingIcon,
+    sentIcon,
+    published
   } step = done;
   std::string error{};  // of the service, the storage or the web server
   Json with{};          // done: the list, or the book's objectId
 };
-using TellReview = void (*)(const ReviewNews&);
 
+struct ReviewTeller {
+  void (*end)(const ReviewNews&);                        // hears how an operation came out, once
+  void (*note)(const ReviewNews&) = [](const auto&) {};  // hears what happens on the way
+  void operator()(const ReviewNews& news) const { end(news); }
+};
 void endReviewDialog(const ReviewNews& news);  // the live client's way
+
+// What a sync has to fetch, or has left.
+struct BooksToFetch {
+  std::string booksClass;
+  Json books = Json::array();
+};
 
 }  // namespace app

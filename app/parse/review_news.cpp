@@ -39,7 +39,8 @@ std::string messageOf(const News& news) {
   if (news.step == News::notReviewer) return "This function can only be called for a user with reviewer role";
   if (news.task == News::packing) return "Failed saving project, please save again.";
   if (news.task == News::rejection) return "Failed to reject book try again";
-  if (news.task == News::verdict && news.step == News::input)
+  if (news.task == News::verdict &&
+      (news.step == News::input || news.step == News::noVerdict || news.step == News::wrongVerdict))
     return "Please write a comment for the author first.";
   if (news.task == News::verdict) return "Failed to approve/reject the book please try again.";
 

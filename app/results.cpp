@@ -1,0 +1,129 @@
+#include "app/results.h"
+
+#include <algorithm>
+
+#include "app/dialogs.h"
+#include "app/menu.h"
+#include "app/overlay.h"
+#include "app/registration_handler.h"
+#include "app/toast.h"
+
+namespace app {
+namespace {
+
+using namespace registration_handler;
+using Result = ProgressResult;
+
+// ---- Accounts ----
+
+void enterAccount(const Result&) {
+  menu::refreshSession();
+  removesignInPage();
+  removesignUpPage();
+  for (auto dialogs : {&readerDialogs, &creatorDialogs}) {
+    dialogs->removeLoginPage();
+    dialogs->removeRegistrationPage();
+    dialogs->removeOffersPage();  // which led there
+  }
+}
+
+void leaveAccount(const Result&) {
+  menu::refreshSession();
+  removeUserInfoPage();
+}
+
+void closeResetPages(const Result&) {
+  for (auto dialogs : {&readerDialogs, &creatorDialogs}) dialogs->removeResetPasswordPage();
+}
+
+void endUpgrade(const Result&) {
+  removeChangePasswordPageOnUpgrade();
+  menu::onUpgradeCallback("success");
+}
+
+void thankSchool(const Result&) {
+  alert("Registration",
+        "Thank you for registering with us. We will shortly contact you over email on the next steps.",
+        {"OK"});
+}
+
+// ---- Classrooms ----
+
+void closeCreateForm(const Result& classroom) {
+  if (removeCreateClassUI) removeCreateClassUI("Success", classroom.value1);
+}
+
+void closeJoinForm(const Result& classroom) {
+  if (!removeJoinClassUI) return;
+  const bool joined = !classroom.value1.empty() && !classroom.value2.empty();
+  joined ? removeJoinClassUI("Success", classroom.value1, classroom.value2,
+                             textAt(classroom.payload, "classcode"))
+         : removeJoinClassUI("", "", "", "");
+}
+
+void openTutorial(const Result&) {
+  if (callNextSceneOnDataDownloadComplete) callNextSceneOnDataDownloadComplete();
+}
+
+// ---- Promotion ----
+
+Overlay promotion;
+
+void showPromotion(const Result& result) {
+  Object shown = promotion.open(caches / "glbpromoimg.png");
+  if (!shown.loaded()) return promotion.remove();
+  if (const std::string address = result.value1; !address.empty())
+    shown.onRelease([=] { openAddress(address); });
+  promotion.closeButton("creator/close.png", 5, 5);
+}
+
+struct Row {
+  std::string_view code;
+  void (*handler)(const Result&);
+};
+const Row rows[] = {
+    // With these an operation ends the busy dialog.
+    {"LoginSuccess", enterAccount},
+    {"RegistrationSuccess", enterAccount},
+    {"LogoutSuccess", leaveAccount},
+    {"SchoolRegistrationSuccess", thankSchool},
+    {"ClassroomCreated", closeCreateForm},
+    {"ClassroomJoined", closeJoinForm},
+    {"ClassroomDeleted", [](auto&) { toast->show("You have successfully deleted the classroom.", 2000ms); }},
+    {"LeftClassroom", [](auto&) { toast->show("You have successfully left the classroom.", 2000ms); }},
+    {"SalesQuerySuccess", [](auto& orders) { showSalesStatus(orders.payload); }},
+    {"TutorialDataDownloadSuccess", openTutorial},
+
+    // These come beside it.
+    {"SessionChanged", [](auto&) { menu::refreshSession(); }},
+    {"SessionEnded", [](auto&) { askToSignInAgain(); }},
+    {"PasswordChanged", [](auto&) { removeChangePasswordPage(); }},
+    {"PasswordMailed", closeResetPages},
+    {"UpgradeDone", endUpgrade},
+    {"UpgradeFailed", [](auto&) { menu::onUpgradeCallback("failed"); }},
+    {"MessageSent", [](auto&) { globalFeedbackResponce(); }},
+    {"MessageNotSent", [](auto& why) { messageNotSent(why.value1); }},
+    {"StudentsOfSchool", [](auto& students) { menu::updateStudentsOfSchool(students.payload); }},
+    {"Promotion", showPromotion},
+};
+
+// The review screen tells them apart by itself.
+const std::string_view reviewCodes[] = {
+    "ReviewModequeryNewUploadedBooksByEditor", "GetReviewersSuccess",
+    "ReviewModeassignToReviewerByEditor",      "ReviewModeRejectBookByEditor",
+    "ReviewModeApproveBookByEditor",           "reviewDoneByReviewer"};
+
+}  // namespace
+
+bool deliver(const std::string& code, const ProgressResult& result) {
+  if (std::ranges::find(reviewCodes, code) != std::end(reviewCodes)) {
+    if (onReviewModeEditorCallback) onReviewModeEditorCallback(true, code, result.payload);
+    return true;
+  }
+  auto row = std::ranges::find(rows, code, &Row::code);
+  if (row == std::end(rows)) return false;
+  row->handler(result);
+  return true;
+}
+
+}  // namespace app
