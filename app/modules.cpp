@@ -13,6 +13,7 @@
 #include "app/creator/project_page.h"
 #include "app/editor/scene.h"
 #include "app/menu.h"
+#include "app/parse/generations.h"
 #include "app/preview/scene.h"
 
 namespace app {
@@ -96,6 +97,12 @@ std::vector<engine::Module> allModules() {
       {.path = "creator.preview_singlepanel",
        .create = [] { preview::open(preview::singlePage); },
        .exit = preview::close},
+
+      // Older cloud clients, which no screen loads.
+      {.path = "parse.parsehandler_Kmt", .load = [] { parsehandler_Kmt(); }},
+      {.path = "parse.parsehandler_sat_eve", .load = [] { parsehandler_sat_eve(); }},
+      {.path = "parse.parsehandler_ori", .load = [] { parsehandler_ori(); }},
+      {.path = "parse.parsehandler_quillon", .load = [] { parsehandler_quillon(); }},
   };
 }
 

@@ -7,7 +7,7 @@ namespace {
 
 void signUp(const Json& username, const std::string& password = "moonlight") {
   const std::string name = username;
-  parseHandlerPBF->createUser(name, password, name + "@example.org", "Kim Lund", "Student", "", "",
+  parseHandlerPBF->createUser(name, password, name + "@example.org", "Kim Lund", "Student", "7-9", "",
                               gAppGlobalData);
 }
 void signUp(const Json& username) { signUp(username, "moonlight"); }
@@ -28,9 +28,14 @@ const std::string
 
 }  // namespace
 
-TEST(AppAccounts, OfIndividualUsers) {
+// The same with the older clients, where "" is the live one.
+class AccountsWith : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(App, AccountsWith,
+                         testing::Values("", "parsehandler_Kmt", "parsehandler_sat_eve", "parsehandler_ori"));
+
+TEST_P(AccountsWith, IndividualUsers) {
   Cloud cloud;
-  Person kim(cloud);
+  Person kim(cloud, GetParam());
   EXPECT_EQ(kim.ends(signUp, "global.kim"), "Sign-up successful. ");
   EXPECT_EQ(kim.session()["isLoggedIn"], true);
   EXPECT_EQ(kim.ends(signUpAsAnother, "global.kim"),
@@ -68,12 +73,13 @@ TEST(AppAccounts, AreOpenToWhoHasANewAddress) {
   EXPECT_EQ(kim.session()["email"], "kim@new.example");
 }
 
-TEST(AppAccounts, OfASchool) {
+TEST_P(AccountsWith, ASchool) {
   Cloud cloud;
-  Person kim(cloud);
+  Person kim(cloud, GetParam());
+  const std::string welcome = *GetParam() ? "" : "User creation and sign-in successful. ";
   EXPECT_EQ(kim.ends(signUp, "sch002.kim"), "ERROR - Failed to sign-up. Please check your username.");
   EXPECT_EQ(kim.ends(signUp, "sch001.kim"),
-            "User creation and sign-in successful. Your school has to confirm first that you are a pupil.");
+            welcome + "Your school has to confirm first that you are a pupil.");
   cloud.desk({"set", "Students1", "sch001.kim", "confirmed:=true"});
   EXPECT_EQ(kim.session()["folder"], "sch001");
   EXPECT_EQ(kim.ends(signUpAsAnother, "sch001.kim"),

@@ -6,7 +6,7 @@
 
 #include "app/main.h"
 #include "app/parse/backend.h"
-#include "app/parse/parsehandler.h"
+#include "app/parse/generations.h"
 #include "app/progress.h"
 #include "tests/support/app.h"
 #include "tests/support/cloud.h"
@@ -26,7 +26,17 @@ class Person : public App {
  public:
   using Act = void (*)(const Json& in);  // runs inside of the app, so it captures nothing
 
-  explicit Person(const Cloud& cloud) : App({.cloud = &cloud}), cloud_(cloud) { App::run(listen); }
+  // `client`: the module of an older one, in place of the live client.
+  explicit Person(const Cloud& cloud, const std::string& client = "")
+      : App({.cloud = &cloud}), cloud_(cloud), client_(client) {
+    App::run(listen);
+    run(use, client_);
+  }
+
+  void start() {
+    App::start();
+    run(use, client_);
+  }
 
   // Does something, and gives all that it ended with: results for the screens, and messages.
   std::string says(Act act, const Json& in = {}) {
@@ -59,9 +69,9 @@ class Person : public App {
     return run([](const Json&) -> Json { return payload; });
   }
 
-  void signIn(const std::string& name) {
-    ends([](const Json& in) { parseHandlerPBF->loginUser(in[0], in[1], "Student", gAppGlobalData); },
-         {"global." + name, cloud_.password(name)});
+  void signIn(const std::string& name, const std::string& role = "Student") {
+    ends([](const Json& in) { parseHandlerPBF->loginUser(in[0], in[1], in[2], gAppGlobalData); },
+         {"global." + name, cloud_.password(name), role});
     EXPECT_EQ(session()["username"], name);
     EXPECT_EQ(session()["isLoggedIn"], true) << name;
   }
@@ -92,7 +102,18 @@ class Person : public App {
     onReviewModeEditorCallback = [](bool, auto& code, auto& with) { hear(code, with); };
   }
 
+  static Json use(const Json& client) {
+    const std::pair<const char*, CloudClient& (*)()> clients[] = {
+        {"parsehandler_Kmt", parsehandler_Kmt},
+        {"parsehandler_sat_eve", parsehandler_sat_eve},
+        {"parsehandler_ori", parsehandler_ori}};
+    for (auto& [name, get] : clients)
+      if (client == name && load("parse."s + name)) parseHandlerPBF = &get();
+    return nullptr;
+  }
+
   const Cloud& cloud_;
+  const std::string client_;
 };
 
 }  // namespace app

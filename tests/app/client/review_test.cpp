@@ -28,9 +28,12 @@ const std::string synced = "ReviewModequeryNewUploadedBooksByEditor";
 
 }  // namespace
 
-TEST(Review, FromTheAuthorToTheStore) {
+class ReviewWith : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(App, ReviewWith, testing::Values("", "parsehandler_Kmt"));
+
+TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   Cloud cloud(Cloud::full, "127.0.0.2");  // a machine of its own
-  Person edith(cloud), ravi(cloud), anna(cloud);
+  Person edith(cloud, GetParam()), ravi(cloud, GetParam()), anna(cloud, GetParam());
 
   edith.signIn("edith");
   EXPECT_EQ(edith.ends(sync), synced);
@@ -66,7 +69,9 @@ TEST(Review, FromTheAuthorToTheStore) {
     parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", in[0], "Approved",
                                                     in[1]);
   };
-  EXPECT_EQ(ravi.ends(judge, {id, ""}), "Please write a comment for the author first.");
+  if (!*GetParam()) {
+    EXPECT_EQ(ravi.ends(judge, {id, ""}), "Please write a comment for the author first.");
+  }
   EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), "reviewDoneByReviewer");
 
   EXPECT_EQ(edith.ends(sync), synced);
@@ -107,7 +112,7 @@ TEST(Review, FromTheAuthorToTheStore) {
   });
   anna.settle();
   cloud.desk({"set", "BooksCreated", "new", "status=Published", "username=anna", "bookXml=" + plain});
-  anna.says([](auto&) { parseHandlerPBF->queryandDownloadPublishedBooks("anna"); });
+  anna.says([](auto&) { downloadFileNext("anna"); });
   EXPECT_EQ(anna.read("documents/Project/anna/Plain/arr.xml"), "<arr/>");
   EXPECT_NE(anna.read("documents/Project/anna/The_Red_Balloon/The_Red_Balloon.xml").find("Anna Silva"),
             std::string::npos);

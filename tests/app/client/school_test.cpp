@@ -78,12 +78,15 @@ void edit(Person& person, const std::string& file, const std::string& from, cons
 
 }  // namespace
 
-TEST(School, FromTheFirstSignUpToAGradedActivity) {
+class SchoolWith : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(App, SchoolWith, testing::Values("", "parsehandler_Kmt"));
+
+TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
   Cloud cloud(Cloud::full, "127.0.0.2");  // a machine of its own
-  Person lena(cloud), mia(cloud), tim(cloud), zoe(cloud);
+  Person lena(cloud, GetParam()), mia(cloud, GetParam()), tim(cloud, GetParam()), zoe(cloud, GetParam());
   for (Person* person : {&lena, &mia, &tim, &zoe}) person->run([] { classCode = "owls"; });
 
-  lena.signIn("sch001.lena");
+  lena.signIn("sch001.lena", "Teacher");
   EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
   EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "ERROR - Please give a different classcode.");
   EXPECT_TRUE(lena.has("documents/sch001.lena_owls/content_org.xml"));
@@ -93,7 +96,8 @@ TEST(School, FromTheFirstSignUpToAGradedActivity) {
     parseHandlerPBF->createUser("sch001.zoe", "moonlight", "zoe@example.org", "Zoe Adler", "Student", "7-9",
                                 "", gAppGlobalData);
   }),
-            "User creation and sign-in successful. Your school has to confirm first that you are a pupil.");
+            (*GetParam() ? "" : "User creation and sign-in successful. "s) +
+                "Your school has to confirm first that you are a pupil.");
   EXPECT_EQ(zoe.ends(join, "owls"),
             "ERROR - Failed to join the classroom. Your school has to confirm first that you are a pupil.");
   cloud.desk({"set", "Students1", "sch001.zoe", "confirmed:=true"});
@@ -228,6 +232,22 @@ TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
 }
 
+// The members of a class are asked for beside whatever its teacher waits for.
+TEST(School, AsksForMembersQuietly) {
+  Cloud cloud;
+  Person lena(cloud);
+  lena.signIn("sch001.lena");
+  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
+  auto ask = [](const Json& code) { parseHandlerPBF->getClassroomObjectId(usersessiondata, code); };
+  lena.run([] { startProgressDialog("Please wait"); });
+  EXPECT_EQ(lena.says(ask, "owls"), "");
+  EXPECT_EQ(lena.told(), Json::array());  // nobody yet, and the screen hears it
+  EXPECT_EQ(lena.says(ask, "bees"), "");
+  cloud.fail({{.service = "web", .how = "503"}});
+  EXPECT_EQ(lena.says(ask, "owls"), "");
+  EXPECT_TRUE(lena.run([](const Json&) -> Json { return progressDialogShown(); }));
+}
+
 TEST(School, HasAnyNumberOfStudents) {
   Cloud cloud;
   addRecords(cloud,
@@ -261,6 +281,10 @@ TEST(School, IsLeftAndClosed) {
   Person lena(cloud), mia(cloud), anna(cloud);
   lena.signIn("sch001.lena");
   mia.signIn("sch001.mia");
+  for (Person* person : {&lena, &mia})
+    person->run([] {
+      classroomLeft = [](auto& code, bool isGone) { print(code + (isGone ? " is gone" : " stays")); };
+    });
   auto leave = [](const Json& code) { parseHandlerPBF->leaveClassroomByClasscode(usersessiondata, code); };
   auto close = [](const Json& code) { parseHandlerPBF->deleteClassroom(usersessiondata, code); };
   EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
@@ -273,8 +297,11 @@ TEST(School, IsLeftAndClosed) {
   EXPECT_FALSE(mia.has("documents/sch001.mia_owls/content_org.xml"));
   cloud.fail({{.service = "storage", .how = "503"}});
   EXPECT_EQ(lena.ends(close, "owls"), "ERROR - Failed to delete the classroom. Please try again.");
+  EXPECT_TRUE(lena.printed("owls stays"));
+  EXPECT_FALSE(lena.printed("owls is gone"));
   cloud.heal();
   EXPECT_EQ(lena.ends(close, "owls"), "You have successfully deleted the classroom.");
+  EXPECT_TRUE(lena.printed("owls is gone"));
   EXPECT_EQ(lena.ends(close, "owls"),
             "ERROR - Failed to delete the classroom. This classroom does not exist.");
   EXPECT_EQ(mia.ends(leave, "owls"),

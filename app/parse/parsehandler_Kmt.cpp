@@ -1,0 +1,72 @@
+// The older generation of the live client, which lets a school's accounts in by what the device remembers.
+#include "app/parse/generations.h"
+#include "app/parse/inside.h"
+#include "app/parse/review_lines.h"
+
+namespace app {
+namespace {
+
+using News = ReviewNews;
+
+const ReviewLine reviewLines[] = {
+    {News::sync, News::notUnpacked, "unzipListener: Failed to unzip."},
+    {News::reviewers, News::notEditor,
+     "ReviewModequerySyncByEditor: This function can only be called for a user with editor role"},
+    {News::assignment, News::notEditor,
+     "ReviewModequeryNewUploadedBooksByEditor: This function can only be called for a user with editor role"},
+};
+void note(const News& news) { logReview(reviewLines, news); }
+
+// Its callers look at roles, verdicts and comments by themselves.
+void tell(const News& news) {
+  note(news);
+  const bool isRefused = news.step == News::notEditor || news.step == News::notReviewer ||
+                         news.step == News::noVerdict || news.step == News::wrongVerdict ||
+                         (news.task == News::verdict && news.step == News::input);
+  if (!isRefused || news.task == News::sync) endReviewDialog(news);
+}
+
+Json newAppGlobal() {
+  Json record = liveGeneration.newAppGlobal();
+  if (deviceName != "Win32") record["booksPollFreqLastQueryTime"] = clockTime();
+  record.update({{"lifeTimeDuration", 0}, {"appLaunchCounter", 0}, {"lifeTimeImpressions", 0}});
+  return record;
+}
+
+}  // namespace
+
+const ClientGeneration kmtGeneration{
+    .newSession = {{"userObjectId", ""},
+                   {"reviewrole", ""},
+                   {"username", ""},
+                   {"password", ""},
+                   {"fullname", ""},
+                   {"email", ""},
+                   {"schoolObjectId", ""},
+                   {"suffix", ""},
+                   {"folder", ""},
+                   {"folderurl", ""},
+                   {"userrole", ""},
+                   {"isLoggedIn", false},
+                   {"isGlobalUser", true}},
+    .newAppGlobal = newAppGlobal,
+    .globalsKeys = {{"usermsgPollFreq", "userMsgPollFreq"},
+                    {"bookdbPollFreq", "bookmsgPollFreq"},
+                    {"adDelayFreq", "admobAdPollFreq"}},
+    .activateOnLoad = false,
+    .roleFromServer = false,
+    .ageRequired = true,
+    .stampPassedRecord = true,
+    .schoolSignUpToast = false,
+    .storedSchoolSignIn = ClientGeneration::afterSignOut,
+    .reportSilentEnds = false,
+    .tellReview = {tell, note},
+    .logs = ClientGeneration::shortPaths,
+};
+
+CloudClient& parsehandler_Kmt() {
+  static CloudClient client(kmtGeneration);
+  return client;
+}
+
+}  // namespace app

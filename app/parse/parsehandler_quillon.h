@@ -1,0 +1,112 @@
+// The all-in-one client, the oldest of all: accounts, the store's lists, uploads, statistics, the contest and
+// the review in one. Signing in and out ends like in the other clients; all else only tells the log what came
+// of it.
+#pragma once
+
+#include "app/parse/chain.h"
+#include "app/parse/parsehandler.h"
+
+namespace app {
+
+inline const std::string booksPublishedClassName = "BooksTodPublished",
+                         booksCreatedClassName = "BooksCreated", booksCompetition = "Competition";
+
+// A book that its author sends: the file lies among the documents.
+struct BookUpload {
+  std::string username, title, bookFileName, description, category, bookType;
+  bool isFree = true;
+  int bookVersion = 1;  // of a new title; each further upload counts on from the last
+  std::string language;
+};
+
+class AllInOneClient {
+ public:
+  AllInOneClient();
+
+  // ---- Set-up and the two stored records ----
+  Json init();  // null: there is no session record, and none can be made
+  bool saveAppGlobalData(const Json& record);
+  std::optional<Json> loadAppGlobalData();
+
+  // ---- Accounts ----
+  bool loginUser(const std::string& username, const std::string& password, const std::string& role,
+                 Json& appglobal);
+  void loginGlobalUser(const std::string& name, const std::string& password, Json& appglobal);
+  bool logoutUser(const Json& session);
+  void createUser(const std::string& username, const std::string& password, const std::string& email,
+                  const std::string& fullname, const std::string& age);
+  void requestPasswordReset(const std::string& email);
+  void changePassword(const std::string& username, const std::string& newPassword);
+  std::string getpasswordval(const std::string& username, const std::string& password);
+
+  // ---- Counters and files ----
+  void interestCountUpdate(const std::string& userObjectId, bool interested);
+  void doRating(const std::string& bookObjectId, int stars);
+  void downloadBookZipFile(const std::string& unused, const std::string& address,
+                           const std::string& bookObjectId);
+  void downloadBookIconFile(const std::string& address);
+
+  // ---- Books, assets and statistics. A time is like "2014-03-27T18:07:27" ----
+  void queryBooks(const std::string& category, const std::string& language);  // "All" for any
+  void queryBooksSinceLast(const std::string& field, const std::string& since);
+  void createOrUpdateBookUploadFile(const BookUpload& upload);
+  void getBookStatus(const std::string& username, const std::string& title);
+  void queryAssets(const Json& isFree);
+  void queryAssetsSinceLast(const std::string& field, const std::string& since);
+  void updateAssetsDownloadCount(const std::string& objectId);
+  void queryBooksStatsSinceLast(const std::string& username);
+
+  // ---- Messages, settings and the contest ----
+  void getMsg2UserSinceLast(const std::string& field, const std::string& since, const std::string& username);
+  void putMsgFromUser(const std::string& objectId, const std::string& text);
+  void queryGlobals(const std::string& appname, const std::string& platform);
+  void queryActiveCompetition();
+
+  // ---- An author's published books, which come to the caches as they are ----
+  void queryandDownloadPublishedBooks(const std::string& username);
+
+  // ---- The store's lists. `wanted` has the fields of "getobjects" (cloud/PROTOCOL.md) ----
+  void queryAllBooksFromIndex(Json wanted);
+  void queryAllBooksLesserDownloadCount(Json wanted);
+  void queryAllVideosFromIndex(Json wanted);
+  void queryAllVideosLesserDownloadCount(Json wanted);
+  void queryandCountNumberofRecords(int kind);  // 1: BooksPublished, 2: BooksTodPublished
+
+  // ---- The review ----
+  void ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass);
+  void ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass);
+  void ReviewModedownloadFileNext();
+  void ReviewModequeryListofReviewersByEditor(const Json& session);
+  void ReviewModeassignToReviewerByEditor(const Json& session, const std::string& booksClass,
+                                          const std::string& objectId, const std::string& reviewer);
+  void ReviewModeRejectBookByEditor(const Json& session, const std::string& booksClass,
+                                    const std::string& objectId, const std::string& letter);
+  void ReviewModeApproveBookByEditor(const Json& session, const Json& request);
+  void ReviewModereviewDoneByReviewer(const Json& session, const std::string& booksClass,
+                                      const std::string& objectId, const std::string& verdict,
+                                      const std::string& comments, const std::string& reviewcomments = "");
+
+  // ---- Languages ----
+  void findbookUnknownLanguages();
+  void countBooksForEachLanguage(const std::vector<std::string>& languages, std::size_t langIdx,
+                                 const std::vector<std::string>& categories, std::size_t catIdx,
+                                 std::int64_t grandTotal, std::int64_t langTotal);  // from (1, 1, 0, 0)
+  void queryBooksLanguageDB();
+
+ private:
+  cloud::Chain signUp(std::string username, std::string password, std::string email, std::string fullname,
+                      std::string age);
+  cloud::Chain askForBooks();  // of the next class
+  cloud::Chain fetchBooks();   // of this one
+
+  CloudClient shared_;  // keeps the records, signs in and reviews
+  struct {
+    bool isRunning = false;
+    std::string username;
+    std::vector<std::string> books;  // addresses
+    std::size_t next = 0;
+    std::size_t classes = 0;  // it goes through them once a run
+  } pull_;
+};
+
+}  // namespace app

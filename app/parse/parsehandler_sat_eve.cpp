@@ -1,0 +1,31 @@
+// The older generation once more: it asks the service for roles, and has no counters.
+#include "app/parse/generations.h"
+#include "app/parse/inside.h"
+
+namespace app {
+namespace {
+
+Json newAppGlobal() {
+  Json record = liveGeneration.newAppGlobal();
+  record["globalsAndBgAdPollFreq"] = "";  // due each time
+  return record;
+}
+
+ClientGeneration difference() {
+  ClientGeneration generation = kmtGeneration;
+  generation.newSession["userrole"] = "Student";
+  generation.newAppGlobal = newAppGlobal;
+  generation.roleFromServer = true;
+  generation.logs = ClientGeneration::records;
+  return generation;
+}
+
+}  // namespace
+
+CloudClient& parsehandler_sat_eve() {
+  static const ClientGeneration generation = difference();
+  static CloudClient client(generation);
+  return client;
+}
+
+}  // namespace app

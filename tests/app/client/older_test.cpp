@@ -1,0 +1,106 @@
+// What the older clients do in another way than the live one, with which they share their files.
+#include "tests/app/client/person.h"
+
+namespace app {
+namespace {
+
+void logIn(const Json& in) { parseHandlerPBF->loginUser(in[0], in[1], in[2], gAppGlobalData); }
+void logOut(const Json&) { parseHandlerPBF->logoutUser(usersessiondata); }
+void askForOrders(const Json&) { parseHandlerPBF->getSalesStatus(usersessiondata); }
+
+}  // namespace
+
+TEST(OlderClients, BeginWithRecordsOfTheirOwn) {
+  Cloud cloud;
+  const struct {
+    const char* client;
+    Json role, pollFrequency, counter;
+    bool asksForBooksAtOnce;
+    std::string line;
+  } rows[] = {{"parsehandler_Kmt", "", 360, 0, false, "jsonPath Hero/skeleton"},
+              {"parsehandler_ori", "", 360, 0, false, "jsonPath Hero/skeleton"},
+              {"parsehandler_sat_eve", "Student", "", nullptr, true, "appglobaldata.lastloggedinuser : "},
+              {"", "Student", 360, nullptr, true, "jsonPath Hero/skeleton.json"}};
+  for (auto& row : rows) {
+    Person kim(cloud, row.client);
+    const Json made = kim.run([](const Json&) -> Json {
+      deviceName = "Android";
+      EXPECT_TRUE(removeFile(documents / "appglobal_online.cfg"));
+      const Json record = *parseHandlerPBF->loadAppGlobalData();
+      EXPECT_EQ(parseHandlerPBF->loadAppGlobalData(), record);
+      parseHandlerPBF->decryptJsonData("Hero/skeleton.json");
+      return {parseHandlerPBF->init("")["userrole"], record["globalsAndBgAdPollFreq"],
+              valueAt(record, "appLaunchCounter"), record["booksPollFreqLastQueryTime"] == 21600};
+    });
+    EXPECT_EQ(made, Json({row.role, row.pollFrequency, row.counter, row.asksForBooksAtOnce})) << row.client;
+    EXPECT_TRUE(kim.printed(row.line)) << row.client;
+  }
+}
+
+TEST(OlderClients, LetASchoolsAccountsInByWhatTheDeviceRemembers) {
+  Cloud cloud;
+  Person mia(cloud, "parsehandler_Kmt"), tablet(cloud);
+  const std::string name = "sch001.mia", password = cloud.password(name);
+  EXPECT_EQ(mia.ends(logIn, {"sch009.mia", password, "Student"}),
+            "ERROR - Failed to sign-in. Please check your username and password.");
+  EXPECT_EQ(mia.ends(logIn, {name, password, "Teacher"}), "ERROR - Wrong username/password");
+  mia.signIn(name);
+  EXPECT_EQ(mia.ends(logOut), "");
+  mia.start();
+  EXPECT_EQ(mia.session()["isLoggedIn"], false);
+
+  cloud.fail({{.service = "web", .how = "503"}});
+  EXPECT_EQ(mia.ends(logIn, {name, password, "Teacher"}),
+            "ERROR - The role is invalid for this username. Please change the role.");
+  EXPECT_EQ(mia.ends(logIn, {name, "moonlight", "Student"}), "ERROR - Failed to sign-in. Please try again.");
+  EXPECT_EQ(mia.ends(logIn, {name, password, "Student"}), "");
+  EXPECT_EQ(mia.session()["isLoggedIn"], true);
+  cloud.heal();
+  EXPECT_EQ(mia.ends(askForOrders), "You have not placed any orders to Jubra N Grow Store.");
+  EXPECT_EQ(mia.ends(logOut), "");
+
+  // A password that was changed elsewhere counts from the first request on.
+  tablet.signIn(name);
+  tablet.says([](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
+              password);
+  EXPECT_EQ(mia.ends(logIn, {name, password, "Student"}), "");
+  EXPECT_EQ(mia.ends(askForOrders), "ERROR - Failed to get order status. Please sign in first.");
+  EXPECT_EQ(mia.ends(logIn, {name, password, "Student"}), "ERROR - Wrong username/password");
+  EXPECT_EQ(mia.ends(logIn, {name, "sunshine", "Student"}), "");
+}
+
+TEST(OlderClients, RefuseWithoutAWord) {
+  Cloud cloud;
+  Person kim(cloud, "parsehandler_Kmt");
+  kim.run([] {
+    startProgressDialog("Please wait");
+    Json record;
+    EXPECT_FALSE(parseHandlerPBF->loginUser("global.anna", "moonlight", "Editor", record));
+    EXPECT_FALSE(parseHandlerPBF->createUser("global.kim", "moonlight", "", "", "Student", "", "", record));
+    EXPECT_FALSE(parseHandlerPBF->checkClassActivity({}, "owls", "My_Animal", {}));
+    EXPECT_FALSE(parseHandlerPBF->downloadActivityFile({}, "owls", "My_Animal", "a.zip", documents / "a"));
+    parseHandlerPBF->ReviewModeRejectBookByEditor({}, "BooksCreated", "x", "");
+    EXPECT_TRUE(progressDialogShown());
+  });
+  EXPECT_EQ(kim.toasts(), Texts{});
+  EXPECT_TRUE(kim.printed("ReviewModeRejectBookByEditor: This function can only be called"));
+}
+
+TEST(OlderClients, TakeTheAppsOwnNamesOnlyWhenSomebodyLoadsThem) {
+  Cloud cloud;
+  Person anna(cloud);
+  anna.signIn("anna");
+  auto ask = [](const Json&) {
+    downloadFileNext("anna");
+    stopProgressDialog("Hello");
+  };
+  EXPECT_EQ(anna.ends(ask), "Hello");
+  EXPECT_FALSE(anna.printed("onGetPublishedBooksQuery"));
+  anna.run([] { EXPECT_TRUE(load("parse.parsehandler_quillon")); });
+  anna.run([] { startProgressDialog("Please wait"); });
+  EXPECT_EQ(anna.says(ask), "");
+  EXPECT_TRUE(anna.printed("stopProgressDialog: action = Hello"));
+  EXPECT_TRUE(anna.printed("Done....") || anna.printed("onGetPublishedBooksQuery"));
+}
+
+}  // namespace app
