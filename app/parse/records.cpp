@@ -114,7 +114,8 @@ bool CloudClient::Inside::keep(const std::string& username, const Json& changes)
   session["username"] = username;
   session.update(changes);
   if (!saveUserSessionData(session)) return false;
-  if (textAt(usersessiondata, "username") == username) usersessiondata.update(changes);
+  if (!generation.hasOwnFiles && textAt(usersessiondata, "username") == username)
+    usersessiondata.update(changes);
   return true;
 }
 

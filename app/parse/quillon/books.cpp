@@ -185,7 +185,7 @@ Chain printStatistics(std::string username) {
     for (auto& book : published.result)
       if (textAt(book, "objectId") == textAt(entry, "bpobjectId"))
         for (auto field : {"downloadCount", "ratingVal", "numUsersRated"})
-          entry[field] = valueAt(book, field);
+          entry[field] = numberAt(book, field).value_or(0);
     print(fieldsOf(entry, {"objectId", "status", "title", "comments", "bpobjectId", "downloadCount",
                            "ratingVal", "numUsersRated"}));
     print("");

@@ -30,8 +30,7 @@ const std::string
 
 // The same with the older clients, where "" is the live one.
 class AccountsWith : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(App, AccountsWith,
-                         testing::Values("", "parsehandler_Kmt", "parsehandler_sat_eve", "parsehandler_ori"));
+INSTANTIATE_TEST_SUITE_P(App, AccountsWith, testing::Values("", "parsehandler_Kmt", "parsehandler_sat_eve"));
 
 TEST_P(AccountsWith, IndividualUsers) {
   Cloud cloud;

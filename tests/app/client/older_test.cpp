@@ -16,11 +16,13 @@ TEST(OlderClients, BeginWithRecordsOfTheirOwn) {
     const char* client;
     Json role, pollFrequency, counter;
     bool asksForBooksAtOnce;
-    std::string line;
-  } rows[] = {{"parsehandler_Kmt", "", 360, 0, false, "jsonPath Hero/skeleton"},
-              {"parsehandler_ori", "", 360, 0, false, "jsonPath Hero/skeleton"},
-              {"parsehandler_sat_eve", "Student", "", nullptr, true, "appglobaldata.lastloggedinuser : "},
-              {"", "Student", 360, nullptr, true, "jsonPath Hero/skeleton.json"}};
+    std::string line, roleOfATeacher;
+  } rows[] = {
+      {"parsehandler_Kmt", "", 360, 0, false, "jsonPath Hero/skeleton", "Student"},
+      {"parsehandler_ori", "", 360, 0, false, "jsonPath Hero/skeleton", "Student"},
+      {"parsehandler_sat_eve", "Student", "", nullptr, true, "appglobaldata.lastloggedinuser : ", "Teacher"},
+      {"", "Student", 360, nullptr, true, "jsonPath Hero/skeleton.json", "Teacher"}};
+  cloud.desk({"set", "_User", "anna", "userrole=Teacher"});
   for (auto& row : rows) {
     Person kim(cloud, row.client);
     const Json made = kim.run([](const Json&) -> Json {
@@ -34,6 +36,8 @@ TEST(OlderClients, BeginWithRecordsOfTheirOwn) {
     });
     EXPECT_EQ(made, Json({row.role, row.pollFrequency, row.counter, row.asksForBooksAtOnce})) << row.client;
     EXPECT_TRUE(kim.printed(row.line)) << row.client;
+    kim.signIn("anna");
+    EXPECT_EQ(kim.session()["userrole"], row.roleOfATeacher) << row.client;
   }
 }
 
@@ -101,6 +105,32 @@ TEST(OlderClients, TakeTheAppsOwnNamesOnlyWhenSomebodyLoadsThem) {
   EXPECT_EQ(anna.says(ask), "");
   EXPECT_TRUE(anna.printed("stopProgressDialog: action = Hello"));
   EXPECT_TRUE(anna.printed("Done....") || anna.printed("onGetPublishedBooksQuery"));
+}
+
+// Over a shade and with a way out, or bare from the all-in-one client.
+TEST(OlderClients, ShowWhatTheServicesPromote) {
+  Cloud cloud;
+  for (auto& line : split(cloud.desk({"list", "Globals"}), "\n"))
+    if (!line.empty())
+      cloud.desk({"set", "Globals", textAt(Json::parse(line), "objectId"),
+                  "promoUrl=" + textAt(cloud.settings(), "webAddress") + "/VYP/promotions/Sea.png",
+                  "clickUrl=https://a.example"});
+  Person anna(cloud);
+  auto ask = [](const Json& isOld) {
+    const std::string app = "com.tallowin.MintChildrenBook", store = "Win32";
+    if (isOld)
+      parsehandler_quillon().queryGlobals(app, store);
+    else
+      parseHandlerPBF->queryGlobals(app, store);
+  };
+  anna.says(ask, false);
+  anna.touch("glbpromoimg.png");
+  EXPECT_EQ(anna.opened(), Texts{"https://a.example"});
+  anna.touch("creator/close.png");
+  EXPECT_FALSE(anna.shows("glbpromoimg.png"));
+  anna.says(ask, true);
+  EXPECT_TRUE(anna.shows("glbpromoimg.png"));
+  EXPECT_FALSE(anna.shows("creator/close.png"));
 }
 
 }  // namespace app
