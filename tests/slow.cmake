@@ -5,5 +5,6 @@ set_tests_properties(
   PhotoSlots.APhotoIsThereTheNextDayOrTheChildKnows
   BookDetails.DeleteABookWholeWhateverTheDiskDoes
   Start.LosesNothingWhereverItIsCutOff
+  Exchange.GetsThroughWhereverTheAppEnds
   Attack.BySilenceKeepsNobodyOut
   PROPERTIES COST 100)

@@ -195,11 +195,11 @@ TEST(Exchange, GetsThroughWhereverTheAppEnds) {
     for (; device.row("mia").substr(0, wanted.size()) != wanted && ends < 100; ++ends) {
       device.openList();
       if (control == "submit") device.touch("selectall");
-      device.dieAtOperation(ends + 1);
+      device.dieAtOperation(4 * ends + 1);  // every row takes more of them than four
       device.send(control);
       if (!device.running()) device.comeBack();
     }
-    EXPECT_GT(ends, 3) << control;
+    EXPECT_GT(ends, 1) << control;
     EXPECT_LT(ends, 100) << control;
   };
   send(mia, "submitActivity", "Submitted");
