@@ -255,16 +255,25 @@ void removeForms() {
   createForm.remove();
 }
 
+// An older class with the same code had other members, and other works.
+static bool forgetClass(const std::string& classcode) {
+  for (auto& table : {GlobalDbTableName, StudentsTableName, ActivityTableName})
+    if (!userTable(table).run("DELETE FROM " + table + " WHERE classcode = ?", {classcode})) return false;
+  return true;
+}
+
 bool storeClassroomRow(const std::string& table, const Json& classroom) {
   Database& own = userTable(table);
-  const std::string objectId = textAt(classroom, "objectId");
+  const std::string objectId = textAt(classroom, "objectId"), classcode = textAt(classroom, "classcode");
   if (isEntryExists(objectId, table, "global")) return true;
-  return own.run("INSERT INTO " + table +
-                     " (objectId, fullname, classcode, description, courseObjectId, teacherObjectId) "
-                     "VALUES (?, ?, ?, ?, ?, ?)",
-                 {objectId, textAt(classroom, "fullname"), textAt(classroom, "classcode"),
-                  textAt(classroom, "description"), textAt(classroom, "courseObjectId"),
-                  textAt(classroom, "teacherObjectId")});
+  return own.runAll([&] {
+    if (table == GlobalDbTableName && !forgetClass(classcode)) return false;
+    return own.run("INSERT INTO " + table +
+                       " (objectId, fullname, classcode, description, courseObjectId, teacherObjectId) "
+                       "VALUES (?, ?, ?, ?, ?, ?)",
+                   {objectId, textAt(classroom, "fullname"), classcode, textAt(classroom, "description"),
+                    textAt(classroom, "courseObjectId"), textAt(classroom, "teacherObjectId")});
+  });
 }
 
 bool isStudentEntryExists(const std::string& table, const std::string& studentObjectId,

@@ -2,6 +2,8 @@
 #include "app/classrooms.h"
 
 #include "app/classroom_forms.h"
+#include "app/databases.h"
+#include "app/grading.h"
 #include "tests/app/child.h"
 #include "tests/app/classroom/member.h"
 #include "tests/app/stand_in.h"
@@ -67,6 +69,27 @@ TEST(Classrooms, StandInPagesOfEightCapitalsFirst) {
   EXPECT_EQ(tiles(app), Texts{"h"});  // the page that was left
   app.run([] { goTo("menu"), goTo("classrooms"); });
   EXPECT_EQ(tiles(app).size(), 8u);
+}
+
+// Next year's "a" has other pupils, who have handed in nothing yet.
+TEST(Classrooms, BeginAnewWithACodeOfBefore) {
+  App app;
+  enter(app, "ab");
+  app.run([] {
+    for (auto code : {"a", "b"}) {
+      writeActivityToDatabase({"sch001.mia", "My_Animal", code, "Submitted"});
+      userTable(StudentsTableName)
+          .run("INSERT INTO Students (classcode, studentObjectId) VALUES (?, 'mia')", {code});
+    }
+    classrooms::storeClassroomRow(GlobalDbTableName,
+                                  {{"objectId", "new"}, {"fullname", "Class new"}, {"classcode", "a"}});
+    classrooms::redrawClassroomGrid();
+    for (auto table : {"Activities", "Students"}) {
+      const Rows left = PBFGlobalDb.rows("SELECT classcode FROM "s + table);
+      EXPECT_TRUE(left.size() == 1 && left.front()["classcode"] == "b") << table;
+    }
+  });
+  EXPECT_EQ(tiles(app), (Texts{"new", "b"}));
 }
 
 TEST(Classrooms, AskWhoeverHoldsOne) {
