@@ -93,9 +93,13 @@ std::string written(const std::string& text) { return text == "none" ? "" : text
 
 // What stands before the names of files that are not saved yet. With "unsaved_", a book in the folder
 // "unsaved_arr" would have the name of its own elements.
-std::string unsaved() { return projectName.starts_with("unsaved_") ? "not_saved_" : "unsaved_"; }
+std::string unsaved(const std::string& project = projectName) {
+  return project.starts_with("unsaved_") ? "not_saved_" : "unsaved_";
+}
 
-std::array<std::string, 3> fileNames() { return {projectName + ".xml", "arr.xml", "frame.xml"}; }
+std::array<std::string, 3> fileNames(const std::string& project = projectName) {
+  return {project + ".xml", "arr.xml", "frame.xml"};
+}
 
 std::vector<Replacement> enciphered(std::vector<Replacement> files) {
   if (ENDHandler)
@@ -276,13 +280,14 @@ void dropUnsaved() {
   takeVoicesBack();
 }
 
-std::vector<Replacement> withoutUnsaved() {
+std::vector<Replacement> withoutUnsaved(const Path& folder, const std::string& project) {
   waitForKeeping();  // else an older state would come after a newer one
   std::vector<Replacement> files;
-  for (auto& name : fileNames())
-    if (const Path file = projectFolder() / (unsaved() + name); fileExists(file)) files.push_back({file});
+  for (auto& name : fileNames(project))
+    if (const Path file = folder / (unsaved(project) + name); fileExists(file)) files.push_back({file});
   return files;
 }
+std::vector<Replacement> withoutUnsaved() { return withoutUnsaved(projectFolder(), projectName); }
 
 std::string couldNotSave() { return "Your book could not be saved. " + makeRoom(); }
 

@@ -70,6 +70,7 @@ void keepUnsavedBeside();  // the child goes on in the meantime
 void takeUnsaved();
 void dropUnsaved();                         // the voices' changes, too
 std::vector<Replacement> withoutUnsaved();  // what a change of the saved files takes away
+std::vector<Replacement> withoutUnsaved(const Path& folder, const std::string& project);
 
 std::string couldNotSave();  // what the child reads then, and can do
 

@@ -107,6 +107,16 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
 
 const std::string notCollected = "ERROR - Failed to fetch all activities of your students. Please try again.";
 
+// The list may have been opened twice while this was on its way. By now the teacher may have graded it.
+bool isHere(const Activity& version, const Path& copy) {
+  return fileExists(copy / (version.username + ".xml")) &&
+         !userTable(ActivityTableName)
+              .rows("SELECT ID FROM " + ActivityTableName +
+                        " WHERE activityfile = ? AND classcode = ? AND username = ? AND etagvalue = ?",
+                    {version.activityfile, version.classcode, version.username, version.etagvalue})
+              .empty();
+}
+
 // The teacher gets the students' work, one after another, each into a folder of its own inside of the
 // activity.
 Chain collectWork(Json session, std::string classcode, std::string activity,
@@ -125,18 +135,20 @@ Chain collectWork(Json session, std::string classcode, std::string activity,
     bool isWhole = co_await unpacked(arrivals / "work.zip", arrivals / "work", projectLimits);
     if (!isSignedIn(textAt(session, "username"))) co_return;  // what follows is the teacher's own
     const std::string copy = textAt(session, "username") + "_" + classcode + "/" + activity + "/" + student;
+    Activity work{.username = student,
+                  .activityfile = activity,
+                  .classcode = classcode,
+                  .etagvalue = s3::getEtagFromStatus(status)};
+    if (work.etagvalue != noEtag && isHere(work, documents / copy)) continue;
     if (!isWhole || !takeProject(arrivals / "work", {activity, student}, documents / copy, student))
       continue;  // one archive that can't be read must not keep the others' work away
 
     Json project = getGradeNFeedBackFromProject(copy, student);
     const bool isGraded = textAt(project, "grade") != "NA" && !isTrue(project, "isPublished");
-    writeActivityToDatabase({.username = student,
-                             .activityfile = activity,
-                             .classcode = classcode,
-                             .status = isGraded ? "Teacher Feedback" : "Submitted",
-                             .grade = textAt(project, "grade"),
-                             .feedback = textAt(project, "feedback"),
-                             .etagvalue = s3::getEtagFromStatus(status)});
+    work.status = isGraded ? "Teacher Feedback" : "Submitted";
+    work.grade = textAt(project, "grade");
+    work.feedback = textAt(project, "feedback");
+    writeActivityToDatabase(work);
     if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(student))
       checkifThisUserDataIsAvailable(*objectId, classcode);
   }

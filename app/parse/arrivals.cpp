@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/creator/files.h"
+
 namespace app {
 namespace {
 const Path arrivals = temporary / "arrivals";
@@ -38,7 +40,8 @@ cloud::Awaited<bool> packProject(Path folder, Path archive,
 
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
                  const std::string& name) {
-  std::vector<Replacement> files;
+  // What somebody made of the version before would come back over this one.
+  std::vector<Replacement> files = creator::withoutUnsaved(into, name);
   for (auto& file : listFolder(unpacked))
     if (file == "arr.xml" || file == "frame.xml" || hasPictureName(file))
       files.push_back({.file = into / file, .from = unpacked / file});

@@ -159,6 +159,10 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   EXPECT_TRUE(lena.words().ends_with("a snail | ")) << lena.words();
   lena.grade("What a snail!");
   EXPECT_EQ(lena.row("mia"), "Submitted, 2, What a snail!");
+  lena.run([] {  // a list that was opened before still brings it
+    parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", Json::array());
+  });
+  lena.settle(31s);
   lena.comeBack();
   lena.openList();
   lena.touch("selectall");

@@ -14,7 +14,8 @@ TEST_F(Arriving, AProjectIsTakenWholeOrNotAtAll) {
         removeTree(documents / "mia_owls");
         for (auto file : {"arr.xml", "frame.xml", "mia.xml", "photo.png", "mia_global.db"})
           ASSERT_TRUE(writeFile(work / file, "new"));
-        for (auto file : {"arr.xml", "frame.xml", "lion.xml"}) ASSERT_TRUE(writeFile(own / file, "old"));
+        for (auto file : {"arr.xml", "frame.xml", "lion.xml", "unsaved_arr.xml"})
+          ASSERT_TRUE(writeFile(own / file, "old"));
       },
       [&] {
         return takeProject(work, {"mia", "lion"}, own, "lion");
@@ -24,6 +25,7 @@ TEST_F(Arriving, AProjectIsTakenWholeOrNotAtAll) {
         EXPECT_EQ(arr, done.value_or(arr == "new") ? "new" : "old");
         for (auto file : {"frame.xml", "lion.xml"}) EXPECT_EQ(readFile(own / file), arr);
         EXPECT_EQ(fileExists(own / "photo.png"), arr == "new");
+        EXPECT_EQ(fileExists(own / "unsaved_arr.xml"), arr == "old");
         EXPECT_FALSE(fileExists(own / "mia_global.db"));
       });
 }
