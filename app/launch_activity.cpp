@@ -37,7 +37,7 @@ void openQuiz(const course::Item& item) {
 
 // What has been handed in may only be looked at, until the teacher has answered.
 bool isHandedIn(const course::Item& item) {
-  return user().isSignedIn() && user().isStudent() &&
+  return !user().name().empty() && user().isStudent() &&
          getActivityStatus(item.dir, user().name()) == "Submitted";
 }
 

@@ -55,7 +55,6 @@ void handIn() {
   if (isHandedIn())
     return void(toast->show(
         "You have already submitted this activity. Please wait till you get teacher feedback.", 5000ms));
-  takeUnsavedWork();
   if (!isTrue(getGradeNFeedBackFromProject(workFolder(), item.dir), "isPublished"))
     return void(toast->show("You need to edit this exercise before submitting it to your teacher.", 5000ms));
   addActivityToZipFile(jobs[0]);
@@ -63,7 +62,10 @@ void handIn() {
 
 void askFor(const Job& job) {
   const bool isOrder = *job.ending;
-  askToSend(question, isOrder, [&job, isOrder] { isOrder ? addActivityToZipFile(job) : handIn(); });
+  askToSend(question, isOrder, [&job, isOrder] {
+    takeUnsavedWork();
+    isOrder ? addActivityToZipFile(job) : handIn();
+  });
 }
 
 void getTeacherFeedBack() {

@@ -23,7 +23,7 @@ course::Tile tileOf(const course::Item& item, bool hasTeacher) {
   }
   tile.clears = user().isStudent();
   tile.open = [item] { choose(item, [] { goTo("launch_activity"); }); };
-  if (hasTeacher && item.isSubmit && !isOffline)
+  if (hasTeacher && item.isSubmit && !item.dir.empty() && !isOffline)
     tile.openStatus = [item] {
       choose(item, user().isTeacher() ? list_handler::init : list_handler_student::init);
     };
@@ -33,7 +33,7 @@ course::Tile tileOf(const course::Item& item, bool hasTeacher) {
 std::optional<std::vector<course::Tile>> tiles() {
   auto items = course::itemsOfTopic();
   if (!items) return std::nullopt;
-  const bool hasTeacher = course::isInClass();
+  const bool hasTeacher = user().isSignedIn() && course::isInClass();
   std::vector<course::Tile> tiles;
   for (auto& item : *items) tiles.push_back(tileOf(item, hasTeacher));
   return tiles;

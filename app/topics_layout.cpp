@@ -62,7 +62,9 @@ void checkPacks() {
 void create() {
   TopicContentOffset = 1;
   const bool isOnlyClass = hasDoor("classrooms") && !hasDoor("learn");
-  course::openGrid(course::topicsLook, TopicsOffset, tiles(), isOnlyClass ? "classrooms" : "tutorials");
+  const auto shown = tiles();
+  course::openGrid(course::topicsLook, TopicsOffset, shown, isOnlyClass ? "classrooms" : "tutorials");
+  if (!shown) return;
   if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))
     checkPacks();
   else if (!isOffline)  // nobody has been in the creator yet, which knows what there is

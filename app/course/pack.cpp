@@ -81,7 +81,7 @@ Object packPicture(const Path& file, double width, double height) {
 }
 
 bool isInClass() {
-  if (!user().isSignedIn() || user().isAtHome()) return false;
+  if (user().name().empty() || user().isAtHome()) return false;
   return !userTable(GlobalDbTableName)
               .rows("SELECT ID FROM " + GlobalDbTableName + " WHERE classcode = ?", {classCode})
               .empty();

@@ -1,7 +1,9 @@
 // A course's screens: its topics, what these hold, and how each of it opens.
 #include "app/creator/files.h"
 #include "app/databases.h"
+#include "app/grading.h"
 #include "tests/app/child.h"
+#include "tests/app/editor/project.h"
 #include "tests/app/stand_in.h"
 
 using namespace engine;
@@ -82,12 +84,17 @@ TEST(Course, PagesThroughItsTopics) {
 
 TEST(Course, SaysWhenItsPackCanNotBeRead) {
   Pupil mia;
+  mia.run([] {
+    EXPECT_TRUE(
+        StorymintGlobalDb.run("INSERT INTO Assets (folderName, status) VALUES ('Assets/Sketch', 'none')"));
+  });
   for (auto pack : {"", "<pack/>", "<pack><class></pack>"}) {
     if (*pack) mia.write("documents/sch001.mia_7B/content_org.xml", pack);
     mia.open("topics_layout");
     mia.pass(200ms);
     EXPECT_EQ(mia.toasts(),
               Texts{"The files of this course are missing or damaged. Please join the class again."});
+    EXPECT_FALSE(mia.shows("assets/download_all.png"));
     mia.touch("assets/back.png");
     EXPECT_EQ(mia.screen(), "tutorials");
     mia.pass(7s);
@@ -180,6 +187,33 @@ TEST(Course, OpensEachItemAsThePackSays) {
   }
 }
 
+// The service may end a session at any time.
+TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
+  const std::pair<const char*, const char*> cases[] = {{"", "creator.work_space_comic"},
+                                                       {"Submitted", "creator.preview"}};
+  for (auto& [status, screen] : cases) {
+    Pupil mia;
+    mia.has(
+        "<topic dir='' icon='' name='Owls'><createbook dir='Owl' icon='' name='It' "
+        "isSubmit='true'/></topic>");
+    mia.run(
+        [](std::string status) {
+          sample::open(editor::comic, 1);
+          toplevelPath = "sch001.mia_7B/";
+          projectName = "Owl";
+          creator::book.ActualProjectName = "My Owl";
+          EXPECT_TRUE(creator::writeAllFiles());
+          if (!status.empty()) writeActivityToDatabase({"sch001.mia", "Owl", "7B", status});
+          usersessiondata["isLoggedIn"] = false;
+        },
+        status);
+    mia.open("topic_contents_layout");
+    mia.touchItem("It");
+    mia.pass(2s);
+    EXPECT_EQ(mia.screen(), screen);
+  }
+}
+
 TEST(Course, ComesBackFromAStoryMachineWithoutPictures) {
   Pupil mia;
   mia.has("<topic dir='' icon='' name='Owls'><createplotbook dir='Owl' icon='' name='It'/></topic>");
@@ -199,9 +233,10 @@ TEST(Course, LeadsToTheTeacherWhereThereIsOne) {
     Pupil app(role);
     app.has(
         "<topic dir='' icon='' name='Owls'><createbook dir='Owl' icon='' isSubmit='true'/><readbook "
-        "icon=''/></topic>");
+        "icon=''/><createbook icon='' isSubmit='true'/></topic>");
     app.open("topic_contents_layout");
-    EXPECT_EQ(app.all("assets/global_student_print.png").size(), 1u);
+    EXPECT_EQ(app.all("assets/global_student_print.png").size(), 1u)
+        << "the child's own books aren't handed in";
     app.touch("assets/global_student_print.png");
     app.settle();
     app.pass(1s);
