@@ -74,10 +74,13 @@ void buildAccountCorner() {
 
 // ---- The big buttons ----
 
+bool mayReview() { return hasDoor("reviews") && user().isSignedIn() && !user().reviews().empty(); }
+
 void showButtons(bool show) {
   loadingPicture.visible(!show);
   createButton.visible(show);
   readButton.visible(show);
+  reviewerButton.visible(show && mayReview());
 }
 
 void openLibrary() {
@@ -280,7 +283,10 @@ void refreshSession() {
     else
       studentsOfSchool = students;
   }
-  if (background.exists()) buildAccountCorner();
+  if (background.exists()) {
+    buildAccountCorner();
+    reviewerButton.visible(mayReview());
+  }
   classrooms::changeUser();
 }
 

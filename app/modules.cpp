@@ -11,10 +11,12 @@
 #include "app/course/screens.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page.h"
+#include "app/creator/reviewer_creator.h"
 #include "app/editor/scene.h"
 #include "app/menu.h"
 #include "app/parse/generations.h"
 #include "app/preview/scene.h"
+#include "app/reviewerModeHandler.h"
 
 namespace app {
 
@@ -88,6 +90,16 @@ std::vector<engine::Module> allModules() {
        .load = editor::load,
        .create = [] { editor::open(editor::singlePage); },
        .exit = editor::close},
+
+      // The review of the books that children have sent in: the list, and a book's details.
+      {.path = "reviewerModeHandler",
+       .load = reviewerModeHandler::load,
+       .create = reviewerModeHandler::create,
+       .exit = reviewerModeHandler::exit},
+      {.path = "creator.reviewer_creator",
+       .load = creator::reviewer_creator::load,
+       .create = creator::reviewer_creator::create,
+       .exit = creator::reviewer_creator::exit},
 
       // The open project plays as a book: one preview, in three forms.
       {.path = "creator.preview", .create = [] { preview::open(preview::comic); }, .exit = preview::close},

@@ -19,7 +19,8 @@ class User {
 
   // Its code: "sch001", or "global" for an account at home.
   std::string school() const { return isAtHome() ? "global" : name().substr(0, 6); }
-  std::string reviews() const { return textAt(session_, "reviewrole"); }  // "Editor", "Reviewer" or ""
+  // "Editor", "Reviewer", "Both" or ""
+  std::string reviews() const { return textAt(session_, "reviewrole"); }
 
  private:
   const Json& session_;

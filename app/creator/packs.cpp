@@ -159,6 +159,18 @@ void CreatorClient::scheduleAssetsDownloads(const std::string& url, const std::s
   add(url, fileName, objectId);
 }
 
+void CreatorClient::fetchPacks(const std::set<std::string>& folders) {
+  auto fetch = [=, this] {
+    for (auto& folder : folders)
+      if (auto pack = getSchedulingData(folder);
+          pack && !isWaiting(pack->status) && !pack->url.empty() && pack->url != "NULL")
+        add(pack->url, folder, pack->objectId);
+  };
+  const bool areKnown =
+      std::ranges::all_of(folders, [&](auto& folder) { return getSchedulingData(folder).has_value(); });
+  areKnown ? fetch() : queryAssetsSinceLast(0, fetch);
+}
+
 void CreatorClient::rescheduleDownloads() {
   if (!entries.empty()) return;
   for (auto& row : StorymintGlobalDb.rows("SELECT * FROM Assets ORDER BY ID"))

@@ -1,6 +1,8 @@
 // The creator's backend client: packs of pictures, and what the store knows of the child's books.
 #pragma once
 
+#include <set>
+
 #include "app/fields.h"
 
 namespace app {
@@ -40,6 +42,9 @@ class CreatorClient {
   void cancelAssetDownload(const std::string& objectId);
   void forgetPack(const std::string& objectId);  // its files are gone
 
+  // For a book from elsewhere: those of the folders that the store has.
+  void fetchPacks(const std::set<std::string>& folders);
+
   // New and changed packs, since a time in seconds; 0 asks for all. `then` only when the answer has come.
   void queryAssetsSinceLast(std::int64_t since, std::function<void()> then = {});
 
@@ -51,6 +56,7 @@ class CreatorClient {
 
   // Sends the open book to the store's editors, or a new version of it. `archive` goes when it has arrived.
   void createOrUpdateBookUploadFile(const Path& archive);
+  bool isSubmitting() const;
   void queryBooksStatsSinceLast();  // for the signed-in user
   void onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted);
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;

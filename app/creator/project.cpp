@@ -14,6 +14,24 @@ void squeezeProject(Pages<projectObject>& pages) {
 
 Project openProject() { return {arr, frame, book, previousPlotData, categoriesList, gradesValue}; }
 
+std::set<std::string> missingPacks(const Pages<projectObject>& pages) {
+  // A desktop build has its pictures enciphered.
+  auto isHere = [](const std::string& file) {
+    return fileExists(documents / file) || fileExists(documents / (file + "e"));
+  };
+  std::set<std::string> packs;
+  for (auto& page : pages)
+    for (auto& row : page)
+      for (auto& element : row) {
+        const std::string& file = element.object;
+        if (element.kind() == Kind::character && !folderExists(documents / element.assetsPath))
+          packs.insert("Assets/Animation");  // all characters come in one
+        if (file.starts_with("Assets/") && !isHere(file))
+          packs.insert(file.substr(0, file.find('/', file.find('/') + 1)));
+      }
+  return packs;
+}
+
 const std::vector<BookType>& bookTypes() {
   static const std::vector<BookType> types{
       {"Comic Book",

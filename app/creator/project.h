@@ -2,6 +2,8 @@
 // place, the previews and the review read it, and its three files keep it (files.h).
 #pragma once
 
+#include <set>
+
 #include "app/effects/objectAnimation.h"
 
 namespace app::creator {
@@ -64,6 +66,12 @@ struct BookDetails {
   std::string authorFullName, bookPlatform = "NA", bookAppName = "NA";
   bool isFreeValue = true, isFeaturedValue = false;
 };
+// The store's shelves.
+inline const std::vector<std::string> publishCategories{
+    "AnimalTales", "FairyTales", "MoralTales", "HumorTales",       "MythologyTales",
+    "FolkTales",   "Jokes",      "Quotes",     "Riddles",          "Math",
+    "Science",     "Language",   "Sci-Fi",     "Action/Adventure", "Others"};
+
 // Of the open project. Its folder is `toplevelPath` + `projectName`, and `bookType` (fields.h) the screens'
 // own copy of its type.
 inline BookDetails book;
@@ -77,6 +85,10 @@ struct Project {
   Json categories, grades;  // by what it is graded, and the stars of each
 };
 Project openProject();
+
+// The folders of packs ("Assets/Farm") that a book's pictures and characters come from, and that this device
+// lacks.
+std::set<std::string> missingPacks(const Pages<projectObject>& pages);
 
 inline bool isItANewProject = true;  // made a moment ago: the workspace shows its layouts first
 

@@ -10,6 +10,7 @@ namespace app::creator {
 // Opens the book `projectName`, whose cover `book` holds, in its workspace; one that may only be looked at in
 // its preview. Without such a workspace it stays the current book here.
 void openCurrentProject();
+void enterBook();  // the open project's workspace; or its preview, when it may only be looked at
 
 // Removes the pictures of the child's own that neither the open project nor its saved files show any more.
 void cleanUpExtraImage();

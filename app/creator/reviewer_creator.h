@@ -17,7 +17,17 @@ bool loadReviewProjectFiles();
 // `book` keeps what was typed; the files get what an attribute can hold.
 ProjectTexts createReviewStringToPublish();
 
-// False: the copy was never read whole, or the disk did not let it. The files are as before.
+// False: there is no copy here, or the disk did not let it, and the files are as before. The package for the
+// store goes when it would show the book as it was.
 [[nodiscard]] bool writeAllReviewFiles();
+
+// The form with the details, the letters to the author, and the way to the pages.
+namespace reviewer_creator {
+
+void load();
+void create();
+void exit();
+
+}  // namespace reviewer_creator
 
 }  // namespace app::creator

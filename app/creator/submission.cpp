@@ -12,7 +12,16 @@ using namespace cloud;
 
 namespace {
 
+bool submitting = false;
+
+struct Submitting {  // as long as a book is on its way
+  Submitting() { submitting = true; }
+  ~Submitting() { submitting = false; }
+  Submitting(const Submitting&) = delete;
+};
+
 Chain submit(Path archive, std::string folder) {
+  const Submitting underWay;
   const std::string user = app::user().name();
   const auto failed = [] { toast->show("Error: Network Error. Please try again later...", 3000ms); };
   const creator::BookDetails book = creator::book;
@@ -56,5 +65,7 @@ Chain submit(Path archive, std::string folder) {
 }  // namespace
 
 void CreatorClient::createOrUpdateBookUploadFile(const Path& archive) { submit(archive, projectName); }
+
+bool CreatorClient::isSubmitting() const { return submitting; }
 
 }  // namespace app

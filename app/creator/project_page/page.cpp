@@ -8,6 +8,7 @@
 #include "app/creator/project_page/list.h"
 #include "app/creator/project_page/parts.h"
 #include "app/dialogs.h"
+#include "app/doors.h"
 #include "app/main.h"
 #include "app/toast.h"
 #include "app/user.h"
@@ -58,8 +59,6 @@ void exportBook() {
   goTo(screensOf(book.bookType).preview);
 }
 
-void sayPublishingIsClosed() { toast->show(publishingIsClosed, 10s); }
-
 void showHelp() {
   help.remove();
   help = picture("creator/helppage.png").at(centreX, centreY).scale(0.1).floating();
@@ -84,7 +83,7 @@ void drawMainPage() {
   };
   bookControls = {mustBeMeant(ofBook("delete_button", 400, 452, deleteCurrentBook).scale(1.6)),
                   ofBook("export_to_gallary", 764, 297, exportBook),
-                  ofBook("publish_button", 624, 452, sayPublishingIsClosed)};
+                  ofBook("publish_button", 624, 452, startPublishing)};
   mustBeMeant(picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage)).onRelease([] {
     closeCurrentBook();
     goTo("menu");
@@ -151,7 +150,10 @@ void closeCurrentBook() {
 }
 
 void refreshProjectButtons() {
-  for (auto& control : bookControls) control.alpha(isCurrent() && control != bookControls.back() ? 1 : 0.5);
+  for (auto& control : bookControls) {
+    const bool isClosed = control == bookControls.back() && !hasDoor("publish");
+    control.alpha(isCurrent() && !isClosed ? 1 : 0.5);
+  }
   const std::string title = "Title: " + book.ActualProjectName;
   titleLine.text(title).textSize(fitting(title, titleStyle, 62).size).visible(isCurrent());
 }

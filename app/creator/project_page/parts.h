@@ -26,7 +26,6 @@ bool isCurrent();
 // The current book as its files say it: what the child left without saving is still in the model. False: it
 // can't be read, and the child knows.
 bool readAsSaved();
-void enterBook();  // the open project's workspace or preview
 
 void deleteCurrentBook();
 // All of its files, or none: half a book could be neither opened nor deleted.
@@ -55,19 +54,23 @@ Listener scrollByKeys(const Scroll& list);  // the desktop build's arrow keys
 
 void removeMessage();
 
-// ---- What no control leads to at present ----
+// ---- Publishing ----
 
 inline constexpr auto publishingIsClosed =
     "This feature is temporarily disabled. However, you can take the snapshot of the pages in the 'Preview "
     "mode' and "
     "share with your friends & family.";
+void startPublishing();      // says so, where this device has no such door
 void showPublishingRules();  // and then the form and the summary
 void publishBook();
 void removePublishing();
 
+// ---- What no control leads to at present ----
+
 void createSharePage();
 void removeSharePage();
 void packBook(const std::string& shareMode);  // "print", "eBook", "publish", "hardcopy" or "publishing"
+bool isBeingSent();  // a book is on its way already, and the child is told to wait
 
 void createUserSignupBtnCreatorCreator(const Group& into);
 

@@ -1,11 +1,11 @@
-// Publishing a book: the rules, what the store has to know of it, and whether all is right. The main page's
-// button is closed at present.
+// Publishing a book: the rules, what the store has to know of it, and whether all is right.
 #include <algorithm>
 
 #include "app/creator/contest.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
 #include "app/dialogs.h"
+#include "app/doors.h"
 #include "app/parentalGate.h"
 #include "app/toast.h"
 #include "app/usage.h"
@@ -13,11 +13,6 @@
 
 namespace app::creator {
 namespace {
-
-const std::vector<std::string> publishCategories{
-    "AnimalTales", "FairyTales", "MoralTales", "HumorTales",       "MythologyTales",
-    "FolkTales",   "Jokes",      "Quotes",     "Riddles",          "Math",
-    "Science",     "Language",   "Sci-Fi",     "Action/Adventure", "Others"};
 
 Overlay page;
 Field title, description, language;
@@ -58,8 +53,12 @@ void showSummary() {
   text(book.bookDescription, {.size = 22, .width = 430, .colour = black})
       .anchor(topLeft)
       .into(area.content());
-  button("cancel_button.png", 412, 610, [] { page.remove(); });
-  button("submit_button.png", 612, 610, [] { creatorGate.initialize("publish"); });
+  button("cancel_button.png", 412, 610, [] {
+    if (!isBeingSent()) page.remove();
+  });
+  button("submit_button.png", 612, 610, [] {
+    if (!isBeingSent()) creatorGate.initialize("publish");
+  });
   tellDeadline();
 }
 
@@ -119,6 +118,11 @@ void showForm() {
 }
 
 }  // namespace
+
+void startPublishing() {
+  if (!hasDoor("publish")) return void(toast->show(publishingIsClosed, 10s));
+  showPublishingRules();
+}
 
 void showPublishingRules() {
   if (!isCurrent() || !readAsSaved()) return;

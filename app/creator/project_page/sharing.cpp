@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <array>
 
+#include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
+#include "app/doors.h"
 #include "app/parse/arrivals.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
@@ -52,6 +54,8 @@ Chain pack(const ShareMode* mode, Path project, std::string name) {
   const bool isWhole = co_await packed;
   packing = false;
   if (!isWhole) co_return void(toast->show(couldNotSave(), 5200ms));
+  if (mode->name == "publish"s && hasDoor("publish"))
+    co_return parseHandlerCreator->createOrUpdateBookUploadFile(archive);
   if (mode->ends) co_return void(toast->show(mode->ends, 10s));
   parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, name, archive);
 }
@@ -76,7 +80,8 @@ void createSharePage() {
   page.closeButton("creator/close.png");
   page.picture("assets/print.png", centreX - 110, centreY).onPress(askToPrint);
   page.picture("creator/publish_button.png", centreX + 110, centreY).onPress([] {
-    toast->show(publishingIsClosed, 10s);
+    if (hasDoor("publish")) page.remove();
+    startPublishing();
   });
 }
 
@@ -85,13 +90,18 @@ void removeSharePage() {
   page.remove();
 }
 
+bool isBeingSent() {
+  if (!packing && !parseHandlerCreator->isSubmitting()) return false;
+  toast->show("Your book is getting uploaded to Jubra N Grow Store. Please wait...", 3000ms);
+  return true;
+}
+
 void packBook(const std::string& shareMode) {
   auto mode = std::ranges::find(shareModes, shareMode, &ShareMode::name);
   if (!isCurrent() || mode == std::end(shareModes)) return;
   std::string owner = mode->forLauncher ? toplevelPath : "";
   std::ranges::replace(owner, '/', '_');
-  if (packing)
-    return void(toast->show("Your book is getting uploaded to Jubra N Grow Store. Please wait...", 3000ms));
+  if (isBeingSent()) return;
   pack(mode, projectFolder(), owner + projectName + mode->ending);
 }
 

@@ -9,6 +9,25 @@ namespace {
 
 std::string detailsRead, pagesRead;  // the folders that `book` and the model came from
 
+// The cover as `written` has it, and behind it the pages of the file that is there.
+std::string withPagesOf(const std::string& file, const std::string& written) {
+  const std::string end = "</page>";
+  const auto before = file.find(end), now = written.find(end);
+  return written.substr(0, now + end.size()) +
+         (before == file.npos ? "</book>" : file.substr(before + end.size()));
+}
+
+// Whether readers would see something else than before: the title, or the pages.
+bool showsOtherThings(const ProjectTexts& texts) {
+  const std::string folder = toplevelPath + projectName;
+  if (readBookInfo(toplevelPath, projectName).ActualProjectName != book.ActualProjectName) return true;
+  const auto before = textsOf({.arr = loadArrXml(folder + "/arr.xml").value_or(arr),
+                               .frame = loadFrameXml(folder + "/frame.xml").value_or(frame)},
+                              {.pins = false});
+  return before.projectArrString != texts.projectArrString ||
+         before.projectFrameString != texts.projectFrameString;
+}
+
 }  // namespace
 
 bool readReviewBookDetails() {
@@ -59,8 +78,18 @@ ProjectTexts createReviewStringToPublish() {
 }
 
 bool writeAllReviewFiles() {
-  if (projectName.empty() || detailsRead != projectName || pagesRead != projectName) return false;
-  return replaceFiles(asFiles(createReviewStringToPublish()));
+  if (projectName.empty() || detailsRead != projectName) return false;
+  const ProjectTexts texts = createReviewStringToPublish();
+  auto files = asFiles(texts);
+  if (pagesRead != projectName) {
+    files.resize(1);
+    files[0].bytes = withPagesOf(readFile(files[0].file).value_or(""), texts.writeString);
+  }
+  if (showsOtherThings(texts))
+    for (auto ending : {"-bk.zip", "-ic.jpg"})
+      if (const Path file = projectFolder() / (projectName + ending); fileExists(file))
+        files.push_back({file});
+  return replaceFiles(files);
 }
 
 }  // namespace app::creator

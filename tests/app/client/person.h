@@ -27,8 +27,8 @@ class Person : public App {
   using Act = void (*)(const Json& in);  // runs inside of the app, so it captures nothing
 
   // `client`: the module of an older one, in place of the live client.
-  explicit Person(const Cloud& cloud, const std::string& client = "")
-      : App({.cloud = &cloud}), cloud_(cloud), client_(client) {
+  explicit Person(const Cloud& cloud, const std::string& client = "", const Json& settings = {})
+      : App({.cloud = &cloud, .settings = settings}), cloud_(cloud), client_(client) {
     App::run(listen);
     run(use, client_);
   }

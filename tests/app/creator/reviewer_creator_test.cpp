@@ -79,17 +79,18 @@ TEST_F(ReviewCopy, IsNeverMixedWithTheBookBefore) {
   for (std::string missing : {"Fox.xml", "arr.xml", "frame.xml"})
     for (bool isTorn : {true, false}) {
       SCOPED_TRACE(missing);
-      const std::string whole = text(missing);
+      const std::string whole = text(missing), bookFile = text("Fox.xml");
       isTorn ? put(missing, "<book><page>") : void(removeFile(documents / ("Review/Fox/" + missing)));
-      const auto before = text("Fox.xml") + text("arr.xml") + text("frame.xml");
+      const auto before = text("arr.xml") + text("frame.xml");
       const bool hasDetails = readReviewBookDetails(), hasPages = loadReviewProjectFiles();
       EXPECT_EQ(hasDetails, missing != "Fox.xml");
       EXPECT_EQ(hasPages, missing == "Fox.xml");
       EXPECT_EQ(book.ActualProjectName, hasDetails ? "The Fox" : "");
       EXPECT_EQ(book.grade, hasDetails ? "" : "NA");
       EXPECT_EQ(arr.size() + frame.size(), hasPages ? 2 : 0);
-      EXPECT_FALSE(writeAllReviewFiles());
-      EXPECT_EQ(text("Fox.xml") + text("arr.xml") + text("frame.xml"), before);
+      EXPECT_EQ(writeAllReviewFiles(), hasDetails);  // its author can still be told
+      EXPECT_EQ(text("arr.xml") + text("frame.xml"), before);
+      put("Fox.xml", bookFile);
       put(missing, whole);
     }
 }

@@ -1,0 +1,172 @@
+// The details of a submitted book: an editor corrects them, writes to the author, and goes on to the pages.
+#include "app/choice.h"
+#include "app/creator/intermediate.h"
+#include "app/creator/parsehandler.h"
+#include "app/creator/project_page.h"
+#include "app/creator/reviewer_creator.h"
+#include "app/creator/reviewer_creator/letters.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/table.h"
+#include "app/toast.h"
+#include "engine/touch/meant.h"
+
+namespace app::creator {
+namespace {
+
+const std::string notHere = "This book is not on this device. Please sync the books again.",
+                  damaged = "The pages of this book are damaged. You can only write to its author.",
+                  noCategory = "-- Select --";
+constexpr double leftX = 40, rightX = 640;  // of the two columns
+
+Group form, letters;
+Field titleInput, descriptionInput, languageInput, feedbackInput;
+Choice categoryBox;
+bool hasDetails = false, hasPages = false;
+
+// ---- Saving ----
+
+void collectFormValues() {
+  book.ActualProjectName = titleInput.text();
+  book.bookDescription = descriptionInput.text();
+  book.bookLanguage = languageInput.text();
+  book.bookCategory = categoryBox.text() == noCategory ? "Select" : categoryBox.text();
+  book.feedback = feedbackInput.text();
+}
+
+bool saveForm() {
+  collectFormValues();
+  if (!hasDetails) return toast->show(notHere, 3000ms), false;
+  return writeAllReviewFiles() || (toast->show(couldNotSave(), 5200ms), false);
+}
+
+void save() {
+  if (!saveForm()) return;
+  startProgressDialog("Saving project",
+                      toast->show("Saved Book - \"" + book.ActualProjectName + "\"", 3000ms));
+  parseHandlerPBF->createZipFile(folderName);
+}
+
+void openReviewBook() {
+  if (!saveForm()) return;
+  if (!hasPages) return void(toast->show(damaged, 5200ms));
+  isItANewProject = false;
+  enterBook();
+}
+
+bool saveFromWorkspace() {
+  const bool isSaved = writeAllReviewFiles();
+  toast->show(isSaved ? "Saved Current Book - \"" + book.ActualProjectName + "\"" : couldNotSave(), 5200ms);
+  return isSaved;
+}
+
+// ---- Letters to the author ----
+
+void showLetters(const std::vector<std::string>& all) {
+  endTyping();
+  letters.remove();
+  letters = group();
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(grey(0.85)).swallowTouches().into(letters);
+  Table list({.view = {.width = 900, .height = 600, .ground = white, .bar = true},
+              .columns = {{25, 850, 22}},
+              .gap = 15});
+  list.at(centreX, centreY).into(letters);
+  for (auto& letter : all)
+    list.add({{.text = letter, .touched = [=] {
+                 feedbackInput.text(letter);
+                 letters.remove();
+               }}});
+  picture("creator/close.png").at(canvasWidth - 32, 32).into(letters).onRelease([] { letters.remove(); });
+}
+
+// ---- The form ----
+
+void label(const char* words, double x, double y) {
+  text(words, {.size = 22, .colour = black}).anchor(left).at(x, y).into(form);
+}
+
+Field entry(const char* name, const char* placeholder, double x, double y, double width,
+            const std::string& words) {
+  label(name, x, y);
+  Field made = field({.width = width, .height = 50, .size = 22, .placeholder = placeholder});
+  made.text(words).anchor(left).at(x, y + 45).into(form);
+  return made;
+}
+
+void hideKeyboardAfter(const Field& input) {
+  input.onInput([](Input event) {
+    if (event == Input::submitted) endTyping();
+  });
+}
+
+void link(const char* words, double y, std::vector<std::string> all()) {
+  text(words, {.size = 22, .colour = {0, 0.25, 0.6}, .bold = true})
+      .anchor(left)
+      .at(leftX, y)
+      .into(form)
+      .onRelease([=] { showLetters(all()); });
+}
+
+void flag(const char* name, double y, bool& value) {
+  checkBox(value).onChange([&value](bool isOn) { value = isOn; }).at(rightX + 22, y).into(form);
+  label(name, rightX + 60, y);
+}
+
+void buildForm() {
+  form = group();
+  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(grey(0.93)).into(form);
+  titleInput = entry("Title:", "", leftX, 40, 540, book.ActualProjectName);
+  descriptionInput = entry("Description:", "Enter Description", leftX, 150, 540, book.bookDescription);
+  feedbackInput = entry("Feedback:", "Enter Feedback", leftX, 260, 540, book.feedback);
+  link("Book Approval Msgs", 360, bookApprovalMsgs);
+  link("Book Rejected Msgs", 410, bookRejectedMsgs);
+
+  languageInput = entry("Language:", "Enter Language", rightX, 40, 280, book.bookLanguage);
+  for (auto& input : {titleInput, languageInput, feedbackInput}) hideKeyboardAfter(input);
+  flag("isFree", 290, book.isFreeValue);
+  flag("isFeatured", 350, book.isFeaturedValue);
+  label("Category:", rightX, 150);
+  categoryBox = choice({.x = rightX + 160,
+                        .y = 195,
+                        .width = 320,
+                        .box = Colour{0.86, 0.93, 1},
+                        .listHeight = 320,
+                        .letters = {.size = 22, .colour = black}},
+                       book.bookCategory.empty() ? noCategory : book.bookCategory, publishCategories);
+  categoryBox.into(form);
+
+  mustBeMeant(picture("creator/close.png").at(canvasWidth - 32, 32).into(form)).onRelease([] {
+    goTo("reviewerModeHandler");
+  });
+  picture("creator/save_button.png").at(800, 610).into(form).onRelease(save);
+  picture("creator/review_button.png").at(930, 610).into(form).onRelease(openReviewBook);
+}
+
+}  // namespace
+
+namespace reviewer_creator {
+
+void load() { reviewerSaveProject = saveFromWorkspace; }
+
+void create() {
+  projectName = folderName;
+  hasDetails = readReviewBookDetails();
+  if (std::exchange(callingFromItermediate, false)) {
+    hasPages = loadReviewProjectFiles();
+    parseHandlerCreator->fetchPacks(missingPacks(arr));
+  }
+  buildForm();
+  if (!hasDetails)
+    toast->show(notHere, 5200ms);
+  else if (!hasPages)
+    toast->show(damaged, 5200ms);
+}
+
+void exit() {
+  letters.remove();
+  form.remove();
+}
+
+}  // namespace reviewer_creator
+
+}  // namespace app::creator

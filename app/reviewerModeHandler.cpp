@@ -1,0 +1,386 @@
+// Editors fetch the books here, read them, ask a reviewer, and approve or reject them; reviewers say what
+// they think. Each request ends the busy dialog with a result, which `hear` gets, or with a message.
+#include "app/reviewerModeHandler.h"
+
+#include <algorithm>
+
+#include "app/creator/project.h"
+#include "app/grading.h"
+#include "app/overlay.h"
+#include "app/parse/parsehandler.h"
+#include "app/parse/review.h"
+#include "app/progress.h"
+#include "app/table.h"
+#include "app/toast.h"
+#include "app/user.h"
+#include "engine/touch/meant.h"
+
+namespace app::reviewerModeHandler {
+
+using namespace cloud;
+
+namespace {
+
+struct Book {
+  std::string objectId, title, username, folder;
+  std::string reviewstatus, revwrbookstatus, reviewer;
+
+  Path copy(const std::string& ending) const {
+    return documents / ("Review/" + folder + "/" + folder + ending);
+  }
+  Path archive() const { return documents / (folder + ".zip"); }  // it is there once the book has been read
+  bool isWithEditor() const { return reviewstatus == "EdDld" || reviewstatus == "EdProc"; }
+};
+struct Reviewer {
+  std::string reviewername, pendingBooksCount;
+};
+
+// They stay for the run.
+std::vector<Book> reviewBookList;  // by their states; the rows follow it
+std::vector<Reviewer> reviewerList;
+std::string selectedClass = "Select Class", lastOpenedBookObjId = "none";
+
+std::vector<Object> controls;
+Object header;
+Text hint;
+Table list;
+std::vector<Table::Row> rows;
+Overlay picker;
+Timer opening;
+
+bool isEditor() { return user().reviews() == "Editor" || user().reviews() == "Both"; }
+
+void tell(const std::string& message, Ms time = 2000ms) { toast->show(message, time); }
+
+// ---- The list ----
+
+enum { title, author, reviewer, state, verdict, approval, rejection };  // the cells of a row
+
+// A reviewer sees neither colleagues nor verdicts.
+std::vector<Column> columns() {
+  if (isEditor())
+    return {{10, 250, 20},  {265, 150, 20}, {420, 140, 20}, {565, 150, 20},
+            {720, 140, 20}, {865, 60},      {945, 60}};
+  return {{10, 250, 20}, {340, 150, 20}, {590, 0}, {590, 150, 20}, {865, 0}, {865, 60}, {945, 60}};
+}
+
+Colour colourOf(const std::string& word) {
+  constexpr Colour green{0, 0.5, 0}, red{0.8, 0, 0}, blue{0, 0, 1};
+  if (word == "Done" || word == "RevwrDone" || word == "Approved") return green;
+  if (word == "Rejected") return red;
+  return word == "Assgn2Revwr" ? blue : black;
+}
+
+void write(std::size_t row, int cell, const std::string& word) {
+  if (row < rows.size()) Text(rows[row].shown[cell]).text(word).colour(colourOf(word));
+}
+
+bool canApprove(const Book& book) {
+  if (!isEditor()) return book.reviewstatus == "RevwrDld";
+  return book.isWithEditor() || book.reviewstatus == "RevwrDone";
+}
+bool canReject(const Book& book) {
+  if (!isEditor()) return book.reviewstatus == "RevwrDld";
+  return book.reviewstatus != "Assgn2Revwr" && book.reviewstatus != "RevwrDld" && book.reviewstatus != "Done";
+}
+
+void openBook(const Book& book);
+void askReviewer(std::size_t row);
+void approve(const Book& book);
+void reject(const Book& book);
+
+void addRow(std::size_t row) {
+  const Book& book = reviewBookList[row];
+  auto control = [=](const char* file, bool isShown, void act(const Book&)) {
+    return isShown ? Cell{.picture = file, .touched = [=] { act(reviewBookList[row]); }} : Cell{};
+  };
+  std::vector<Cell> cells(7);
+  cells[title] = {.text = book.title, .touched = [=] { openBook(reviewBookList[row]); }};
+  cells[author] = {.text = book.username};
+  cells[state] = {.text = book.reviewstatus};
+  if (isEditor()) {
+    cells[reviewer] = {.text = book.reviewer, .touched = [=] { askReviewer(row); }};
+    cells[verdict] = {.text = book.revwrbookstatus};
+  }
+  cells[approval] = control("assets/review_approve.png", canApprove(book), approve);
+  cells[rejection] = control("assets/review_reject.png", canReject(book), reject);
+  rows.push_back(list.add(cells));
+  for (int cell : {state, verdict})
+    if (!cells[cell].text.empty()) write(row, cell, cells[cell].text);
+  if (book.objectId == lastOpenedBookObjId) Text(rows[row].shown[title]).colour({0, 0, 1});
+}
+
+void buildReviewBookList() {
+  list.remove();
+  rows.clear();
+  header.visible(!reviewBookList.empty());
+  hint.visible(reviewBookList.empty());
+  if (reviewBookList.empty()) return;
+  std::ranges::stable_sort(reviewBookList, {}, &Book::reviewstatus);
+  list =
+      Table({.view = {.width = canvasWidth - 10, .height = canvasHeight - 125, .ground = white, .bar = true},
+             .columns = columns(),
+             .gap = 17});
+  list.anchor(topLeft).at(5, 125);
+  for (std::size_t row = 0; row < reviewBookList.size(); ++row) addRow(row);
+  auto last = std::ranges::find(reviewBookList, lastOpenedBookObjId, &Book::objectId);
+  if (last != reviewBookList.end()) list.scrollTo(0, rows[last - reviewBookList.begin()].top, 1000ms);
+}
+
+void sync() {
+  if (selectedClass == "Select Class") return tell("Please select the class.");
+  startProgressDialog("Syncing books");
+  reviewBookList.clear();
+  buildReviewBookList();
+  if (isEditor())
+    parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, selectedClass);
+  else
+    parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, selectedClass);
+}
+
+// ---- Reading a book ----
+
+void openBook(const Book& book) {
+  tell("Opening book with title : " + book.title);
+  opening.cancel();
+  opening = after(50ms, [book] {
+    const bool isInHand = isEditor() ? book.isWithEditor() : book.reviewstatus == "RevwrDld";
+    folderName = book.folder;
+    bookType = "";
+    assetsToShow.reset();
+    isSubmit = isInHand ? "true" : "false";
+    isShowFrame = isShowPlotGenerator = "false";
+    toplevelPath = "Review/";
+    lastOpenedBookObjId = book.objectId;
+    goTo("creator.intermediate");
+  });
+}
+
+// ---- Asking a reviewer ----
+
+const std::string notHere = "This book is not on this device. Please sync the books again.";
+std::string asked;       // the reviewer who is to get
+std::size_t askedFor{};  // the book of this row
+
+void assign(const std::string& reviewername) {
+  asked = reviewername;
+  write(askedFor, reviewer, asked);
+  startProgressDialog("Assigning to reviewer");
+  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, selectedClass,
+                                                      reviewBookList[askedFor].objectId, asked);
+  picker.remove();
+}
+
+void showReviewerPicker() {
+  picker.open("assets/list_reviewers_bg.png");
+  Table names({.view = {.width = 400, .height = 400, .bar = true},
+               .columns = {{10, 250, 30}, {300, 90, 30}},
+               .gap = 7});
+  names.at(centreX, 372).into(picker.group());
+  for (auto& [name, pending] : reviewerList)
+    names.add({{.text = name, .touched = [name] { assign(name); }}, {.text = pending}});
+  picker.closeButton("Reader/assets/close_button.png", 20, 20).scale(0.8);
+}
+
+Chain prepareAssignment(std::string folder) {
+  startProgressDialog("Preparing to assign reviewer");
+  Awaited<bool> packing = packReviewedBook(folder);
+  const bool isWhole = co_await packing;
+  if (!isWhole) co_return stopProgressDialog(notHere);
+  if (!reviewerList.empty()) {
+    stopProgressDialog("Reviewers list fetched succesfully.");
+    co_return showReviewerPicker();
+  }
+  stopProgressDialog("Zip created successfully.");
+  startProgressDialog("Getting reviewers list");
+  parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata);
+}
+
+void askReviewer(std::size_t row) {
+  if (!reviewBookList[row].isWithEditor()) return tell("Reviewer already assigned.");
+  askedFor = row;
+  prepareAssignment(reviewBookList[row].folder);
+}
+
+// ---- Verdicts ----
+
+Json detailsOf(const Book& book) {
+  return getGradeNFeedBackFromProject("Review/" + book.folder, book.folder);
+}
+
+// What would keep readers from finding the book.
+std::string whyHidden(const Json& details) {
+  std::string reasons;
+  const std::string language = textAt(details, "language"), category = textAt(details, "category");
+  if (textAt(details, "isFree") == "false") reasons += "The store lists only books that are free.\n";
+  if (std::ranges::find(creator::publishCategories, category) == creator::publishCategories.end())
+    reasons += "There is no shelf for the category \"" + category + "\".\n";
+  const bool isCode =
+      language.size() < 4 && std::ranges::all_of(language, [](char c) { return c >= 'a' && c <= 'z'; });
+  if (!isCode) reasons += "The language has to be a code, such as \"en\", and not \"" + language + "\".\n";
+  return reasons;
+}
+
+void publish(const Book& book, const Json& details) {
+  const std::string newTitle = textAt(details, "title");
+  startProgressDialog("Approving book");
+  parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata,
+                                                 {{"bookscreatorsclass", selectedClass},
+                                                  {"objectId", book.objectId},
+                                                  {"bookspublishedclass", "BooksPublished"},
+                                                  {"isFeatured", details["isFeatured"] == "true"},
+                                                  {"isFree", details["isFree"] != "false"},
+                                                  {"reviewercomments", details["feedback"]},
+                                                  {"newtitle", newTitle.empty() ? book.title : newTitle},
+                                                  {"newdescription", details["description"]},
+                                                  {"language", details["language"]},
+                                                  {"category", details["category"]}});
+}
+
+// The archive is packed again: what was corrected on the pages since it was made has to go along.
+Chain judge(Book book, std::string verdict, std::string feedback) {
+  startProgressDialog(verdict == "Approved" ? "Approving book" : "Rejecting book");
+  Awaited<bool> packing = packReviewedBook(book.folder);
+  const bool isWhole = co_await packing;
+  if (!isWhole) co_return stopProgressDialog("Failed saving project, please save again.");
+  parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, selectedClass, book.objectId, verdict,
+                                                  feedback);
+}
+
+void approve(const Book& book) {
+  const Json details = detailsOf(book);
+  const bool isRead = fileExists(book.archive());
+  if (details["feedback"] == "NA") return tell("Please provide feedback.");
+  if (isEditor() && book.reviewstatus != "Done") {
+    if (!fileExists(book.copy("-bk.zip")) || !fileExists(book.copy("-ic.jpg")))
+      return tell(
+          "Please generate the book \"" + book.folder + "\" using book image exporter tool and try again.",
+          4000ms);
+    const std::string reasons = whyHidden(details);
+    if (reasons.empty()) return publish(book, details);
+    return alert("Readers won't find this book", reasons + "Do you want to publish it all the same?",
+                 {"NO", "YES"}, [=](int pressed) {
+                   if (pressed == 1) publish(book, details);
+                 });
+  }
+  if (!isRead) return tell("Please open the project and review before approving.");
+  if (isEditor()) return tell("This book is already rejected/approved.");
+  judge(book, "Approved", textAt(details, "feedback"));
+}
+
+void reject(const Book& book) {
+  const std::string feedback = textAt(detailsOf(book), "feedback");
+  if (feedback == "NA") return tell("Please provide feedback.");
+  if (!fileExists(book.archive())) return tell("Please open the project and review before rejecting.");
+  if (isEditor() && book.reviewstatus == "Done") return tell("This book is already approved/rejected.");
+  if (!isEditor() && book.reviewstatus == "RevwrDone") return tell("This book is already rejected.");
+  if (!isEditor()) return void(judge(book, "Rejected", feedback));
+  startProgressDialog("Rejecting book");
+  parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, selectedClass, book.objectId, feedback);
+}
+
+// ---- What the requests end with ----
+
+void takeBooks(const Json& records) {
+  reviewBookList.clear();
+  for (auto& record : records) {
+    auto said = [&](const char* field, const char* otherwise) {
+      const std::string text = textAt(record, field);
+      return text.empty() ? otherwise : text;
+    };
+    reviewBookList.push_back({.objectId = textAt(record, "objectId"),
+                              .title = textAt(record, "title"),
+                              .username = textAt(record, "username"),
+                              .folder = ReviewedBook(record).folder,
+                              .reviewstatus = said("reviewstatus", "Not available"),
+                              .revwrbookstatus = said("revwrbookstatus", "Not available"),
+                              .reviewer = said("reviewer", "Not assigned")});
+  }
+  if (reviewBookList.empty()) {
+    const std::string none = "Currently no books to review.";
+    tell(none);
+    hint.text(none);
+  }
+  buildReviewBookList();
+}
+
+void takeReviewers(const Json& records) {
+  reviewerList.clear();
+  for (auto& record : records)
+    reviewerList.push_back({textAt(record, "username"), textAt(record, "pendingBooksCount")});
+  if (!reviewerList.empty()) showReviewerPicker();
+}
+
+void moveOn(const std::string& objectId, const std::string& newState, const std::string& newVerdict = "") {
+  auto book = std::ranges::find(reviewBookList, objectId, &Book::objectId);
+  if (book == reviewBookList.end()) return;
+  const std::size_t row = book - reviewBookList.begin();
+  book->reviewstatus = newState;
+  write(row, state, newState);
+  if (newState == "Assgn2Revwr") book->reviewer = asked;
+  if (!newVerdict.empty()) {
+    book->revwrbookstatus = newVerdict;
+    write(row, verdict, newVerdict);
+  }
+  if (newVerdict != "Approved") removeFile(book->archive());
+}
+
+void hear(bool ok, const std::string& tag, const Json& data) {
+  if (!ok) return;
+  if (tag == "ReviewModequeryNewUploadedBooksByEditor") return takeBooks(data);
+  if (tag == "GetReviewersSuccess") return takeReviewers(data);
+  const std::string objectId = data.is_string() ? data.get<std::string>() : "";
+  if (tag == "ReviewModeassignToReviewerByEditor") moveOn(objectId, "Assgn2Revwr");
+  if (tag == "reviewDoneByReviewer") moveOn(objectId, "RevwrDone");
+  if (tag == "ReviewModeRejectBookByEditor") moveOn(objectId, "Done", "Rejected");
+  if (tag == "ReviewModeApproveBookByEditor") moveOn(objectId, "Done", "Approved");
+}
+
+Object add(const Object& control) { return controls.emplace_back(control); }
+
+}  // namespace
+
+void load() { onReviewModeEditorCallback = hear; }
+
+void create() {
+  if (std::exchange(isCallingReviewModeFromMenu, false)) {
+    reviewBookList.clear();
+    lastOpenedBookObjId = "none";
+  }
+  add(picture("assets/review_mode_bg.png").at(centreX, centreY));
+  mustBeMeant(add(picture("assets/back.png").at(50, 40))).onRelease([] { goTo("menu"); });
+  hint = text(
+      "Please Select the class from dropdown at right corner and touch the sync button to check "
+      "available books to review.",
+      {.size = 30, .width = canvasWidth - 100, .colour = black, .align = Align::centre});
+  add(hint.at(centreX, centreY));
+  const bool isReviewer = user().reviews() == "Reviewer";
+  if (!isEditor() && !isReviewer) return void(hint.text("Sorry this feature is not available for you."));
+
+  header = add(picture(isReviewer ? "assets/review_books_list_reviewer_header.png"
+                                  : "assets/review_books_list_editor_header.png")
+                   .at(centreX, 100));
+  const std::vector<std::string> classes{"BooksCreated", "ComicsCreated"};
+  const double dropDown = 250;
+  add(picture("assets/review_books_sync.png").at(canvasWidth - dropDown - 50, 38))
+      .name("syncBooks")
+      .onRelease(sync);
+  buildReviewBookList();
+  add(choice({.x = canvasWidth - 10 - dropDown / 2,
+              .y = 38,
+              .width = dropDown,
+              .height = 51,
+              .listHeight = 110,
+              .letters = {.size = 24, .colour = black, .bold = true}},
+             selectedClass, classes, [=](int row) { selectedClass = classes[row]; }));
+}
+
+void exit() {
+  opening.cancel();
+  picker.remove();
+  list.remove();
+  rows.clear();
+  for (auto& control : std::exchange(controls, {})) control.remove();
+}
+
+}  // namespace app::reviewerModeHandler

@@ -1,0 +1,10 @@
+// The books that children have sent in, for the store's editors and reviewers.
+#pragma once
+
+namespace app::reviewerModeHandler {
+
+void load();
+void create();
+void exit();
+
+}  // namespace app::reviewerModeHandler

@@ -1,0 +1,91 @@
+// An editor's list of 500 submitted books: how soon it is there, and whether it scrolls without a jerk.
+#include <algorithm>
+#include <sstream>
+
+#include "app/start.h"
+#include "benchmarks/support.h"
+#include "engine/window/window.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int books = 500, rounds = 9;
+
+double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
+
+Json submitted() {
+  constexpr const char* states[]{"EdDld", "EdProc", "Assgn2Revwr", "RevwrDld"};
+  Json all = Json::array();
+  for (int i = 0; i < books; ++i)
+    all.push_back({{"objectId", "book" + std::to_string(i)},
+                   {"title", "The Slow Way to the Sea, Part " + std::to_string(i)},
+                   {"username", "anna" + std::to_string(i * 37 % 100)},
+                   {"bookXml", "https://x/" + std::to_string(i) + "-Sea.zip"},
+                   {"reviewstatus", states[i % 4]}});
+  return all;
+}
+
+// What an editor does, in a window and in real time.
+struct Editor {
+  std::vector<double> lists, scrolls;
+  double longest = 0;
+  std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
+
+  double sinceLast() {
+    auto now = std::chrono::steady_clock::now();
+    return Ms(now - std::exchange(last, now)).count();
+  }
+  void sync() {
+    const Json found = submitted();
+    sinceLast();
+    app::onReviewModeEditorCallback(true, "ReviewModequeryNewUploadedBooksByEditor", found);
+    paintWindow();
+    lists.push_back(sinceLast());
+    after(200ms, [this] { fling(); });
+  }
+  void fling() {
+    longest = 0;
+    touchEvent(1, Phase::began, 500, 640);
+    every(10ms, 20, [this](int step) {
+      touchEvent(1, Phase::moved, 500, 640 - 24 * step);
+      if (step == 20) touchEvent(1, Phase::ended, 500, 160);
+    });
+    after(1500ms, [this] {
+      scrolls.push_back(longest);
+      if (int(lists.size()) < rounds) return sync();
+      std::printf("%f %f\n", middle(lists), middle(scrolls));
+      quit();
+    });
+  }
+};
+
+int edit() {
+  static Editor editor;
+  return runApp(
+      {.title = "The reviews", .start = [] {
+         const std::string home = dataHome();
+         const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+         setFolders({built / "resources", home + "/documents", home + "/caches", home + "/temporary"});
+         if (!openSettings(home + "/settings.json")) return;
+         app::startApp();
+         app::usersessiondata["reviewrole"] = "Editor";
+         goTo("reviewerModeHandler");
+         everyFrame([] { editor.longest = std::max(editor.longest, editor.sinceLast()); });
+         after(3s, [] { editor.sync(); });
+       }});
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count == 2) return edit();
+  OwnDisplay display;
+  std::istringstream told(startProgram({words[0], "edit"}).output());
+  double list = 1e9, scroll = 1e9;
+  told >> list >> scroll;
+  // Two frames lie 16.7 ms apart; at twice that one is left out.
+  return table("500 submitted books",
+               {{"the list, until it shows", list, 100, "ms"},
+                {"the longest time between two frames while it scrolls", scroll, 33, "ms"}});
+}

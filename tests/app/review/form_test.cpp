@@ -1,0 +1,116 @@
+// The form of a submitted book, on a device that has its copy.
+#include "app/creator/files.h"
+#include "tests/app/child.h"
+
+namespace app::creator {
+namespace {
+
+class Reviewed : public App {
+ public:
+  Reviewed() { signIn(*this, "edith"); }
+  // Into the form, as the list leads there.
+  void open(const std::string& submit = "true") {
+    run(
+        [](std::string submit) {
+          folderName = "7-Fox";
+          toplevelPath = "Review/";
+          isSubmit = submit;
+          goTo("creator.intermediate");
+        },
+        submit);
+    settle(200ms);
+    ASSERT_EQ(screen(), "creator.reviewer_creator");
+  }
+  void put(const std::string& file, const std::string& text) {
+    write("documents/Review/7-Fox/" + file, text);
+  }
+  std::string text(const std::string& file) { return read("documents/Review/7-Fox/" + file); }
+  void putBook() {
+    put("7-Fox.xml", R"(<book published="true"><page num="0"><frame><obj type="title" textstr="The Fox"/>
+      <obj type="author" textstr="Created By: Anna"/><obj type="category" textstr="none"/>
+      <obj type="bookType" textstr="Comic Book"/><obj type="feedback" textstr="NA"/></frame></page>
+      <page num="1"/></book>)");
+    put("arr.xml", R"(<arr><page><panel><object objType="text" textstr="A fox" x="100" y="300" frameX="10"
+      frameY="10" frameWidth="497" frameHeight="497" panelType="2"/></panel><panel/></page></arr>)");
+    std::string frames = "<frame><page>";
+    for (auto y : {"10", "517"}) {
+      frames += "<panel>";
+      for (auto x : {"10", "517"})
+        frames +=
+            "<object frameX=\""s + x + "\" frameY=\"" + y + "\" frameWidth=\"497\" frameHeight=\"497\"/>";
+      frames += "</panel>";
+    }
+    put("frame.xml", frames + "</page></frame>");
+  }
+};
+
+}  // namespace
+
+TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
+  Reviewed edith;
+  edith.putBook();
+  edith.open();
+  edith.fill("Enter Description", "A fox is lost.");
+  edith.touch("-- Select --");
+  edith.touch("FairyTales");
+  edith.touch("Book Rejected Msgs");
+  edith.touch(512, 100);  // the first letter
+  EXPECT_NE(edith.find("Enter Feedback").text.find("empty panels"), std::string::npos);
+  edith.touch("creator/save_button.png");
+  edith.settle(300ms);
+  EXPECT_TRUE(edith.shows("Project saved succesfully."));
+  EXPECT_TRUE(edith.has("documents/7-Fox.zip"));
+  for (auto part : {"A fox is lost.", "FairyTales", "Created By: Anna",
+                    "isFree=\"true\" isFeatured=\"false\"", "empty panels", "textstr=\"A fox\""})
+    EXPECT_NE(edith.text("7-Fox.xml").find(part), std::string::npos) << part << edith.text("7-Fox.xml");
+
+  // A package shows title and pages: a letter leaves it, another title doesn't.
+  edith.put("7-Fox-bk.zip", "the pages");
+  edith.fill("Enter Feedback", "Well done");
+  edith.touch("creator/save_button.png");
+  edith.settle();
+  EXPECT_EQ(edith.text("7-Fox-bk.zip"), "the pages");
+  edith.run([] { book.isFeaturedValue = true; });
+  edith.touch("creator/review_button.png");
+  EXPECT_EQ(edith.screen(), "creator.work_space_comic");
+  edith.run([] {
+    arr[0][0][0].textstr = "Two foxes";
+    EXPECT_TRUE(globalSaveProject());
+    goTo("creator.reviewer_creator");
+  });
+  EXPECT_FALSE(edith.has("documents/Review/7-Fox/7-Fox-bk.zip"));
+  EXPECT_NE(edith.text("7-Fox.xml").find("Two foxes"), std::string::npos);
+  EXPECT_EQ(edith.find("Enter Feedback").text, "Well done");
+
+  edith.open("false");
+  edith.touch("creator/review_button.png");
+  EXPECT_EQ(edith.screen(), "creator.preview");
+}
+
+TEST(ReviewForm, LetsDamagedBooksBeRefused) {
+  Reviewed edith;
+  edith.putBook();
+  edith.put("frame.xml", "<frame><page>");
+  const std::string elements = edith.text("arr.xml");
+  edith.open();
+  EXPECT_TRUE(edith.shows("The pages of this book are damaged. You can only write to its author."));
+  edith.fill("Enter Feedback", "Please send it again");
+  edith.touch("creator/review_button.png");
+  EXPECT_EQ(edith.screen(), "creator.reviewer_creator");
+  edith.touch("creator/save_button.png");
+  edith.settle();
+  EXPECT_TRUE(edith.has("documents/7-Fox.zip"));
+  EXPECT_EQ(edith.text("arr.xml"), elements);
+  EXPECT_EQ(edith.text("frame.xml"), "<frame><page>");
+  EXPECT_NE(edith.text("7-Fox.xml").find("Please send it again"), std::string::npos);
+  EXPECT_NE(edith.text("7-Fox.xml").find("<page num=\"1\"/>"), std::string::npos);
+
+  // One that is not here at all can't be saved.
+  Reviewed other;
+  other.open();
+  other.touch("creator/save_button.png");
+  EXPECT_TRUE(other.shows("This book is not on this device. Please sync the books again."));
+  EXPECT_FALSE(other.has("documents/7-Fox.zip"));
+}
+
+}  // namespace app::creator

@@ -1,0 +1,122 @@
+#include "app/toast.h"
+#include "tests/app/child.h"
+
+namespace app {
+namespace {
+
+// A device on which somebody with this role has the list open.
+class Desk : public App {
+ public:
+  explicit Desk(const std::string& role) {
+    signIn(*this, "edith");
+    run(
+        [](std::string role) {
+          usersessiondata["reviewrole"] = role;
+          goTo("reviewerModeHandler");
+        },
+        role);
+  }
+  void hear(const std::string& result, const Json& with) {
+    run([](std::string result, Json with) { onReviewModeEditorCallback(true, result, with); }, result, with);
+    pass(50ms);
+  }
+  void list(const std::string& state) {  // one book, as after a sync
+    hear("ReviewModequeryNewUploadedBooksByEditor", Json::array({{{"objectId", "Fox"},
+                                                                  {"title", "The Fox"},
+                                                                  {"username", "anna"},
+                                                                  {"bookXml", "https://x/7-Fox.zip"},
+                                                                  {"reviewstatus", state}}}));
+  }
+  // This device's copy of a book, as far as the list looks at it.
+  void have(const std::string& id, const std::string& feedback, bool isRead, const std::string& more = "") {
+    const std::string folder = "documents/Review/7-" + id + "/7-" + id;
+    write(folder + ".xml",
+          R"(<book><page num="0"><frame><obj type="feedback" textstr=")" + feedback +
+              R"("/><obj type="language" textstr="en"/><obj type="category" textstr="Math"/>)" + more +
+              "</frame></page></book>");
+    if (isRead) write("documents/7-" + id + ".zip", "an archive");
+  }
+  Texts says(const std::string& control) {
+    pass(8s);  // older messages have gone
+    touch(control);
+    pass(300ms);
+    return toasts();
+  }
+};
+
+}  // namespace
+
+TEST(ReviewList, ShowsEachRoleWhatItMayDo) {
+  struct Case {
+    std::string role, state;
+    bool approves, rejects;
+  };
+  for (auto& [role, state, approves, rejects] : std::vector<Case>{{"Editor", "EdDld", true, true},
+                                                                  {"Both", "EdProc", true, true},
+                                                                  {"Editor", "Assgn2Revwr", false, false},
+                                                                  {"Editor", "RevwrDld", false, false},
+                                                                  {"Editor", "Done", false, false},
+                                                                  {"Editor", "", false, true},
+                                                                  {"Reviewer", "RevwrDld", true, true},
+                                                                  {"Reviewer", "RevwrDone", false, false}}) {
+    SCOPED_TRACE(role + " " + state);
+    Desk desk(role);
+    EXPECT_TRUE(desk.find("assets/review_approve.png").order < 0);
+    desk.list(state);
+    EXPECT_EQ(desk.shows("assets/review_approve.png"), approves);
+    EXPECT_EQ(desk.shows("assets/review_reject.png"), rejects);
+    EXPECT_EQ(desk.shows("Not assigned"), role != "Reviewer");
+  }
+  Desk child("");
+  EXPECT_TRUE(child.shows("Sorry this feature is not available for you."));
+  EXPECT_FALSE(child.find("syncBooks"));
+}
+
+TEST(ReviewList, AnswersWhatCannotBeDone) {
+  const char *yes = "assets/review_approve.png", *no = "assets/review_reject.png";
+  {
+    Desk editor("Editor");
+    EXPECT_EQ(editor.says("syncBooks"), Texts{"Please select the class."});
+    editor.list("EdDld");
+    EXPECT_EQ(editor.says(yes), Texts{"Please provide feedback."});  // there is no copy
+    editor.have("Fox", "Lovely", false);
+    EXPECT_EQ(editor.says(no), Texts{"Please open the project and review before rejecting."});
+    EXPECT_EQ(editor.says(yes), Texts{"Please generate the book \"7-Fox\" using book image exporter tool and "
+                                      "try again."});
+
+    // The controls stay until the next sync.
+    editor.have("Fox", "Lovely", true);
+    editor.hear("ReviewModeApproveBookByEditor", "Fox");
+    EXPECT_TRUE(editor.shows("Approved"));
+    EXPECT_EQ(editor.says(yes), Texts{"This book is already rejected/approved."});
+    EXPECT_EQ(editor.says(no), Texts{"This book is already approved/rejected."});
+    EXPECT_EQ(editor.says("Not assigned"), Texts{"Reviewer already assigned."});
+    editor.hear("ReviewModeRejectBookByEditor", "Fox");
+    EXPECT_FALSE(editor.has("documents/7-Fox.zip"));
+    EXPECT_EQ(editor.says(yes), Texts{"Please open the project and review before approving."});
+    editor.hear("ReviewModeRejectBookByEditor", "Owl");  // of another list
+  }
+  Desk reviewer("Reviewer");
+  reviewer.list("RevwrDld");
+  reviewer.have("Fox", "Lovely", true);
+  reviewer.hear("reviewDoneByReviewer", "Fox");
+  EXPECT_EQ(reviewer.says(yes), Texts{"Please open the project and review before approving."});
+  reviewer.have("Fox", "Lovely", true);
+  EXPECT_EQ(reviewer.says(no), Texts{"This book is already rejected."});
+}
+
+TEST(ReviewList, WarnsOfBooksThatNobodyWouldFind) {
+  Desk editor("Editor");
+  editor.list("EdDld");
+  editor.have("Fox", "Lovely", true,
+              R"(<obj type="language" textstr="English"/><obj type="category" textstr="Select"/>)");
+  for (auto file : {"7-Fox-bk.zip", "7-Fox-ic.jpg"}) editor.write("documents/Review/7-Fox/"s + file, "made");
+  editor.touch("assets/review_approve.png");
+  ASSERT_EQ(editor.alerts().size(), 1);
+  for (auto reason : {"\"Select\"", "\"English\""})
+    EXPECT_NE(editor.alerts()[0].find(reason), std::string::npos) << editor.alerts()[0];
+  editor.pressAlert("NO");
+  EXPECT_FALSE(editor.shows("Approving book"));
+}
+
+}  // namespace app
