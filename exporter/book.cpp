@@ -58,12 +58,13 @@ void unpack(const files::path& archive) {
 
 // What a page would show a placeholder for: drawing it is the only sure test.
 void refuseWhatIsMissing() {
-  std::set<std::string> missing;
+  std::set<std::string> looked, missing;
   for (auto& page : creator::arr)
     for (auto& row : page)
       for (auto& element : row) {
         const bool isCharacter = element.kind() == creator::Kind::character;
         if (isCharacter && !preview::form->workspace.hasCharacters) continue;
+        if (!looked.insert(element.object + element.jsonPath).second) continue;
         const auto view = editor::drawElement(element, {});
         const std::string pack = isCharacter ? "Animation" : editor::packOf(element);
         if (view.isDeleted) missing.insert(pack.empty() ? element.object : pack);

@@ -18,6 +18,7 @@ using creator::XmlAttributes, creator::XmlText;
 const Path package = temporary / "package";
 
 void take(const Path& file, const std::string& as) {
+  if (fileExists(package / as)) return;  // another frame has it, too
   if (!copyFile(file, package / as)) throw Refused(file.name + " can't be copied. Is the disk full?");
 }
 void takeIfThere(const Path& file, const std::string& as) {
