@@ -1,0 +1,205 @@
+// A child's book on its whole way: to the editor, to a reviewer and back, into the store, and to another
+// child. At every step the network fails first, and afterwards the battery.
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/creator/files.h"
+#include "app/creator/parsehandler.h"
+#include "tests/app/client/person.h"
+
+namespace app {
+namespace {
+
+class Traveller : public Person {
+ public:
+  Traveller(Cloud& cloud, const std::string& name)
+      : Person(cloud, "", {{"doors", "reviews publish"}}), cloud_(cloud) {
+    signIn(name);
+  }
+
+  // `act` can't have come to its end while there are no services; then it works, and the battery is empty.
+  void step(const std::string& done, const std::function<void()>& act) {
+    SCOPED_TRACE(done);
+    cloud_.fail({{.service = "web", .how = "refused"}});
+    act();
+    EXPECT_FALSE(shows(done));
+    cloud_.heal();
+    pass(10s);
+    act();
+    EXPECT_TRUE(shows(done)) << testing::PrintToString(toasts());
+    restart();
+  }
+  void restart() {
+    kill();
+    start();
+    pass(1s);
+  }
+
+  // ---- The child ----
+  void write() {  // a comic of one page
+    run([] {
+      using namespace creator;
+      toplevelPath = "Project/anna/";
+      projectName = "Fox";
+      book = {.ActualProjectName = "The Fox", .penName = "Anna", .bookType = "Comic Book"};
+      frame = {bookTypes()[0].newPage};
+      const projectObject words{.textstr = "A fox runs",
+                                .isText = true,
+                                .x = 200,
+                                .y = 400,
+                                .frame = frame[0][0][0],
+                                .panelType = 2};
+      arr = {{{words}, {}}};
+      EXPECT_TRUE(writeAllFiles());
+      projectName = "";
+    });
+  }
+  void openHerBooks() {
+    touch("assets/create.png");
+    settle(1s);
+    touch("creator/open_button.png");
+    pass(1s);
+  }
+  void fillInTheForm() {
+    openHerBooks();
+    touch("The Fox");
+    pass(2s);
+    touch("creator/home_button.png");
+    pass(1s);
+    if (shows("creator/yes.png")) touch("creator/yes.png");
+    pass(1s);
+    touch("creator/publish_button.png");
+    touch("creator/next_button.png");
+    fill("Enter Description", "A fox is lost.");
+    fill("Enter Language", "English");
+    touch("-- Select --");
+    touch("AnimalTales");
+    touch("creator/next_button.png");
+  }
+  void submit() {
+    touch("creator/submit_button.png");
+    for (auto& shown : all())
+      if (int a = 0, b = 0; std::sscanf(shown.what.c_str(), "%d x %d", &a, &b) == 2) {
+        touch(shown.bounds.right + 50, (shown.bounds.top + shown.bounds.bottom) / 2);
+        type(std::to_string(a * b));
+      }
+    touch("creator/ok_button.png");
+    settle(1s);
+  }
+
+  // ---- The editor and the reviewer ----
+  void openTheList() {
+    touch("assets/reviewer_btn.png");
+    touch("Select Class");
+    touch("BooksCreated");
+  }
+  void sync() {
+    touch("syncBooks");
+    settle(500ms);
+  }
+  void writeAbout(const std::string& book, const std::string& feedback) {
+    openTheList();
+    sync();
+    touch(book);
+    settle(1s);
+    fill("Enter Feedback", feedback);
+  }
+  void saveAndClose() {
+    touch("creator/save_button.png");
+    settle(1s);
+    touch("creator/close.png");
+    pass(2s);
+  }
+  void press(const std::string& control) {
+    touch(control);
+    settle(300ms);
+  }
+
+  void exportBook() {  // by the program that an editor has for it
+    namespace files = std::filesystem;
+    const std::string review = folder() + "/documents/Review", config = folder() + "/config/storymint";
+    files::create_directories(config);
+    files::copy_file(folder() + "/settings.json", config + "/settings.json");
+    for (auto& book : files::directory_iterator(review)) {
+      const auto build = files::canonical("/proc/self/exe").parent_path().parent_path();
+      const std::string command = "XDG_CONFIG_HOME='" + folder() + "/config' '" + build.string() +
+                                  "/storymint-export' '" + book.path().string() + "'";
+      EXPECT_EQ(std::system(command.c_str()), 0) << command;
+    }
+  }
+
+ private:
+  Cloud& cloud_;
+};
+
+}  // namespace
+
+TEST(Road, LeadsABookFromOneChildToAnother) {
+  Cloud cloud;
+  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});  // the only other one
+  Traveller anna(cloud, "anna"), edith(cloud, "edith"), ravi(cloud, "ravi");
+
+  anna.write();
+  anna.fillInTheForm();
+  anna.step(
+      "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be reviewing your "
+      "book "
+      "for quality purposes. Please check the publishing status of your book in \"Open Existing Book\" page.",
+      [&] { anna.submit(); });
+
+  edith.openTheList();
+  edith.step("EdDld", [&] { edith.sync(); });
+  edith.writeAbout("The Fox", "NA");
+  edith.saveAndClose();
+  edith.step("Assgn2Revwr", [&] {
+    edith.press("Not assigned");
+    if (edith.shows("ravi")) edith.press("ravi");
+  });
+
+  ravi.openTheList();
+  ravi.step("RevwrDld", [&] { ravi.sync(); });
+  ravi.writeAbout("The Fox", "I like how it runs.");
+  ravi.saveAndClose();
+  ravi.step("RevwrDone", [&] { ravi.press("assets/review_approve.png"); });
+
+  edith.openTheList();
+  edith.step("EdProc", [&] { edith.sync(); });
+  edith.writeAbout("The Fox", "What a fox!");
+  edith.fill("Enter Language", "en");
+  edith.saveAndClose();
+  EXPECT_TRUE(edith.shows("Approved"));  // by ravi
+  edith.exportBook();
+  // The book is in the store, but nobody hears of it, and the battery is empty.
+  cloud.fail({{.service = "web", .path = "/api/update", .how = "refused"}});
+  edith.press("assets/review_approve.png");
+  cloud.heal();
+  edith.restart();
+  edith.openTheList();
+  edith.sync();
+  edith.step("Done", [&] { edith.press("assets/review_approve.png"); });
+
+  const Json published = Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}));
+  ASSERT_TRUE(published.is_object()) << published;  // one, not two
+  EXPECT_EQ(published["title"], "The Fox");
+
+  Traveller ben(cloud, "tallowin");
+  ben.touch("assets/read.png");
+  ben.settle(100ms);
+  ben.touch("AnimalTales");
+  ben.settle(400ms);
+  ben.touch(published["objectId"].get<std::string>());
+  ben.settle(10ms);
+  ben.press("Reader/assets/download_button.png");
+  ben.touch("Reader/assets/open_button.png");
+  ben.pass(500ms);
+  ben.touch("Reader/assets/help_page.jpg");
+  ben.pass(2s);
+  EXPECT_EQ(ben.screen(), "Reader.simple_reader");
+
+  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
+  anna.settle();
+  anna.openHerBooks();
+  EXPECT_TRUE(anna.shows("Published"));
+}
+
+}  // namespace app
