@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "app/Reader/store_main.h"
 #include "app/databases.h"
 #include "app/menu.h"
-#include "app/overlay.h"
 #include "app/parse/parsehandler.h"
 
 namespace app {
@@ -53,18 +53,7 @@ void happened(SystemEvent event) {
   }
 }
 
-// ---- Adverts: a quiet card of the house, since no advertising service serves this app ----
-
-std::int64_t lastShown = 0;
-Overlay card;
-
-void showCard() {
-  card.open("assets/house_card.png");
-  card.closeButton();
-  card.group().children().front().onRelease([] { card.remove(); });  // nobody has to wait for it
-  lastShown = clockTime();
-  after(8s, [shown = card.group()] { shown.remove(); });
-}
+std::int64_t lastShown = 0;  // an advert
 
 }  // namespace
 
@@ -88,7 +77,8 @@ void showAd(const std::string& kind) {
 
   auto pause = numberAt(gAppGlobalData, "admobAdPollFreq");
   if (!pause || std::abs(clockTime() - lastShown) < *pause || platform().simulator) return;
-  if (deviceName != "Win32") showCard();
+  // No advertising service serves this app.
+  if (deviceName != "Win32" && Reader::offerBook()) lastShown = clockTime();
   ++perLaunchImpression;
 }
 

@@ -14,6 +14,10 @@ void refreshAppDetails();    // a download has gone on
 void openAwaitedBook();
 void closeReaderOnNetworkError();  // back to the course
 
+// Shows for a while the cover of a book that is here; a touch on it leads to the book's details. False: there
+// is none to show.
+bool offerBook();
+
 namespace store_main {
 
 void load();

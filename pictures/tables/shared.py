@@ -56,8 +56,7 @@ for number, fill in enumerate(("#ffd54f", "#ff9e80", "#80d8ff", "#b9f6ca", "#ea8
 star("Reader/sketch_kit/gold_star.png", 100, "#ffc21f", "#e89a00")
 star("Reader/sketch_kit/grey_star.png", 100, "#e3e0da", "#a59c8e")
 
-# Where other apps would show an advert.
-panel("assets/house_card.png", 620, 420, "Read a book today",
-      hill([(196, 420), (360, 392), (560, 430), (828, 400)], "#a9dc9a"),
-      reader("cat-face", 340, 500, 150, RED), reader("fox", 512, 510, 160, BLUE), reader("rabbit-face", 684, 500, 150, YELLOW),
-      text("There is a new story waiting in the library.", 512, 262, 560, 40, 26))
+# Where other apps would show an advert: a book's cover at (512, 347), its title at (512, 462).
+panel("assets/house_card.png", 500, 360, "Read a book today",
+      hill([(250, 450), (360, 426), (560, 432), (770, 416)], "#a9dc9a"),
+      reader("cat-face", 338, 438, 120, RED), reader("fox", 686, 438, 120, BLUE), bed(512, 347, 166, 166))

@@ -6,6 +6,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
+#include "app/Reader/store_main/parts.h"
 #include "app/main.h"
 #include "app/paging.h"
 #include "app/user.h"
@@ -183,6 +184,7 @@ void exitHome() {
   removeSearchPage();
   pager.remove();
   for (auto& object : std::exchange(parts, {})) object.remove();
+  helpPage.remove();
 }
 
 void listenToKeys() {

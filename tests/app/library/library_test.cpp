@@ -1,6 +1,7 @@
 // A child in the library, from the title page to the last page of a book and back.
 #include "app/Reader/store_main.h"
 #include "app/databases.h"
+#include "app/usage.h"
 #include "tests/app/child.h"
 #include "tests/app/library/store.h"
 
@@ -45,6 +46,40 @@ TEST(Library, GivesAChildItsBooksForGood) {
   app.touch("Reader/assets/delete_button.png");
   app.closeDetails();
   EXPECT_EQ(app.books(), Texts{});
+}
+
+TEST(Library, OffersAnotherBookNowAndThen) {
+  Store store({book("Fox"), book("Owl")});
+  Child app(store);
+  const std::string card = "assets/house_card.png";
+  auto ask = [&] { app.run([] { app::showAd(); }); };
+  app.openLibrary();
+  ask();
+  EXPECT_FALSE(app.shows(card));  // no cover is here yet
+  app.openCategory("AnimalTales");
+  app.download("Owl");
+  app.closeDetails();
+  app.run([] { app::bookObjectId = "Fox"; });  // as if it had just been read
+  ask();
+  EXPECT_TRUE(app.shows(card));
+  EXPECT_GT(app.find("The Owl").order, app.find(card).order);
+  app.touch(195, 270);  // beside it, on the shelf
+  EXPECT_FALSE(app.find(card));
+  EXPECT_TRUE(app.shows("Reader/assets/details_page.png"));
+  app.closeDetails();
+
+  app.pass(10s);
+  ask();
+  EXPECT_FALSE(app.shows(card));
+  app.pass(21s);
+  ask();
+  app.touch(card);
+  EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
+  app.closeDetails();
+  app.pass(31s);
+  ask();
+  app.pass(10s);
+  EXPECT_FALSE(app.find(card));  // it leaves by itself
 }
 
 TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {

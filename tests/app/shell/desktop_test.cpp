@@ -56,27 +56,6 @@ TEST(Usage, CountsHowLongTheAppIsUsed) {
   EXPECT_EQ(counted(), Json({170.0, 4.0}));  // whoever closes the window leaves, too
 }
 
-TEST(Usage, ShowsTheHouseCardNowAndThen) {
-  App app;
-  auto ask = [&] { app.run([] { app::showAd(); }); };
-  ask();
-  EXPECT_TRUE(app.shows("assets/house_card.png"));
-  app.touch("Reader/assets/close_button.png");
-  app.pass(10s);
-  ask();
-  EXPECT_FALSE(app.shows("assets/house_card.png"));
-  app.pass(21s);
-  ask();
-  EXPECT_TRUE(app.shows("assets/house_card.png"));
-  app.pass(10s);
-  EXPECT_FALSE(app.find("assets/house_card.png"));  // it leaves by itself
-  app.pass(21s);
-  ask();
-  EXPECT_TRUE(app.shows("assets/house_card.png"));
-  app.touch(60, 600);  // beside it
-  EXPECT_FALSE(app.find("assets/house_card.png"));
-}
-
 TEST(DebugConsole, ShowsTheLastLinesWhenTheDeviceIsShaken) {
   App app;
   app.run([] {

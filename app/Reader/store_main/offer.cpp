@@ -1,0 +1,51 @@
+// A card that offers another book, where other apps would show an advert.
+#include "app/Reader/store_main/parts.h"
+#include "app/overlay.h"
+#include "engine/touch/meant.h"
+
+namespace app::Reader {
+namespace {
+
+Overlay card;
+
+// One that can be read at once; else one that the child has seen in the store.
+std::vector<Book> booksToOffer() {
+  std::vector<Book> books;
+  auto add = [&](const Book& book) {
+    if (book.objectId != bookObjectId && coverOf(book)) books.push_back(book);
+  };
+  for (auto& row : StorymintGlobalDb.rows("SELECT * FROM MyLibrary WHERE status = 'DOWNLOADED'"))
+    add(bookFrom(row));
+  if (books.empty())
+    for (auto& book : allBooksArr) add(book);
+  return books;
+}
+
+void leaveWithNextTouch() {
+  Object around = rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(clear);
+  around.into(card.group()).toBack().onTouch([](const Touch& touch) {
+    if (touch.began()) card.remove();
+    return false;  // it is for what lies below
+  });
+}
+
+}  // namespace
+
+bool offerBook() {
+  const auto books = booksToOffer();
+  if (course::output != wholeLibrary || books.empty()) return false;
+  const Book book = books[std::size_t(random(1, int(books.size()))) - 1];
+  mustBeMeant(card.open("assets/house_card.png", 0)).onRelease([=] {
+    card.remove();
+    showAppDetails(book);
+  });
+  coverPicture(book).at(centreX, 347).into(card.group());
+  const TextStyle letters{.size = 22, .width = 400, .colour = black, .bold = true, .align = Align::centre};
+  card.text(shortened(book.title, letters, 1), centreX, 462, letters);
+  card.closeButton();
+  leaveWithNextTouch();
+  after(8s, [shown = card.group()] { shown.remove(); });
+  return true;
+}
+
+}  // namespace app::Reader
