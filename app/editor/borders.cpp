@@ -60,7 +60,7 @@ void fillShelf(const std::string& folder) {
     const std::string path = folder + "/" + name;
     if (!folderExists(documents / path)) continue;
     hasFolders = true;
-    row.addFolder(name, [=] { fillShelf(path); });
+    row.addFolder(path, [=] { fillShelf(path); });
   }
   for (auto& name : names)
     if (const std::string file = hasFolders ? "" : shelfPicture(folder + "/" + name); !file.empty())

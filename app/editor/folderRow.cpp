@@ -2,11 +2,30 @@
 
 #include <algorithm>
 
+#include "app/editor/element.h"
+
 namespace app::editor {
 namespace {
 
 constexpr double side = 100;         // of an item, at its longer side
 constexpr Ms doubleTapTime = 350ms;  // the second tap on a folder isn't for what the first one has shown
+
+std::string firstPicture(const std::string& folder) {
+  for (auto& name : listFolder(documents / folder)) {
+    const std::string path = folder + "/" + name;
+    const std::string found = folderExists(documents / path) ? firstPicture(path) : shelfPicture(path);
+    if (!found.empty()) return found;
+  }
+  return "";
+}
+
+// The packs that we know have one in the app: most of them have yet to be fetched.
+Path pictureOf(const std::string& folder, const std::string& name) {
+  const Path known = "creator/packs/" + name + ".png";
+  if (folder == "Assets/" + name && fileExists(known)) return known;
+  const std::string first = firstPicture(folder);
+  return first.empty() ? Path() : pictureFile(first);
+}
 
 }  // namespace
 
@@ -40,9 +59,13 @@ Object FolderRow::add(const Object& item, double roomAfter, std::function<void()
   return item;
 }
 
-Object FolderRow::addFolder(const std::string& name, std::function<void()> open, std::function<void()> held) {
+Object FolderRow::addFolder(const std::string& folder, std::function<void()> open,
+                            std::function<void()> held) {
   Object made = add(picture("creator/folder.png"), 20, std::move(open), std::move(held));
+  const std::string name = folder.substr(folder.rfind('/') + 1);
   text(name, {.size = 20, .colour = black}).at(made.x(), 110).into(view.content());
+  if (const Object inside = picture(pictureOf(folder, name)); inside.loaded())
+    inside.scale(std::min(68 / inside.width(), 44 / inside.height())).at(made.x(), 57).into(view.content());
   return made;
 }
 

@@ -13,8 +13,8 @@ class FolderRow {
   FolderRow() = default;
   explicit FolderRow(const Group& shelf);
 
-  // Nothing to open: it takes no touches.
-  Object addFolder(const std::string& name, std::function<void()> open, std::function<void()> held = {});
+  // With a picture of what is in it. Nothing to open: it takes no touches.
+  Object addFolder(const std::string& folder, std::function<void()> open, std::function<void()> held = {});
   Object addPicture(const Path& file, std::function<void()> choose);  // empty when it can't be read
 
   Scroll view;

@@ -47,7 +47,7 @@ bool isFolderOffered(const std::string& folder) {
 void addPack(const std::string& name, const AssetPack& pack) {
   namespace ask = creator::helpAnimation;
   const bool isComing = pack.status == "DOWNLOAD" || pack.status == "DOWNLOADING";
-  const Object icon = row.addFolder(name, {});
+  const Object icon = row.addFolder(shelfFolder + "/" + name, {});
   const Object badge = picture(isComing ? "creator/downloading.png" : "creator/download_show.png")
                            .at(icon.x(), icon.y())
                            .into(row.view.content());
@@ -67,7 +67,7 @@ void addFolder(const std::string& name) {
       if (!isDesktop && !isOffline && !isOwn) creator::helpAnimation::deleteAssetsPack(*pack);
     };
   row.addFolder(
-      name,
+      folder,
       [=] {
         isOwn && !isDesktop ? pickFromGallery() : openFolder(name == "Animation" ? characters : folder);
       },

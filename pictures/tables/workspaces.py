@@ -13,6 +13,8 @@ options     in the edit view title (512, 30), row y 96, around x 512, 80 apart; 
 overview    save, ideas, play and feedback are 100 x 96, at x 60 and 964
 border shelf backed by asset_shelf3.png at 0.97 x 1.42, centre (512, 88)"""
 from kit import *
+from kit.friends import friend
+from kit.places import place
 
 HERE = "creator/"
 
@@ -92,10 +94,26 @@ for name, icon in (("left_btn", "ph:caret-left-bold"), ("right_btn", "ph:caret-r
     picture(f"{HERE}{name}.png", 44, 92, key(44, 92, PLAIN, 20), put(icon, 22, 43, 38, INK))
 badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
 picture(HERE + "folder.png", 100, 84,
-        '<path d="M4 16Q4 6 14 6H36L46 16H86Q96 16 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
-        '<path d="M4 32Q4 26 12 26H88Q96 26 96 32V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/><path d="M12 34H88" stroke="#fff" stroke-opacity=".6" stroke-width="4" stroke-linecap="round"/>')
-badge(HERE + "download_show.png", 54, INFO, "ph:download-simple-bold")
-badge(HERE + "downloading.png", 54, CHILD, "ph:hourglass-medium-fill")
+        '<path d="M4 14Q4 4 14 4H36L46 13H86Q96 13 96 23V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
+        '<path d="M4 26Q4 18 12 18H88Q96 18 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/>', box(12, 25, 76, 48, 8, "#fffdf4"))
+# What is in the packs that the shelf knows, at most 68 x 44. Other folders show their first picture.
+for name, drawing in {
+        "Abc": "speech-balloon", "Animals": "lion", "CoverPage": "closed-book", "Faces": "star-struck", "Fairytales": "castle",
+        "Food": "watermelon", "Homes": "house-with-garden", "Ideas": "light-bulb", "Nature": "deciduous-tree",
+        "People": "firefighter-medium-skin-tone", "School": "backpack", "Sea": "tropical-fish", "Sketch": "crayon",
+        "Space": "rocket", "Toys": "teddy-bear", "User": "camera-with-flash", "Vehicles": "automobile",
+        "Weather": "sun-behind-rain-cloud"}.items():
+    picture(f"{HERE}packs/{name}.png", 44, 44, put(drawing, 22, 22, 43))
+for name, drawings in {
+        "Animation": [("monkey-face", RED, "jump")], "Friends": [("fox", BLUE, "wave"), ("rabbit-face", RED, "stand")],
+        "Children": [("girl-medium-dark-skin-tone", YELLOW, "stand"), ("boy-light-skin-tone", GREEN, "wave")]}.items():
+    picture(f"{HERE}packs/{name}.png", 34 * len(drawings), 44,
+            *(friend(face, 17 + 32 * i, 42, 43, does, shirt) for i, (face, shirt, does) in enumerate(drawings)))
+picture(HERE + "packs/Places.png", 68, 44, f'<clipPath id="view">{box(0, 0, 68, 44, 5, "#fff")}</clipPath>',
+        f'<g clip-path="url(#view)">{place("beach", 68, 44)}</g>')
+# On the corner of a folder, so that one sees what would come.
+for name, colour, icon in (("download_show", INFO, "ph:download-simple-bold"), ("downloading", CHILD, "ph:hourglass-medium-fill")):
+    picture(f"{HERE}{name}.png", 100, 84, '<g transform="translate(60 44)">', key(40, 40, colour, 19.5), put(icon, 20, 18.5, 22, ink_on(colour)), "</g>")
 
 # ---- Effects ----
 

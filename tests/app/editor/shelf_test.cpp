@@ -48,11 +48,12 @@ std::string row(App& app, const std::string& folder = "") {
   if (!folder.empty()) app.run([](std::string folder) { app::editor::shelfFolder = folder; }, folder);
   app.run([] { app::editor::rebuildAssetShelf(); });
   std::string all;
-  bool isFolder = false;
+  bool isFolder = false, hasFolders = false;
   for (auto& seen : app.all()) {
-    if (isFolder || (seen.what.starts_with("Assets/") && seen.visible))
+    if (isFolder || (!hasFolders && seen.what.starts_with("Assets/") && seen.visible))
       all += seen.what.substr(seen.what.rfind('/') + 1) + " ";
     isFolder = seen.what == "creator/folder.png";
+    hasFolders |= isFolder;
   }
   return all;
 }
