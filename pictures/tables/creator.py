@@ -79,7 +79,7 @@ def page(path, width, height, title, *scene, columns=(), top=0):
 
 page(HERE + "openpage_dir.png", 940, 610, "My books",
      f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
-     top=146, columns=((92, "Title"), (410, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
+     top=146, columns=((198, "Title"), (444, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
 page(HERE + "template_page.png", 1000, 664, "Make it your own")
 badge(HERE + "up_btn.png", 52, PLAIN, "ph:caret-up-bold")
 badge(HERE + "down_btn.png", 52, PLAIN, "ph:caret-down-bold")

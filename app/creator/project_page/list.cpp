@@ -5,6 +5,7 @@
 
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
+#include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/parse/parsehandler.h"
 #include "app/table.h"
@@ -45,6 +46,7 @@ bool isDemoBook(const std::string& title) {
 Group page;
 Listener keys;
 std::map<std::string, Object> badges;  // of unread news, by the id of their statistics
+Covers covers;
 
 void open(const KnownBook& known) {
   projectName = known.folder;
@@ -62,13 +64,16 @@ void addRow(Table& list, const KnownBook& known) {
     showEditorRating(row.editorRating, known.details.ActualProjectName);
   };
   const auto place =
-      list.add({{.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
+      list.add({{.touched = [=] { open(known); }},
+                {.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
                 {.text = row.status.shows, .touched = showNews},
                 {.text = row.editor.shows, .touched = showRating},
                 {.text = row.readers.shows, .touched = [=] { showMsg(row.readers.message); }},
                 {.text = row.downloads.shows, .touched = [=] { showMsg(row.downloads.message); }}});
+  const double middle = place.top + place.height / 2;
+  covers.add(known, 56, middle, list.content());
   if (row.objectId == "none") return;
-  Object badge = picture("creator/notify.png").scale(0.7).at(308, place.top + 27);
+  Object badge = picture("creator/notify.png").scale(0.7).at(342, middle);
   list.onRelease(badges[row.objectId] = badge.into(list.content()), showNews);
 }
 
@@ -86,10 +91,17 @@ void showBookList() {
     removeBookList();
     showMainPage(true, 600ms);
   });
+  const Colour pale = grey(0.4);  // for what grown-ups ask
   Table list({.view = {.width = 860, .height = 420},
-              .columns = {{10, 270, 30}, {328, 210}, {548, 95}, {653, 90}, {753, 87}},
-              .gap = 12,
-              .rowHeight = 44});
+              .columns = {{0, 116},
+                          {116, 208, 30},
+                          {362, 176, 24, pale},
+                          {548, 95, 24, pale},
+                          {653, 90, 24, pale},
+                          {753, 87, 24, pale}},
+              .gap = 6,
+              .rowHeight = coverSide + 10,
+              .middle = true});
   list.anchor(topLeft).at(82, 176).into(page);
   for (auto& known : knownBooks)
     if (fileExists(documents / (toplevelPath + known.folder + "/arr.xml"))) addRow(list, known);
@@ -101,6 +113,7 @@ void showBookList() {
 
 void removeBookList() {
   keys.remove();
+  covers.forget();
   page.remove();
   badges.clear();
 }

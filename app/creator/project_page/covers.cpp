@@ -1,0 +1,60 @@
+#include "app/creator/project_page/covers.h"
+
+#include "app/creator/files.h"
+#include "app/editor/element.h"
+
+namespace app::creator {
+namespace {
+
+// A square from the middle of its frame.
+Group drawFrame(std::vector<projectObject> elements, std::size_t row, const projectFrame& frame) {
+  const auto& workspace = editor::workspaceOf(typeOfFrames(frame.frameHeight).type);
+  const auto* place = workspace.placeOf(frame);
+  if (!place || row >= workspace.overview.size()) return {};
+  const Box& seen = place->touched;
+  editor::Places places = workspace.overview[row];
+  places.x -= (seen.left + seen.right) / 2;
+  places.y -= (seen.top + seen.bottom) / 2;
+  Group drawn = group().cut(seen.height(), seen.height());
+  for (auto& element : elements) {
+    if (!(element.frame == frame)) continue;
+    const auto view = editor::drawElement(element, places);
+    view.isDeleted ? view.remove() : void(view.shown.into(drawn));
+  }
+  drawn.scale(coverSide / seen.height());
+  return drawn;
+}
+
+Group drawFirstPicture(const std::string& folder) {
+  for (auto& page : loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>()))
+    for (std::size_t row = 0; row < page.size(); ++row)
+      for (auto& element : page[row])
+        if (element.kind() != Kind::none) return drawFrame(page[row], row, element.frame);
+  return {};
+}
+
+}  // namespace
+
+void Covers::add(const KnownBook& book, double x, double y, const Group& into) {
+  roundedRectangle(coverSide + 8, coverSide + 8, 8).stroke(grey(0.8), 2).at(x, y).into(into);
+  places_.insert(places_.begin(), {book.folder, x, y, into});
+  drawing_.remove();
+  drawing_ = everyFrame([this] { drawNext(); });
+}
+
+void Covers::drawNext() {
+  const Place next = places_.back();
+  places_.pop_back();
+  if (places_.empty()) drawing_.remove();
+  const std::string current = std::exchange(projectName, next.folder);  // its own photos are found by that
+  if (const Group drawn = drawFirstPicture(toplevelPath + next.folder))
+    drawn.at(next.x, next.y).into(next.into);
+  projectName = current;
+}
+
+void Covers::forget() {
+  drawing_.remove();
+  places_.clear();
+}
+
+}  // namespace app::creator
