@@ -4,9 +4,9 @@ from kit.writing import OBJECTS, PATTERNS, SHAPES
 from studio import say, sound
 
 LEARN = "Reader/sketch_kit/sounds"
-sound(f"{LEARN}/touchncount.mp3", say("Touch the balloons, and count!"))
+sound(f"{LEARN}/touchncount.mp3", say("Touch and count!"))
 sound(f"{LEARN}/spell.mp3", say("Touch the letters to spell the word."))
-sound(f"{LEARN}/find_colour.mp3", say("Touch the balloons of this colour."))
+sound(f"{LEARN}/find_colour.mp3", say("Touch this colour!"))
 for number, word in enumerate(COUNT):
     sound(f"{LEARN}/{number}.mp3", say(word, pace=0.75))
 for word in (*WORDS, *COLOURS):
