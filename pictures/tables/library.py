@@ -8,6 +8,7 @@ details   at 1.1 in the middle; close (912, 76); icon (190, 172); lines from x 2
           (440, 322) on;
           description 512 x 228 at (364, 500); the character plays on the beach around (750, 560)"""
 from kit import *
+from kit.friends import friend
 
 HERE = "Reader/assets/"
 
@@ -111,6 +112,20 @@ picture(HERE + "store_bg.jpg", 1024, 684, wall("#fff1d2", "#fbdca6"),
         bunting(96, 928, 20, 42, 16), shelf(366), shelf(586),
         box(0, 644, 1024, 40, 0, "#d9a667"), box(0, 644, 1024, 5, 0, "#b98344"),
         put("potted-plant", 34, 618, 74), put("teddy-bear", 990, 628, 66))
+# Who waits on shelves without books; the boards end at y 366 and 586.
+
+
+def on_shelves(name, *who):
+    picture(f"{HERE}{name}.png", 800, 420, '<g transform="translate(-112 -170)">', *who, "</g>")
+
+
+on_shelves("empty_shelf", reader("fox", 330, 368, 140, BLUE), reader("rabbit-face", 690, 368, 140, RED),
+           stand("books", 512, 368, 90), friend("cat-face", 300, 588, 150, "sleep"),
+           reader("panda", 560, 588, 140, YELLOW), stand("teacup-without-handle", 700, 588, 56))
+on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), friend("rabbit-face", 812, 368, 160, "point", RED, flip=True),
+           bed(512, 290, 420, 130), text("The books that you make will stand here.", 512, 290, 380, 110, 32),
+           stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
+           friend("koala", 640, 588, 150, "hold", GREEN), stand("memo", 770, 588, 84))
 picture(HERE + "book_cloud.png", 176, 192,
         box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, "#b5322a"),
         box(0, 0, 14, 189, 7, "#8c2219"),

@@ -63,6 +63,10 @@ std::string shortened(std::string words, const TextStyle& style, int lines) {
 void createGridView() {
   for (std::size_t i = 0; i < bookData.size(); ++i)
     buildCell(bookData[i], columns[i % columns.size()], rows[i / columns.size()]);
+  if (bookData.empty())
+    part(picture("Reader/assets/"s + (currentTab == "MyCreations" ? "empty_creations" : "empty_shelf") +
+                 ".png"),
+         centreX, 380);
   if (bookData.empty() && currentTab == "myBooks" && titleChoice.empty() && fullNameChoice.empty())
     toast->show("You have currently not downloaded any book.", 2000ms);
   DownloadBookIconFile();
