@@ -120,7 +120,7 @@ void showMessagePage() {
   const bool isAgain = !unsent.text.empty() && unsent.writer == user().name();
   earlierMessages = isAgain ? unsent.earlier : readFile(documents / "msgFromUser.txt").value_or("");
   sending = false;
-  messagePage.open("creator/error_page.png").scale(1.1, 2);
+  messagePage.open("assets/message_page.png");
   messagePage.closeButton("creator/close.png", 30, 30);
   messagePage.text("Your Feedback: ", centreX - 170, 100, {.size = 24, .colour = black});
   constexpr double width = 450, height = 300;

@@ -1,5 +1,6 @@
 """The account overlays: signing in and up, passwords, the user's own page, orders."""
 from kit import *
+from kit.friends import friend
 
 HERE = "assets/registration/"
 
@@ -61,3 +62,15 @@ panel("assets/sales_status_bg.png", 940, 620, "My orders",
 
 # The role box and its list stand in the middle, Sign up at (662, 542).
 panel(HERE + "get_user_role_bg.png", 480, 480, "Who are you?", put("woman-teacher", 380, 380, 90))
+
+# A letter to us: its heading (342, 100), close (779, 92), the field 450 x 300 at (487, 270), Send (712, 534).
+picture("assets/message_page.png", 594, 560, paper(594, 560, radius=28),
+        f'<clipPath id="letter">{box(6, 6, 582, 548, 22, "#fff")}</clipPath><g clip-path="url(#letter)">',
+        box(0, 0, 594, 54, 0, CHILD), '<g transform="translate(-215 -62)">',
+        hill([(215, 556), (380, 530), (560, 552), (810, 520)], "#a9dc9a"),
+        put("love-letter", 764, 190, 50, turn=10), put("envelope", 756, 282, 46, turn=-12), put("love-letter", 770, 372, 42, turn=8),
+        stand("postbox", 300, 590, 110), friend("fox", 410, 594, 140, "wave", BLUE), friend("rabbit-face", 520, 594, 140, "hold", RED),
+        put("envelope", 520, 556, 44), "</g></g>")
+# Beside the colour that is chosen; crayons lie on the picker's wood.
+picture("assets/pick_colour.png", 270, 92, friend("fox", 226, 88, 88, "point", BLUE), stand("artist-palette", 150, 88, 62),
+        put("crayon", 88, 60, 50, turn=20), put("paintbrush", 36, 58, 56))

@@ -10,7 +10,7 @@ for path in ("Reader/assets/cancel_button.png", "creator/cancel_button.png"):
     button(path, 114, 46, PLAIN, "Cancel")
 button("creator/submit_button.png", 124, 52, GO, "Send", "ph:paper-plane-tilt-fill")
 
-# A panel without words. The message overlay stretches it (1.1 x 2.0); its close button then stands at (780, 90).
+# A panel without words.
 for path in ("creator/error_page.png", "Reader/assets/error_page.png"):
     picture(path, 540, 280, paper(540, 280, radius=26))
 
