@@ -123,7 +123,7 @@ on_shelves("empty_shelf", reader("fox", 330, 368, 140, BLUE), reader("rabbit-fac
            stand("books", 512, 368, 90), friend("cat-face", 300, 588, 150, "sleep"),
            reader("panda", 560, 588, 140, YELLOW), stand("teacup-without-handle", 700, 588, 56))
 on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), friend("rabbit-face", 812, 368, 160, "point", RED, flip=True),
-           bed(512, 290, 420, 130), text("The books that you make will stand here.", 512, 290, 380, 110, 32),
+           bed(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
            stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
            friend("koala", 640, 588, 150, "hold", GREEN), stand("memo", 770, 588, 84))
 picture(HERE + "book_cloud.png", 176, 192,
