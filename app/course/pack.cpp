@@ -7,11 +7,16 @@
 namespace app::course {
 namespace {
 
-// The topics' elements by their subjects. None: there is no pack, or nothing in it.
-std::optional<std::vector<xmlNode>> subjects() {
-  const std::string file = packFolder() + contentorgfilename;
+// None: there is no pack, or nothing in it.
+std::optional<xmlNode> descriptionIn(const std::string& folder) {
+  const std::string file = folder + contentorgfilename;
   auto pack = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
-  if (!pack || pack->child.empty()) return std::nullopt;
+  return pack && !pack->child.empty() ? pack : std::nullopt;
+}
+
+std::optional<std::vector<xmlNode>> subjects() {  // the topics' elements by their subjects
+  auto pack = descriptionIn(packFolder());
+  if (!pack) return std::nullopt;
   std::vector<xmlNode> all;
   for (auto& part : pack->child) all.insert(all.end(), part.child.begin(), part.child.end());
   return all;
@@ -39,6 +44,7 @@ Item itemOf(const xmlNode& element, int number) {
 }  // namespace
 
 std::string packFolder() { return user().name() + "_" + classCode + "/"; }
+bool hasPack(const std::string& folder) { return descriptionIn(folder).has_value(); }
 
 std::optional<std::vector<Topic>> topics() {
   auto all = subjects();

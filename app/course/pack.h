@@ -6,7 +6,8 @@
 
 namespace app::course {
 
-std::string packFolder();  // "sch001.mia_7B/"
+std::string packFolder();                 // "sch001.mia_7B/"
+bool hasPack(const std::string& folder);  // that can be read
 
 struct Topic {
   std::string dir, icon, name;

@@ -1,5 +1,6 @@
 // Classrooms: who teaches and who joins them, and the course packs that come with them. What a pack brings
 // lies in "<username>_<class code>/", beside the child's own work on its activities.
+#include "app/course/pack.h"
 #include "app/main.h"
 #include "app/parse/inside.h"
 #include "app/toast.h"
@@ -224,9 +225,8 @@ static Chain join(CloudClient& client, Json session, Json classroom, std::string
     stopProgressDialog("You have already joined this classroom. Getting your classroom data...");
   }
   if (isNew && !isStudent(session)) stopProgressDialog("You have joined this classroom.");
-  const Path pack = packFolder(session, textAt(classroom, "classcode"));
   if (!isStudent(session)) co_return;
-  if (isNew || !fileExists(pack / contentorgfilename))
+  if (isNew || !course::hasPack(packFolder(session, textAt(classroom, "classcode")).name + "/"))
     client.downloadClassroomInitialData(session, Json::array({classroom}), 1, false);
   else
     endJoining(classroom);  // the screen may have lost it

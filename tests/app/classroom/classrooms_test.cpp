@@ -214,6 +214,11 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   EXPECT_FALSE(mia.shows("assets/join.png"));
   EXPECT_TRUE(mia.shows("The Owls"));
 
+  // Joining again brings a damaged course back.
+  mia.write("documents/sch001.mia_owls/content_org.xml", "<pack><class></pack>");
+  mia.joinClass("owls");
+  EXPECT_NE(mia.read("documents/sch001.mia_owls/content_org.xml").find("Animals"), std::string::npos);
+
   // A class that can't be left stays.
   cloud.fail({{.service = "web", .path = "/api/", .how = "refused"}});
   hold(mia, "The Owls");
