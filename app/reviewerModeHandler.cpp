@@ -215,8 +215,8 @@ std::string whyHidden(const Json& details) {
   if (textAt(details, "isFree") == "false") reasons += "The store lists only books that are free.\n";
   if (std::ranges::find(creator::publishCategories, category) == creator::publishCategories.end())
     reasons += "There is no shelf for the category \"" + category + "\".\n";
-  const bool isCode =
-      language.size() < 4 && std::ranges::all_of(language, [](char c) { return c >= 'a' && c <= 'z'; });
+  const bool isCode = !language.empty() && language.size() < 4 &&
+                      std::ranges::all_of(language, [](char c) { return c >= 'a' && c <= 'z'; });
   if (!isCode) reasons += "The language has to be a code, such as \"en\", and not \"" + language + "\".\n";
   return reasons;
 }

@@ -36,7 +36,7 @@ class Traveller : public Person {
   }
 
   // ---- The child ----
-  void write() {  // a comic of one page
+  void write() {  // a comic of one page, with pictures of two packs
     run([] {
       using namespace creator;
       toplevelPath = "Project/anna/";
@@ -49,7 +49,13 @@ class Traveller : public Person {
                                 .y = 400,
                                 .frame = frame[0][0][0],
                                 .panelType = 2};
-      arr = {{{words}, {}}};
+      projectObject fox = words, crab = words;
+      fox.isText = crab.isText = false;
+      fox.object = "Assets/Animals/Forest/fox.png";
+      crab.assetsPath = "SpineAnimation/Spine/Crab/Images";
+      crab.jsonPath = "SpineAnimation/Spine/Crab/skeleton.json";
+      crab.animation = "walk";
+      arr = {{{fox, crab, words}, {}}};
       EXPECT_TRUE(writeAllFiles());
       projectName = "";
     });
