@@ -46,6 +46,13 @@ void buildCell(const Book& book, double x, double y) {
   gridView.push_back(cell);
 }
 
+// Friends on the empty shelves. They come a little later, since books may be on their way.
+void showWaiting() {
+  const std::string who = currentTab == "MyCreations" ? "empty_creations" : "empty_shelf";
+  const Object waiting = part(picture("Reader/assets/" + who + ".png"), centreX, 380).alpha(0);
+  move(waiting, {.alpha = 1}, 400ms, {.delay = 600ms});
+}
+
 }  // namespace
 
 std::string shortened(std::string words, const TextStyle& style, int lines) {
@@ -63,10 +70,7 @@ std::string shortened(std::string words, const TextStyle& style, int lines) {
 void createGridView() {
   for (std::size_t i = 0; i < bookData.size(); ++i)
     buildCell(bookData[i], columns[i % columns.size()], rows[i / columns.size()]);
-  if (bookData.empty())
-    part(picture("Reader/assets/"s + (currentTab == "MyCreations" ? "empty_creations" : "empty_shelf") +
-                 ".png"),
-         centreX, 380);
+  if (bookData.empty()) showWaiting();
   if (bookData.empty() && currentTab == "myBooks" && titleChoice.empty() && fullNameChoice.empty())
     toast->show("You have currently not downloaded any book.", 2000ms);
   DownloadBookIconFile();
