@@ -2,6 +2,7 @@
 #include "app/Reader/iBookEffects/parts.h"
 #include "app/Reader/sound.h"
 #include "app/main.h"
+#include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
 
@@ -433,6 +434,7 @@ TEST(PageEffects, APanelStandsWhereTheChildPutIt) {
 
 TEST(PageEffects, CharactersFollowTheirScript) {
   inApp([] {
+    parseHandlerPBF = &liveClient();  // reads the characters' files
     folderName = ".";  // the crab lies among the resources
     const std::string crab =
         R"(jsonPath="Res/spine_example/crab/skeleton.json" assetsPath="Res/spine_example/crab/Images" )";
@@ -468,6 +470,7 @@ TEST(PageEffects, CharactersFollowTheirScript) {
 
 TEST(PageEffects, TwoThatWalkToAndFroTogetherDoNotMultiply) {
   inApp([] {
+    parseHandlerPBF = &liveClient();  // reads the characters' files
     folderName = ".";
     const std::string crab =
         R"(animation="walk" startX="100" startY="300" transitTime="250" jsonPath="Res/spine_example/crab/skeleton.json" )"
