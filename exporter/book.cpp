@@ -17,6 +17,8 @@ namespace {
 
 // What packs bring into the documents.
 constexpr std::array packFolders{"Assets", "SpineAnimation", "Common"};
+// Beside the packs lie this device's own. A submitted book could ask for them, and they would be published.
+constexpr auto privatePictures = "User";
 
 // They lie in the documents around the book. An archive may lie anywhere: then the user's own packs serve.
 files::path documentsAround(const files::path& book) {
@@ -28,8 +30,13 @@ files::path documentsAround(const files::path& book) {
 
 void linkPacks(const files::path& book) {
   const files::path from = documentsAround(book), to = *onDisk(documents / "");
-  for (auto packs : packFolders)
-    if (files::is_directory(from / packs)) files::create_directory_symlink(from / packs, to / packs);
+  for (auto packs : packFolders) {
+    if (!files::is_directory(from / packs)) continue;
+    files::create_directory(to / packs);
+    for (auto& entry : files::directory_iterator(from / packs))
+      if (const auto name = entry.path().filename(); name != privatePictures)
+        files::create_symlink(entry, to / packs / name);
+  }
 }
 
 // The book's folder in the workshop, under the name that its book file bears.

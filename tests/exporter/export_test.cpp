@@ -230,14 +230,17 @@ TEST(Exporter, NamesWhatIsMissing) {
     put(pictureOf(fox, 120, 300, frame[0][0][0]));
     put(crab(650, 550, frame[0][0][1]));
     put(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
+    put(pictureOf("Assets/User/me.png", 120, 300, frame[0][0][0]));  // no book may ask for it
   });
+  const std::string picture = anna.read("documents/"s + fox);
   for (auto pack : {"Assets", "SpineAnimation/Spine/Crab"})
     files::remove_all(anna.folder() + "/documents/" + pack);
-  EXPECT_EQ(
-      anna.exports(book),
-      book +
-          ": These packs are missing, and the book would have gaps: Animals, Animation, "
-          "Project/anna/Sample/me.png. Fetch them in Storymint's creator on this device, and try again.\n");
+  anna.write("documents/Assets/User/me.png", picture);
+  EXPECT_EQ(anna.exports(book),
+            book +
+                ": These packs are missing, and the book would have gaps: Animals, Animation, "
+                "Project/anna/Sample/me.png, User. Fetch them in Storymint's creator on this device, and try "
+                "again.\n");
   EXPECT_FALSE(files::exists(book + "/Sample-bk.zip"));
   EXPECT_EQ(anna.exports(anna.folder() + "/caches"),
             anna.folder() + "/caches: This is no book, or a damaged one\n");
