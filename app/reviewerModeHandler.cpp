@@ -6,6 +6,7 @@
 
 #include "app/creator/project.h"
 #include "app/grading.h"
+#include "app/main.h"
 #include "app/overlay.h"
 #include "app/parse/parsehandler.h"
 #include "app/parse/review.h"
@@ -22,6 +23,7 @@ using namespace cloud;
 namespace {
 
 struct Book {
+  std::string booksClass;  // where the services keep it
   std::string objectId, title, username, folder;
   std::string reviewstatus, revwrbookstatus, reviewer;
 
@@ -66,9 +68,9 @@ std::vector<Column> columns() {
 
 Colour colourOf(const std::string& word) {
   constexpr Colour green{0, 0.5, 0}, red{0.8, 0, 0}, blue{0, 0, 1};
-  if (word == "Done" || word == "RevwrDone" || word == "Approved") return green;
+  if (word == (isEditor() ? "Done" : "RevwrDone") || word == "Approved") return green;
   if (word == "Rejected") return red;
-  return word == "Assgn2Revwr" ? blue : black;
+  return word == "Assgn2Revwr" && isEditor() ? blue : black;
 }
 
 void write(std::size_t row, int cell, const std::string& word) {
@@ -158,7 +160,6 @@ void openBook(const Book& book) {
 
 // ---- Asking a reviewer ----
 
-const std::string notHere = "This book is not on this device. Please sync the books again.";
 std::string asked;       // the reviewer who is to get
 std::size_t askedFor{};  // the book of this row
 
@@ -166,8 +167,8 @@ void assign(const std::string& reviewername) {
   asked = reviewername;
   write(askedFor, reviewer, asked);
   startProgressDialog("Assigning to reviewer");
-  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, selectedClass,
-                                                      reviewBookList[askedFor].objectId, asked);
+  const Book& book = reviewBookList[askedFor];
+  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, book.booksClass, book.objectId, asked);
   picker.remove();
 }
 
@@ -186,7 +187,10 @@ Chain prepareAssignment(std::string folder) {
   startProgressDialog("Preparing to assign reviewer");
   Awaited<bool> packing = packReviewedBook(folder);
   const bool isWhole = co_await packing;
-  if (!isWhole) co_return stopProgressDialog(notHere);
+  if (!isWhole)
+    co_return stopProgressDialog(folderExists(documents / ("Review/" + folder))
+                                     ? "This book could not be packed. " + makeRoom()
+                                     : "This book is not on this device. Please sync the books again.");
   if (!reviewerList.empty()) {
     stopProgressDialog("Reviewers list fetched succesfully.");
     co_return showReviewerPicker();
@@ -225,7 +229,7 @@ void publish(const Book& book, const Json& details) {
   const std::string newTitle = textAt(details, "title");
   startProgressDialog("Approving book");
   parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata,
-                                                 {{"bookscreatorsclass", selectedClass},
+                                                 {{"bookscreatorsclass", book.booksClass},
                                                   {"objectId", book.objectId},
                                                   {"bookspublishedclass", "BooksPublished"},
                                                   {"isFeatured", details["isFeatured"] == "true"},
@@ -243,7 +247,7 @@ Chain judge(Book book, std::string verdict, std::string feedback) {
   Awaited<bool> packing = packReviewedBook(book.folder);
   const bool isWhole = co_await packing;
   if (!isWhole) co_return stopProgressDialog("Failed saving project, please save again.");
-  parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, selectedClass, book.objectId, verdict,
+  parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, book.booksClass, book.objectId, verdict,
                                                   feedback);
 }
 
@@ -276,7 +280,7 @@ void reject(const Book& book) {
   if (!isEditor() && book.reviewstatus == "RevwrDone") return tell("This book is already rejected.");
   if (!isEditor()) return void(judge(book, "Rejected", feedback));
   startProgressDialog("Rejecting book");
-  parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, selectedClass, book.objectId, feedback);
+  parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, book.booksClass, book.objectId, feedback);
 }
 
 // ---- What the requests end with ----
@@ -288,7 +292,8 @@ void takeBooks(const Json& records) {
       const std::string text = textAt(record, field);
       return text.empty() ? otherwise : text;
     };
-    reviewBookList.push_back({.objectId = textAt(record, "objectId"),
+    reviewBookList.push_back({.booksClass = selectedClass,
+                              .objectId = textAt(record, "objectId"),
                               .title = textAt(record, "title"),
                               .username = textAt(record, "username"),
                               .folder = ReviewedBook(record).folder,

@@ -83,7 +83,7 @@ bool writeAllReviewFiles() {
   auto files = asFiles(texts);
   if (pagesRead != projectName) {
     files.resize(1);
-    files[0].bytes = withPagesOf(readFile(files[0].file).value_or(""), texts.writeString);
+    files[0].bytes = withPagesOf(loadXmlText(files[0].file.name).value_or(""), texts.writeString);
   }
   if (showsOtherThings(texts))
     for (auto ending : {"-bk.zip", "-ic.jpg"})

@@ -182,6 +182,8 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   edith.restart();
   edith.openTheList();
   edith.sync();
+  edith.touch("BooksCreated");
+  edith.touch("ComicsCreated");  // the list stays as it is, until it is synced
   edith.step("Done", [&] { edith.press("assets/review_approve.png"); });
 
   const Json published = Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}));
