@@ -148,6 +148,7 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const W
   if (command == "set") {
     auto changes = fields(words, 3);
     if (!changes || changes->empty()) return false;
+    if (cls == "Schools" && !object && !changes->contains("url")) (*changes)["url"] = place["storageHost"];
     object = set(objects, accounts, cls, object, *changes);
   } else if (words.size() != 3 || !object) {
     return false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "cloud/accounts.h"
 #include "cloud/answers.h"
 
 namespace cloud {
@@ -136,6 +137,14 @@ void checkSchool(Objects& objects, const Json& fields, const Json& object) {
   }
 }
 
+// Tablets know by the code where somebody belongs.
+void checkMember(Objects& objects, const std::string& cls, const std::string& username) {
+  auto school = objects.first("Schools", {{"suffix", cls.substr(cls.find_first_of("0123456789"))}});
+  auto code = textAt(school.value_or(Json()), "schoolname") + ".";
+  if (!username.starts_with(code) || username.size() == code.size())
+    throw Refused{"User names of this school begin with its code: username=" + code + "zoe"};
+}
+
 }  // namespace
 
 void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object) {
@@ -150,6 +159,8 @@ void checkForm(Objects& objects, const std::string& cls, const Json& fields, con
 void checkChange(Objects& objects, const std::string& cls, const Json& fields, const Json& object) {
   checkForm(objects, cls, fields, object);
   if (cls == "Schools") checkSchool(objects, fields, object);
+  if (Accounts::isAccountClass(cls) && cls != "_User" && fields.contains("username"))
+    checkMember(objects, cls, textAt(fields, "username"));
   if (!object.is_null()) return;
   auto needed = formOf(cls)->needed;
   for (auto& field : words(needed))

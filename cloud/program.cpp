@@ -63,6 +63,8 @@ std::optional<Options> read(const std::vector<std::string>& given) {
       options.words.push_back(*word);
   }
   if (options.words.empty()) return {};
+  // "run lion.school.org" would make new services under another name than the wanted one.
+  if (options.words[0] == "run" && options.words.size() > 1) return {};
   return options;
 }
 
@@ -208,7 +210,7 @@ int run(const Options& options) {
 
 int atWork(const Options& options) {
   auto& words = options.words;
-  if (words[0] == "run" && words.size() == 1) return run(options);
+  if (words[0] == "run") return run(options);
   if (words[0] == "move" && words.size() == 2) return move(options);
 
   auto place = openPlace(options.host);

@@ -280,6 +280,8 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
 TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
   const std::pair<std::vector<std::string>, std::string> slips[] = {
       {{"set", "Student1", "new", "username=sch001.ida", "password=x"}, "There is no class Student1."},
+      {{"set", "Students1", "new", "username=ida", "password=x"},
+       "User names of this school begin with its code: username=sch001.zoe"},
       {{"list", "Students7"}, "No school has the suffix \"7\"."},
       {{"set", "Students1", "sch001.tim", "confirm:=true"}, "Students1 has no field confirm."},
       {{"set", "Students1", "sch001.tim", "confirmed=false"}, "confirmed is true or false: confirmed:=true"},
