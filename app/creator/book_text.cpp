@@ -309,7 +309,7 @@ void writePage(XmlText& text, const Project& project, std::size_t page) {
 BookHeader headerOf(const BookDetails& book) {
   BookHeader header{.author = nameOfUser(), .platform = deviceName, .published = book.isBookPublished};
   // A student's work on a course activity counts as done, and what a teacher saves of it as an answer.
-  if (!folderName.empty() && user().isSignedIn()) {
+  if (!folderName.empty()) {
     if (user().isTeacher()) header.published = false;
     if (user().isTeacher() && canGiveFeedback && !book.authorFullName.empty())
       header.author = book.authorFullName;  // it stays the pupil's

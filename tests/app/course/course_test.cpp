@@ -211,6 +211,12 @@ TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
     mia.touchItem("It");
     mia.pass(2s);
     EXPECT_EQ(mia.screen(), screen);
+    if (!mia.shows("creator/save_button.png")) continue;
+    mia.touch("creator/save_button.png");  // after which it may be handed in
+    EXPECT_EQ(mia.run([](const Json&) -> Json {
+      return getGradeNFeedBackFromProject("sch001.mia_7B/Owl", "Owl")["isPublished"];
+    }),
+              "true");
   }
 }
 
