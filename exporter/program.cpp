@@ -37,6 +37,7 @@ int main(int count, char** words) {
   if (count < 2) return std::fputs(usage, told), 2;
   bool isDone = true;
   for (int i = 1; i < count; ++i) try {
+      if (!files::exists(words[i])) throw std::runtime_error("There is no such file or folder");
       makeFrom(files::canonical(words[i]));
     } catch (const std::exception& error) {
       std::fprintf(told, "%s: %s\n", words[i], error.what());
