@@ -77,7 +77,8 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Passed
                                    " Please try again.");
     if (users.first().is_null()) co_return stopProgressDialog(wrongLogin);
     email = textAt(users.first(), "email");
-    keep(name, with("email", email));
+    // Where all have one record, a try leaves it to whoever is signed in.
+    if (!generation.hasOwnFiles || !isTrue(storedSession(""), "isLoggedIn")) keep(name, with("email", email));
   }
 
   Reply login = co_await run("login", with("email", email, "password", password));

@@ -9,7 +9,7 @@ using namespace engine;
 constexpr std::size_t fullList = 1'900'000;
 
 std::string sessionToken;
-std::function<void(const std::string&)> sessionEnded;
+std::vector<std::function<void(const std::string&)>> sessionEnded;
 
 Reply replyOf(const HttpAnswer& answer) {
   if (!answer.error.empty()) return {.error = "The request timed out."};
@@ -32,7 +32,7 @@ void send(HttpRequest request, Replied replied) {
     const Reply reply = replyOf(answer);
     if (reply.error == "Please sign in first." && !token.empty() && token == sessionToken) {
       sessionToken = "";
-      if (sessionEnded) sessionEnded(token);
+      for (auto& hear : sessionEnded) hear(token);
     }
     replied(reply);
   });
@@ -41,7 +41,9 @@ void send(HttpRequest request, Replied replied) {
 }  // namespace
 
 void setSessionToken(const std::string& token) { sessionToken = token; }
-void onSessionEnded(std::function<void(const std::string&)> ended) { sessionEnded = std::move(ended); }
+void onSessionEnded(std::function<void(const std::string&)> ended) {
+  sessionEnded.push_back(std::move(ended));
+}
 
 void run(const std::string& function, const Json& parameters, Replied replied) {
   send({.url = function,

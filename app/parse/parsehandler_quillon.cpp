@@ -51,10 +51,17 @@ AllInOneClient& parsehandler_quillon() {
 }
 
 AllInOneClient::AllInOneClient() : shared_(allInOneGeneration) {
-  downloadFileNext = [this](auto&) {
-    if (!pull_.isRunning) fetchBooks();
+  downloadFileNext = [this](auto& username) {
+    if (pull_.isRunning) return;
+    if (pull_.username.empty()) pull_.username = username;
+    fetchBooks();
   };
   stopProgressDialogInstead = [](auto& code) { print("stopProgressDialog: action = " + code); };
+  backend::onSessionEnded([this](auto& token) {
+    const Json session = shared_.inside_->storedSession("");
+    if (textAt(session, "sessionToken") == token)
+      shared_.inside_->keep(textAt(session, "username"), with("isLoggedIn", false, "sessionToken", ""));
+  });
 }
 
 // ---- Records ----

@@ -73,7 +73,7 @@ CloudClient& liveClient() {
 
 CloudClient::CloudClient(const ClientGeneration& generation) : inside_(new Inside{*this, generation}) {
   downloadFileNext = [inside = inside_.get()](auto& username) { inside->pullPublishedBooks(username); };
-  // There is one listener, and only the live client's session is the app's.
+  // Only the live client's session is the app's.
   if (&generation != &liveGeneration) return;
   backend::onSessionEnded([inside = inside_.get()](auto& token) { inside->sessionEnded(token); });
 }

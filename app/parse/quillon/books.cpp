@@ -14,10 +14,12 @@ void printRecord(const Json& record, std::initializer_list<const char*> fields) 
   print("");
 }
 
-void printRatings(const Json& record) {
+std::vector<std::string> ratingsOf(const Json& record) {
+  std::vector<std::string> lines;
   const Json ratings = parseJson(textAt(record, "editorRating")).value_or(Json());
   for (auto& rating : valueAt(ratings, "EditorRating"))
-    print(fieldsOf(rating, {"criteria", "rating", "comments"}));
+    lines.push_back(fieldsOf(rating, {"criteria", "rating", "comments"}));
+  return lines;
 }
 
 // ---- Books ----
@@ -124,7 +126,7 @@ Chain printStatus(std::string username, std::string title) {
   print("");
   print("Editor rating of this book is:");
   print("");
-  printRatings(book);
+  for (auto& rating : ratingsOf(book)) print(rating);
 }
 
 // ---- Assets ----
@@ -166,8 +168,8 @@ Chain printStatistics(std::string username) {
                                        "bookVersion", "status", "isFree", "bookXml", "description"});
     for (auto field : {"comments", "bpobjectId"})
       if (!textAt(book, field).empty()) line += " " + fieldsOf(book, {field});
+    for (auto& rating : ratingsOf(book)) line += " " + rating;
     print(line);
-    printRatings(book);
     Json entry = with("downloadCount", 0, "ratingVal", 0, "numUsersRated", 0);
     for (auto field : {"objectId", "status", "title", "comments", "bpobjectId"})
       entry[field] = textAt(book, field);

@@ -142,9 +142,9 @@ void AllInOneClient::queryandDownloadPublishedBooks(const std::string& username)
 
 Chain AllInOneClient::askForBooks() {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};
+  if (pull_.classes == classes.size()) co_return print("Done....");
   pull_.books.clear();
   pull_.next = 0;
-  if (pull_.classes == classes.size()) co_return print("Done....");
   pull_.isRunning = true;
   const std::string name = "onGetPublishedBooksQuery";
   Reply found =

@@ -96,6 +96,24 @@ TEST(AllInOne, KeepsOneReadableRecordOfWhoeverSignedInLast) {
   EXPECT_EQ(tablet.read("documents/appglobal.cfg"), "enciphered");
 }
 
+TEST(AllInOne, LosesAndKeepsASessionWhenItShould) {
+  Cloud cloud;
+  Tablet school(cloud);
+  Person tablet(cloud);
+  const std::string mia = "sch001.mia", password = cloud.password(mia);
+  school.signIn(mia, password, "Student");
+  EXPECT_EQ(school.signIn("global.anna", "wrong", "Student").find(in), std::string::npos);
+  EXPECT_EQ(school.kept("userdata")["username"], mia);
+
+  // A password that was changed elsewhere counts from the first request on.
+  tablet.signIn(mia);
+  tablet.says([](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
+              password);
+  school.says([](auto&) { client().getBookStatus("anna", "The Sun"); });
+  EXPECT_EQ(school.kept("userdata")["isLoggedIn"], false);
+  EXPECT_EQ(school.signIn(mia, password, "Student"), "login user sch001.mia" + asks + wrong);
+}
+
 TEST(AllInOne, TellsTheLogWhatItFinds) {
   Cloud cloud;
   Tablet anna(cloud);
@@ -185,7 +203,7 @@ TEST(AllInOne, FetchesAnAuthorsBooksOnceAsTheyAre) {
   cloud.desk({"set", "ComicsCreated", "new", "status=Published", "username=anna", "title=Zip",
               "bookXml=https://a.example/zip/comic"});
   auto pull = [](auto&) { client().queryandDownloadPublishedBooks("anna"); };
-  const std::string all = anna.says(pull);
+  const std::string all = anna.says([](auto&) { downloadFileNext("anna"); });
   EXPECT_NE(all.find("downloadFileNext - The download location bookIdx = 1 looks like: "
                      "submitted-The_Red_Balloon.zip|onFileDownload - File for bookIdx = 1 downloaded "
                      "successfully|onGetPublishedBooksQuery successful. Number of rows in the response = 1"),
