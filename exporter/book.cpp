@@ -37,6 +37,11 @@ void linkPacks(const files::path& book) {
       if (const auto name = entry.path().filename(); name != privatePictures)
         files::create_symlink(entry, to / packs / name);
   }
+  // What the app brings along is here even where nobody has ever opened it, as on a school's server.
+  files::create_directories(to / "Assets");
+  for (auto& entry : files::directory_iterator(*onDisk("creator/Assets")))
+    if (const auto place = to / "Assets" / entry.path().filename(); !files::exists(place))
+      files::create_directory_symlink(entry, place);
 }
 
 // The book's folder in the workshop, under the name that its book file bears.

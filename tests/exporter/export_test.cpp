@@ -252,7 +252,9 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
   anna.makes("Comic Book", 3, [] {
     using namespace sample;
     put(moving(pictureOf(fox, 250, 450, frame[0][0][0]), "Move", 100));
+    put(pictureOf("Assets/Ideas/Places/Forest.png", 250, 250, frame[0][0][0]));
   });
+  files::remove_all(anna.folder() + "/documents/Assets/Ideas");  // as where the creator was never opened
   const std::string order = anna.folder() + "/documents/anna_print";
   anna.run([] {
     for (auto& file : listFolder(app::creator::projectFolder()))
