@@ -103,10 +103,11 @@ void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const st
 
 std::map<std::string, std::string> bookDetails(const xmlNode& book) {
   std::map<std::string, std::string> details;
-  for (auto& page : book.child)
-    for (auto& frame : page.child)
-      for (auto& object : frame.child)
-        if (object.has("type") && object.has("textstr")) details[object["type"]] = object["textstr"];
+  if (book.child.empty()) return details;
+  // On the pages behind the cover a type is that of a text, and a file from elsewhere may call one "title".
+  for (auto& frame : book.child.front().child)
+    for (auto& object : frame.child)
+      if (object.has("type") && object.has("textstr")) details[object["type"]] = object["textstr"];
   return details;
 }
 

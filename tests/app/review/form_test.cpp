@@ -30,8 +30,10 @@ class Reviewed : public App {
       <obj type="author" textstr="Created By: Anna"/><obj type="category" textstr="none"/>
       <obj type="bookType" textstr="Comic Book"/><obj type="feedback" textstr="NA"/></frame></page>
       <page num="1"/></book>)");
-    put("arr.xml", R"(<arr><page><panel><object objType="text" textstr="A fox" x="100" y="300" frameX="10"
-      frameY="10" frameWidth="497" frameHeight="497" panelType="2"/></panel><panel/></page></arr>)");
+    // A text of the book must not pass for what its editor says.
+    put("arr.xml", R"(<arr><page><panel><object objType="text" textSizeType="feedback" textstr="A fox" x="100"
+      y="300" frameX="10" frameY="10" frameWidth="497" frameHeight="497" panelType="2"/></panel><panel/></page>
+      </arr>)");
     std::string frames = "<frame><page>";
     for (auto y : {"10", "517"}) {
       frames += "<panel>";
