@@ -197,4 +197,8 @@ void showGrade(const std::optional<std::string>& gradesText, const std::string& 
               showComment);
 }
 
+void close() {
+  for (Overlay* page : {&editor, &criteriaPage, &viewer, &commentPage}) page->remove();
+}
+
 }  // namespace app::grades_handler

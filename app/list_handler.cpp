@@ -242,6 +242,11 @@ void init() {
   });
 }
 
+void close() {
+  question.remove();
+  panel.remove();
+}
+
 void pupilsArrived() {
   if (panel.isOpen() && panel.page().visible()) load();
 }

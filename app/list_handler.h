@@ -6,6 +6,7 @@
 namespace app::list_handler {
 
 void init();  // opens it over the topic, for its item `course::index`
+void close();
 
 void pupilsArrived();  // the class or the school has others than before: an open list shows them
 

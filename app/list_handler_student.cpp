@@ -124,4 +124,10 @@ void init() {
   panel.slideIn([] {});
 }
 
+void close() {
+  grades_handler::close();
+  question.remove();
+  panel.remove();
+}
+
 }  // namespace app::list_handler_student

@@ -6,5 +6,6 @@
 namespace app::list_handler_student {
 
 void init();  // opens it over the topic, for its item `course::index`
+void close();
 
 }  // namespace app::list_handler_student

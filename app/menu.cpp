@@ -1,5 +1,7 @@
 #include "app/menu.h"
 
+#include <algorithm>
+
 #include "app/Reader/parsehandler.h"
 #include "app/classrooms.h"
 #include "app/creator/parsehandler.h"
@@ -22,6 +24,13 @@ namespace {
 Object background, createButton, readButton, reviewerButton, loadingPicture, logo, schoolLogo;
 Group accountCorner, doors;
 Text criticalError;
+
+// Whoever signs in there after somebody else would go on in that user's folders.
+bool showsOwnFiles(const std::string& screen) {
+  constexpr std::string_view screens[]{"topic", "launch_activity", "Quiz.", "creator.",
+                                       "reviewerModeHandler"};
+  return std::ranges::any_of(screens, [&](auto begin) { return screen.starts_with(begin); });
+}
 
 // ---- What is asked of the service when the title page opens ----
 
@@ -264,6 +273,7 @@ void exit() {
 }
 
 void refreshSession() {
+  const std::string before = user().name();
   PBFGlobalDb = {};
   userName = "";
   studentsOfSchool.reset();
@@ -288,6 +298,7 @@ void refreshSession() {
     reviewerButton.visible(mayReview());
   }
   classrooms::changeUser();
+  if (user().name() != before && showsOwnFiles(currentScreen())) goTo("menu");
 }
 
 void updateStudentsOfSchool(const Json& students) {

@@ -58,6 +58,8 @@ void create() {
 }
 
 void exit() {
+  list_handler::close();
+  list_handler_student::close();
   banner.remove();
   course::closeGrid();
 }

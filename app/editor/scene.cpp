@@ -7,6 +7,7 @@
 #include "app/editor/keys.h"
 #include "app/editor/leaving.h"
 #include "app/editor/shelf.h"
+#include "app/grades_handler.h"
 #include "app/toast.h"
 #include "app/usage.h"
 
@@ -59,6 +60,7 @@ void close() {
   if (workspace->keepsShelfFolder) keptShelfFolder = shelfFolder;
   stopKeys();
   clearView();
+  grades_handler::close();
   for (auto* layer : allLayers()) layer->remove();
   background.remove();
 }

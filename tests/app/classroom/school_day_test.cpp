@@ -117,4 +117,21 @@ TEST(School, LivesThroughADay) {
   EXPECT_TRUE(mia.shows("My turtle lives under the bed."));
 }
 
+// A session ends, and somebody else signs in where it was.
+TEST(School, ShowsATeachersListsToNobodyElse) {
+  Cloud cloud;
+  Member tablet(cloud, "sch001.lena");
+  tablet.ask("assets/door_classrooms.png");
+  tablet.openClass("First Stories", "owls", "The Owls");
+  tablet.touch("assets/back.png");
+  openTopic(tablet);
+  openList(tablet);
+  EXPECT_TRUE(tablet.shows("selectall"));
+  tablet.signIn("sch001.lena", cloud.password("sch001.lena"));
+  EXPECT_TRUE(tablet.shows("selectall"));
+  tablet.signIn("sch001.mia", cloud.password("sch001.mia"));
+  EXPECT_FALSE(tablet.shows("selectall"));
+  EXPECT_EQ(tablet.screen(), "menu");
+}
+
 }  // namespace app
