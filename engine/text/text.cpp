@@ -16,6 +16,7 @@ constexpr double capHeight = 0.725;                          // of the letters, 
 constexpr double baseline = lineHeight / 2 + capHeight / 2;  // capitals stand in the middle of their line
 constexpr double overhang = 0.3;                             // marks reach this far out of the text's box
 constexpr double anyWidth = 1e6;
+constexpr qsizetype mostLetters = 20'000;  // a longer word, as in a damaged file, would take minutes to break
 
 // The lines of a text, in the letters' own pixels.
 struct Lines {
@@ -24,7 +25,7 @@ struct Lines {
 
   Lines(std::string_view value, const TextStyle& style) {
     if (value.empty()) return;
-    QString text = QString::fromUtf8(value.data(), qsizetype(value.size()));
+    QString text = QString::fromUtf8(value.data(), qsizetype(value.size())).left(mostLetters);
     text.replace("\r\n", "\n").replace('\n', QChar::LineSeparator);
     QTextOption option;
     option.setUseDesignMetrics(true);

@@ -43,6 +43,10 @@ TEST(Text, APrefixIsAsWideAsItStandsInItsLine) {
 
 TEST(Text, HasSmallLettersInAnyScript) { EXPECT_EQ(lowerCase("Ein ÄPFELCHEN, ЖУК"), "ein äpfelchen, жук"); }
 
+TEST(Text, WithAnEndlessWordHoldsNobodyUp) {
+  EXPECT_LT(measure(std::string(5'000'000, 'W'), {.size = 20, .width = 200}).height, 100'000);
+}
+
 TEST(Text, GrowsAboutItsAnchor) {
   Text label = text("ab").anchor(right).at(100, 50);
   double before = label.width();
