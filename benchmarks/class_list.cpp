@@ -1,11 +1,9 @@
 // A teacher's list of an activity, in a class of 35 with 20 activities: how soon it is read and built.
-#include <algorithm>
 #include <sstream>
 
 #include "app/databases.h"
 #include "app/grading.h"
 #include "app/list_handler.h"
-#include "app/start.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"
 
@@ -15,10 +13,6 @@ namespace {
 
 constexpr int pupils = 35, activities = 20, rounds = 9;
 
-std::filesystem::path built() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-}
-
 // All have handed in everything, so that nothing has to be fetched.
 bool fillClass() {
   using namespace app;
@@ -27,8 +21,9 @@ bool fillClass() {
   topicName = "animals";
   course::index = 1;
   const Path pack = documents / "sch001.lena_owls";
-  bool isThere = writeFile(pack / contentorgfilename,
-                           R"(<pack><class><subject><topic dir="animals"><createbook dir="a0"/></topic></subject>
+  bool isThere =
+      writeFile(pack / contentorgfilename,
+                R"(<pack><class><subject><topic dir="animals"><createbook dir="a0"/></topic></subject>
                               </class></pack>)");
   studentsOfSchool = Json::array();
   userTable(StudentsTableName);
@@ -36,8 +31,10 @@ bool fillClass() {
   PBFGlobalDb.runAll([&] {
     for (int i = 0; i < pupils; ++i) {
       const std::string id = std::to_string(i), name = "sch001.pupil" + id;
-      studentsOfSchool->push_back({{"objectId", id}, {"username", name}, {"fullname", "Amelia Wilson " + id}});
-      isThere &= PBFGlobalDb.run("INSERT INTO Students (classcode, studentObjectId) VALUES ('owls', ?)", {id});
+      studentsOfSchool->push_back(
+          {{"objectId", id}, {"username", name}, {"fullname", "Amelia Wilson " + id}});
+      isThere &=
+          PBFGlobalDb.run("INSERT INTO Students (classcode, studentObjectId) VALUES ('owls', ?)", {id});
       isThere &= writeFile(pack / ("a0/" + name + "/" + name + ".xml"), "<book/>");
       for (int activity = 0; activity < activities; ++activity)
         writeActivityToDatabase({name, "a" + std::to_string(activity), "owls", "Submitted", "3",
@@ -49,27 +46,22 @@ bool fillClass() {
 }
 
 int visit() {
-  return runApp(
-      {.title = "A class", .start = [] {
-         const std::string home = dataHome();
-         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
-         if (!openSettings(home + "/settings.json")) return;
-         app::startApp();
-         if (!fillClass()) return quit();
-         app::list_handler::init();
-         after(2s, [] {
-           std::vector<double> times;
-           for (int round = 0; round < rounds; ++round) {
-             const auto start = std::chrono::steady_clock::now();
-             app::list_handler::pupilsArrived();  // reads and builds it anew
-             paintWindow();
-             times.push_back(Ms(std::chrono::steady_clock::now() - start).count());
-           }
-           std::ranges::sort(times);
-           std::printf("%f\n", times[rounds / 2]);
-           quit();
-         });
-       }});
+  return runApp({.title = "A class", .start = [] {
+                   if (!startOnNewDevice()) return;
+                   if (!fillClass()) return quit();
+                   app::list_handler::init();
+                   after(2s, [] {
+                     std::vector<double> times;
+                     for (int round = 0; round < rounds; ++round) {
+                       const auto start = std::chrono::steady_clock::now();
+                       app::list_handler::pupilsArrived();  // reads and builds it anew
+                       paintWindow();
+                       times.push_back(Ms(std::chrono::steady_clock::now() - start).count());
+                     }
+                     std::printf("%f\n", middle(times));
+                     quit();
+                   });
+                 }});
 }
 
 }  // namespace

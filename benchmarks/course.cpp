@@ -3,7 +3,6 @@
 #include <sstream>
 
 #include "app/fields.h"
-#include "app/start.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"
 
@@ -13,20 +12,11 @@ namespace {
 
 constexpr int turns = 8;
 
-std::filesystem::path built() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-}
-
 // What a child does, in a window and in real time.
-struct Child {
+struct Child : Stopwatch {
   double opened = 0, longest = 0;
   int turned = 0;
-  std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
 
-  double sinceLast() {
-    auto now = std::chrono::steady_clock::now();
-    return Ms(now - std::exchange(last, now)).count();
-  }
   void open() {
     app::classCode = "workshop";
     sinceLast();
@@ -52,20 +42,18 @@ struct Child {
 
 int visit() {
   static Child child;
-  return runApp(
-      {.title = "A course", .start = [] {
-         const std::string home = dataHome();
-         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
-         if (!openSettings(home + "/settings.json")) return;
-         app::startApp();
-         std::filesystem::copy_file(built() / "world/web/VYP/tallowin/co/comic_workshop/content_org.zip",
-                                    *onDisk(documents / "course.zip"));
-         unzip(documents / "course.zip", documents / "", [](bool isError) {
-           if (isError || !renamePath(documents / "content_org", documents / "_workshop")) return quit();
-           everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
-           after(2s, [] { child.open(); });
-         });
-       }});
+  return runApp({.title = "A course", .start = [] {
+                   if (!startOnNewDevice()) return;
+                   std::filesystem::copy_file(
+                       built() / "world/web/VYP/tallowin/co/comic_workshop/content_org.zip",
+                       *onDisk(documents / "course.zip"));
+                   unzip(documents / "course.zip", documents / "", [](bool isError) {
+                     if (isError || !renamePath(documents / "content_org", documents / "_workshop"))
+                       return quit();
+                     everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+                     after(2s, [] { child.open(); });
+                   });
+                 }});
 }
 
 }  // namespace

@@ -16,17 +16,11 @@ using app::creator::arr, app::creator::frame;
 
 namespace {
 
-std::filesystem::path built() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-}
-
 double timeOf(const std::function<void()>& act) {
   const auto start = std::chrono::steady_clock::now();
   act();
   return Ms(std::chrono::steady_clock::now() - start).count();
 }
-double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
-
 // Different pictures, as a child takes them from the packs: turned, mirrored, some faded.
 void fillPage() {
   std::optional<bool> failed;

@@ -11,10 +11,6 @@ using app::creator::arr, app::creator::frame;
 
 namespace {
 
-std::filesystem::path built() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-}
-
 void bring(const std::string& pack) {
   std::filesystem::copy_file(built() / "world/web/VYP/packs" / (pack + ".zip"),
                              *onDisk(documents / "pack.zip"),

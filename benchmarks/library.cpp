@@ -4,7 +4,6 @@
 #include <sstream>
 
 #include "app/Reader/ReaderMain.h"
-#include "app/start.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"
 
@@ -13,12 +12,6 @@ using namespace engine;
 namespace {
 
 constexpr int books = 500, rounds = 9;
-
-double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
-
-std::filesystem::path built() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-}
 
 // As if they had been downloaded, each with a cover of its own.
 void fillLibrary() {
@@ -45,16 +38,11 @@ void fillLibrary() {
 }
 
 // What a child does, in a window and in real time.
-struct Child {
+struct Child : Stopwatch {
   std::vector<double> homes, shelves, turns;
   double longest = 0;
   int turned = 0;
-  std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
 
-  double sinceLast() {
-    auto now = std::chrono::steady_clock::now();
-    return Ms(now - std::exchange(last, now)).count();
-  }
   double timeOf(const char* screen) {
     sinceLast();
     goTo(screen);
@@ -84,18 +72,14 @@ struct Child {
 
 int visit() {
   static Child child;
-  return runApp(
-      {.title = "The library", .start = [] {
-         const std::string home = dataHome();
-         setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
-         if (!openSettings(home + "/settings.json")) return;
-         app::startApp();
-         fillLibrary();
-         app::course::output = app::wholeLibrary;
-         load("Reader.ReaderMain");
-         everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
-         after(3s, [] { child.comeAndGo(); });
-       }});
+  return runApp({.title = "The library", .start = [] {
+                   if (!startOnNewDevice()) return;
+                   fillLibrary();
+                   app::course::output = app::wholeLibrary;
+                   load("Reader.ReaderMain");
+                   everyFrame([] { child.longest = std::max(child.longest, child.sinceLast()); });
+                   after(3s, [] { child.comeAndGo(); });
+                 }});
 }
 
 }  // namespace

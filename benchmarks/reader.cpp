@@ -18,12 +18,6 @@ namespace {
 
 constexpr int pages = 20;
 
-double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
-
-std::filesystem::path built() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-}
-
 void tap(double x, double y) {
   touchEvent(1, Phase::began, x, y);
   touchEvent(1, Phase::ended, x, y);
@@ -71,16 +65,11 @@ void makeBook() {
 
 // What a child does, in a window and in real time. Prints the longest time between two frames after each
 // step: of the cover, the turns and the zooms; then what a frame of the liveliest page costs.
-struct Child {
+struct Child : Stopwatch {
   std::vector<double> turns, zooms;
   double cover = 0, longest = 0;
-  std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
   int step = 0;
 
-  double sinceLast() {
-    auto now = std::chrono::steady_clock::now();
-    return Ms(now - std::exchange(last, now)).count();
-  }
   void next() {
     const double slowest = std::exchange(longest, 0);
     constexpr int atPage = 3;  // steps: turn, zoom in, zoom out

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <sstream>
 
-#include "app/start.h"
+#include "app/fields.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"
 
@@ -11,8 +11,6 @@ using namespace engine;
 namespace {
 
 constexpr int books = 500, rounds = 9;
-
-double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
 
 Json submitted() {
   constexpr const char* states[]{"EdDld", "EdProc", "Assgn2Revwr", "RevwrDld"};
@@ -27,15 +25,10 @@ Json submitted() {
 }
 
 // What an editor does, in a window and in real time.
-struct Editor {
+struct Editor : Stopwatch {
   std::vector<double> lists, scrolls;
   double longest = 0;
-  std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
 
-  double sinceLast() {
-    auto now = std::chrono::steady_clock::now();
-    return Ms(now - std::exchange(last, now)).count();
-  }
   void sync() {
     const Json found = submitted();
     sinceLast();
@@ -62,18 +55,13 @@ struct Editor {
 
 int edit() {
   static Editor editor;
-  return runApp(
-      {.title = "The reviews", .start = [] {
-         const std::string home = dataHome();
-         const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-         setFolders({built / "resources", home + "/documents", home + "/caches", home + "/temporary"});
-         if (!openSettings(home + "/settings.json")) return;
-         app::startApp();
-         app::usersessiondata["reviewrole"] = "Editor";
-         goTo("reviewerModeHandler");
-         everyFrame([] { editor.longest = std::max(editor.longest, editor.sinceLast()); });
-         after(3s, [] { editor.sync(); });
-       }});
+  return runApp({.title = "The reviews", .start = [] {
+                   if (!startOnNewDevice()) return;
+                   app::usersessiondata["reviewrole"] = "Editor";
+                   goTo("reviewerModeHandler");
+                   everyFrame([] { editor.longest = std::max(editor.longest, editor.sinceLast()); });
+                   after(3s, [] { editor.sync(); });
+                 }});
 }
 
 }  // namespace

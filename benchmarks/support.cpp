@@ -4,8 +4,25 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+
+#include "app/start.h"
+
+std::filesystem::path built() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
+bool startOnNewDevice() {
+  const std::string home = engine::dataHome();
+  engine::setFolders({built() / "resources", home + "/documents", home + "/caches", home + "/temporary"});
+  if (!engine::openSettings(home + "/settings.json")) return false;
+  app::startApp();
+  return true;
+}
+
+double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
 
 int table(const char* title, const std::vector<Line>& lines) {
   bool fine = true;

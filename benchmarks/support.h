@@ -1,8 +1,10 @@
 // What the benchmarks share: the table that they print, and a display of their own.
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/base/base.h"
@@ -15,6 +17,24 @@ struct Line {
 };
 int table(const char* title,
           const std::vector<Line>& lines);  // gives the exit code: 1 when a limit is passed
+
+std::filesystem::path built();  // the build's folder, with all that the app brings along
+
+// Starts the whole app in this program's own data folder, as on a new device. False: the disk doesn't let it.
+bool startOnNewDevice();
+
+double middle(std::vector<double> all);
+
+class Stopwatch {
+ public:
+  double sinceLast() {  // in milliseconds
+    auto now = std::chrono::steady_clock::now();
+    return engine::Ms(now - std::exchange(last_, now)).count();
+  }
+
+ private:
+  std::chrono::steady_clock::time_point last_ = std::chrono::steady_clock::now();
+};
 
 class OwnDisplay {  // an X server without a screen, for as long as this stands
  public:
