@@ -9,16 +9,48 @@ namespace app::Quiz {
 namespace {
 
 const std::array types{
-    Type{"MultipleChoiceSingleAnswer", "MultipleChoiceSingleAns", drawSingleAnswer, scoreSingleAnswer, 154},
-    Type{"MultipleChoiceMultipleAnswer", "MultipleChoiceMultipleAns", drawMultipleAnswer, scoreMultipleAnswer,
-         154},
-    Type{"TrueFalse", "TrueAndFalse", drawTrueFalse, scoreTrueFalse, 154},
-    Type{"SequenceArrange", "SequenceArrange", drawSequence, scoreSequence, 154},
-    Type{"MatchingPairs", "MatchingPairs", drawPairs, scorePairs},
-    Type{"FillInBlank", "FillInBlanks", drawBlanks, scoreBlanks},
-    Type{"MultipleChoiceDropdown", "Fill_MultipleChoiceSingleAnsWithDropdownBox", drawLists, scoreLists},
-    Type{"Hotspot", "HotspotBox", drawHotspot, scoreHotspot},
-    Type{"DragAndDrop", "DragAndDropBox", drawPlaces, scorePlaces},
+    Type{.name = "MultipleChoiceSingleAnswer",
+         .logLine = "MultipleChoiceSingleAns",
+         .draw = drawSingleAnswer,
+         .score = scoreSingleAnswer,
+         .textY = 154,
+         .onPage = {.isAnsweredAtOnce = true, .isRewarded = true, .placesGround = true}},
+    Type{.name = "MultipleChoiceMultipleAnswer",
+         .logLine = "MultipleChoiceMultipleAns",
+         .draw = drawMultipleAnswer,
+         .score = scoreMultipleAnswer,
+         .textY = 154},
+    Type{.name = "TrueFalse",
+         .logLine = "TrueAndFalse",
+         .draw = drawTrueFalse,
+         .score = scoreTrueFalse,
+         .textY = 154},
+    Type{.name = "SequenceArrange",
+         .logLine = "SequenceArrange",
+         .draw = drawSequence,
+         .score = scoreSequence,
+         .textY = 154},
+    Type{.name = "MatchingPairs", .logLine = "MatchingPairs", .draw = drawPairs, .score = scorePairs},
+    Type{.name = "FillInBlank",
+         .logLine = "FillInBlanks",
+         .draw = drawBlanks,
+         .score = scoreBlanks,
+         .onPage = {.isOverRows = true}},
+    Type{.name = "MultipleChoiceDropdown",
+         .logLine = "Fill_MultipleChoiceSingleAnsWithDropdownBox",
+         .draw = drawLists,
+         .score = scoreLists,
+         .onPage = {.isOverRows = true}},
+    Type{.name = "Hotspot",
+         .logLine = "HotspotBox",
+         .draw = drawHotspot,
+         .score = scoreHotspot,
+         .onPage = {.isAnsweredAtOnce = true, .isRewarded = true, .hasTwoWrongSounds = true}},
+    Type{.name = "DragAndDrop",
+         .logLine = "DragAndDropBox",
+         .draw = drawPlaces,
+         .score = scorePlaces,
+         .onPage = {.isRewarded = true}},
 };
 
 }  // namespace
@@ -35,6 +67,8 @@ const Type* Question::type() const {
   auto found = std::ranges::find(types, element["type"], &Type::name);
   return found == types.end() ? nullptr : &*found;
 }
+
+PageRules Question::pageRules() const { return type() ? type()->onPage : PageRules(); }
 
 Score Question::score() const { return type() && answer.attempted ? type()->score(*this) : Score(); }
 

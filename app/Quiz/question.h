@@ -22,6 +22,15 @@ struct Score {
 struct Type;
 struct Sheet;
 
+// What a book's page does for one type of questions, and not for another.
+struct PageRules {
+  bool isAnsweredAtOnce = false;  // by a touch on an option or a tile; the others have a button to submit
+  bool isRewarded = false;        // with a page effect
+  bool hasTwoWrongSounds = false;
+  bool placesGround = false;  // the book says where the question's background stands
+  bool isOverRows = false;    // the question's text stands above its rows, and not where the book says
+};
+
 struct Question {
   xmlNode element;
   bool isOnPage = false;  // of a book; else in the classroom. Both ask alike, with their own places and rules
@@ -32,6 +41,8 @@ struct Question {
   const std::vector<xmlNode>& options() const { return answers().child; }
 
   const Type* type() const;  // null: there is no such type
+  PageRules pageRules() const;
+  bool isAnsweredAtOnce() const { return isOnPage && pageRules().isAnsweredAtOnce; }
   Score score() const;
   double marksAlloted() const;
   double marksObtained() const;  // may hold a fraction
@@ -43,6 +54,7 @@ struct Type {
   void (*draw)(const Sheet&);
   Score (*score)(const Question&);
   double textY = 139;  // of the question's text in the classroom
+  PageRules onPage{};
 };
 
 // An element's child, counted from 0; an empty one when it is missing.

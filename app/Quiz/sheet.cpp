@@ -18,6 +18,10 @@ Text Sheet::words(const std::string& text, TextStyle style, double height) const
   return shown;
 }
 
+void Sheet::answersPicture(double x, double width) const {
+  picture(question->answers()["image"], width, 380).at(x, question->isOnPage ? 342 : 362).into(backdrop);
+}
+
 Path quizAssetFile(const std::string& name, const std::string& ending) {
   return "Quiz/quiz_asset/" + name + ending;
 }

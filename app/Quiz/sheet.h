@@ -38,6 +38,8 @@ struct Sheet {
   // Long texts get smaller letters, so that they stay below this height.
   Text words(const std::string& text, TextStyle style = {.size = 30}, double height = canvasHeight) const;
 
+  void answersPicture(double x, double width) const;  // the answers lie upon it
+
   Object asset(const std::string& name) const { return quizAsset(name).into(ground); }
   Object band(Colour colour, double width, double height) const;  // behind answers in review
   void sign(bool isRight, double x, double y) const;

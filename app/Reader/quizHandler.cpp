@@ -13,18 +13,15 @@ Quiz::Drawn drawn;
 Group screen, paper;
 Object submitBtn;
 
-// What the touch on an option or a picture answers at once.
-bool needsSubmit(const std::string& type) {
-  return type != "MultipleChoiceSingleAnswer" && type != "Hotspot" && type != "ToddlerQuiz";
-}
+bool isForToddlers(const Quiz::Question& question) { return question.element["type"] == "ToddlerQuiz"; }
 
 void drawHeading(const Quiz::Sheet& sheet) {
   const xmlNode& question = sheet.question->element;
-  if (question["type"] == "ToddlerQuiz") return drawToddlerQuiz(sheet);
+  if (isForToddlers(*sheet.question)) return drawToddlerQuiz(sheet);
   if (!sheet.question->type()) return;
   if (question.has("bg")) {
     Object ground = picture(sheet.host->picture(question["bg"])).at(centreX, centreY).into(sheet.backdrop);
-    if (question["type"] == "MultipleChoiceSingleAnswer") {
+    if (sheet.question->pageRules().placesGround) {
       ground.at(numberIn(question, "bgX", centreX), numberIn(question, "bgY", centreY));
       ground.scale(numberIn(question, "xScale", 1), numberIn(question, "yScale", 1));
     }
@@ -40,7 +37,7 @@ const Quiz::Host host{.heading = drawHeading,
                       .answered = review};
 
 void questionArea(bool isReview) {
-  submitBtn.visible(!isReview && needsSubmit(queans.element["type"]));
+  submitBtn.visible(!isReview && !queans.isAnsweredAtOnce() && !isForToddlers(queans));
   drawn = draw(queans, host, isReview, paper);
 }
 
@@ -56,8 +53,7 @@ void review() {
 
 void drawText(const Quiz::Sheet& sheet, Anchor anchor) {
   const xmlNode& asked = sheet.question->asked();
-  const std::string type = sheet.question->element["type"];
-  const bool isOverRows = type == "FillInBlank" || type == "MultipleChoiceDropdown";
+  const bool isOverRows = sheet.question->pageRules().isOverRows;
   const double x = isOverRows ? 472 : numberIn(asked, "textX", 472);
   const double y = isOverRows ? 139 : numberIn(asked, "textY", 139);
   if (isOverRows || asked.has("text"))

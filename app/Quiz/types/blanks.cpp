@@ -4,18 +4,26 @@
 namespace app::Quiz {
 namespace {
 
-// Capitals don't matter; the classroom knows those from A to Z alone.
-std::string inSmallLetters(const Question& question, std::string text) {
-  if (question.isOnPage) return lowerCase(text);
-  for (char& letter : text)
+std::string lowerLatin(std::string_view text) {
+  std::string lower(text);
+  for (char& letter : lower)
     if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return text;
+  return lower;
 }
+
+// What differs between the two quizzes.
+struct Rules {
+  std::string (*withoutCapitals)(std::string_view);  // which don't matter
+  double xOnWindows;                                 // of the blanks
+  bool isClosedInReview;
+};
+constexpr Rules onPage{lowerCase, 114, true}, inClass{lowerLatin, 214, false};
+const Rules& rulesOf(const Question& question) { return question.isOnPage ? onPage : inClass; }
 
 bool isRight(const Question& question, std::size_t row) {
   const auto& typed = question.answer.texts;
-  return row < typed.size() &&
-         inSmallLetters(question, typed[row]) == inSmallLetters(question, question.options()[row]["correct"]);
+  auto same = rulesOf(question).withoutCapitals;
+  return row < typed.size() && same(typed[row]) == same(question.options()[row]["correct"]);
 }
 
 const std::string nothingYet = " ";
@@ -36,7 +44,8 @@ void drawBlanks(const Sheet& sheet) {
   const Question& question = *sheet.question;
   auto& rows = question.options();
   sheet.answer().texts.resize(rows.size(), nothingYet);
-  const double x = !question.isOnPage && platform().name == "Win" ? 214 : 114;
+  const Rules& rules = rulesOf(question);
+  const double x = platform().name == "Win" ? rules.xOnWindows : 114;
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = 204 + 65 * double(i);
     if (rows[i].name == "ques")
@@ -46,7 +55,7 @@ void drawBlanks(const Sheet& sheet) {
     const std::string& typed = question.answer.texts[i];
     const Field blank = field({.width = 240, .height = 80, .size = 20, .bold = true});
     blank.anchor(left).at(x, y).into(sheet.ground);
-    blank.text(typed == nothingYet ? "" : typed).readOnly(sheet.isReview && question.isOnPage);
+    blank.text(typed == nothingYet ? "" : typed).readOnly(sheet.isReview && rules.isClosedInReview);
     blank.onInput([=](Input input) {
       if (input == Input::began) return;
       sheet.answer().attempted = true;

@@ -18,25 +18,6 @@ struct Look {
   double imageY = 372;        // of the question's own picture
 };
 
-const Look single{.box = "circle"}, singleOnPage{.box = "circle",
-                                                 .x = 84,
-                                                 .step = 100,
-                                                 .textX = 124,
-                                                 .textWidth = 750,
-                                                 .textWidthBesideImage = 400,
-                                                 .captionX = 75};
-const Look several{.box = "square", .boxScale = 1.2},
-    severalOnPage{
-        .box = "square", .boxScale = 1.2, .textWidthBesideImage = 780, .lonePictureY = 309, .imageY = 92};
-const Look trueFalse{.box = "circle", .y = 264, .step = 90},
-    trueFalseOnPage{.box = "circle", .y = 264, .step = 90, .imageY = 362};
-
-// What differs in how the three types are answered.
-struct Rules {
-  bool (*isRight)(const Question&, int option);
-  bool takesSeveral = false, hasPictures = true, isJudgedAtOnce = false;
-};
-
 bool isSingleRight(const Question& question, int option) {
   return option == ordinal(question.answers()["correct"]);
 }
@@ -54,6 +35,32 @@ bool isTrue(const Question& question, int option) {
     return says(childOf(question.answers(), option - 1));
   return option == (correct == "true" || correct == "yes" ? 1 : 2);
 }
+
+// One of the three types, in the classroom and on a page.
+struct Kind {
+  bool (*isRight)(const Question&, int option);
+  bool takesSeveral = false, hasPictures = true;
+  Look inClass, onPage;
+};
+const Kind single{.isRight = isSingleRight,
+                  .inClass = {.box = "circle"},
+                  .onPage = {.box = "circle",
+                             .x = 84,
+                             .step = 100,
+                             .textX = 124,
+                             .textWidth = 750,
+                             .textWidthBesideImage = 400,
+                             .captionX = 75}};
+const Kind several{
+    .isRight = isOneOfTheRight,
+    .takesSeveral = true,
+    .inClass = {.box = "square", .boxScale = 1.2},
+    .onPage = {
+        .box = "square", .boxScale = 1.2, .textWidthBesideImage = 780, .lonePictureY = 309, .imageY = 92}};
+const Kind trueFalse{.isRight = isTrue,
+                     .hasPictures = false,
+                     .inClass = {.box = "circle", .y = 264, .step = 90},
+                     .onPage = {.box = "circle", .y = 264, .step = 90, .imageY = 362}};
 
 bool isChosen(const Question& question, int option) {
   return std::ranges::count(question.answer.numbers, option) > 0;
@@ -86,12 +93,12 @@ Object columnBelow(const Object& picture, double end) {
 }
 
 // Pictures and texts.
-std::vector<Option> drawWords(const Sheet& sheet, const Look& look, const Rules& rules) {
+std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPictures) {
   const std::string image = sheet.question->asked()["image"];
   std::vector<Option> options;
   double offset = 0;
   for (auto& option : sheet.question->options()) {
-    if (rules.hasPictures && option.has("image")) {
+    if (hasPictures && option.has("image")) {
       const double x = 181 + offset, y = 474;
       const Object shown = sheet.picture(option["image"]).at(x, option.has("text") ? 309 : look.lonePictureY);
       options.push_back({x, y, true, {shown, columnBelow(shown, y)}});
@@ -104,14 +111,14 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, const Rules&
       const double y = look.y + offset;
       const TextStyle style{.size = 30, .width = image.empty() ? look.textWidth : look.textWidthBesideImage};
       const Text words = sheet.words(option["text"], style, look.step);
-      rules.isJudgedAtOnce ? words.anchor(topLeft).at(look.textX, y - 20)
-                           : words.anchor(left).at(look.textX, y);
+      sheet.question->isAnsweredAtOnce() ? words.anchor(topLeft).at(look.textX, y - 20)
+                                         : words.anchor(left).at(look.textX, y);
       options.push_back({look.x, y, false, {words}});
       offset += look.step;
     }
   }
   const bool hasTexts = std::ranges::count(options, false, &Option::isBelowPicture) > 0;
-  if (!image.empty() && (hasTexts || !rules.hasPictures)) sheet.picture(image).at(757, look.imageY);
+  if (!image.empty() && (hasTexts || !hasPictures)) sheet.picture(image).at(757, look.imageY);
   return options;
 }
 
@@ -119,19 +126,21 @@ void showChosen(const Question& question, const Group& marks) {
   for (int number = 1; auto& mark : marks.children()) mark.visible(isChosen(question, number++));
 }
 
-void drawOptions(const Sheet& sheet, const Look& look, const Rules& rules) {
-  std::vector<Option> options = drawWords(sheet, look, rules);
+void drawOptions(const Sheet& sheet, const Kind& kind) {
+  const Look& look = sheet.question->isOnPage ? kind.onPage : kind.inClass;
+  const bool isAnsweredAtOnce = sheet.question->isAnsweredAtOnce();
+  std::vector<Option> options = drawWords(sheet, look, kind.hasPictures);
   Group marks = group();
   for (int number = 1; auto& [x, y, _, parts] : options) {
     parts.push_back(sheet.asset(look.box + "_blank").at(x, y).scale(look.boxScale));
     sheet.asset(look.box + "_marked").at(x, y).scale(look.boxScale).into(marks);
-    auto touched = [=] {
-      choose(sheet.answer(), number, rules.takesSeveral);
+    auto touched = [=, &kind] {
+      choose(sheet.answer(), number, kind.takesSeveral);
       showChosen(*sheet.question, marks);
-      if (rules.isJudgedAtOnce) sheet.host->answered();
+      if (isAnsweredAtOnce) sheet.host->answered();
     };
     for (auto& part : parts)
-      sheet.isReview && !rules.isJudgedAtOnce ? part.swallowTouches() : part.onRelease(touched, anywhere);
+      sheet.isReview && !isAnsweredAtOnce ? part.swallowTouches() : part.onRelease(touched, anywhere);
     ++number;
   }
   marks.into(sheet.ground);
@@ -139,7 +148,7 @@ void drawOptions(const Sheet& sheet, const Look& look, const Rules& rules) {
 
   if (!sheet.isReview) return;
   for (int number = 1; auto& [x, y, isBelowPicture, _] : options) {
-    const bool isRight = rules.isRight(*sheet.question, number);
+    const bool isRight = kind.isRight(*sheet.question, number);
     if (isRight || isChosen(*sheet.question, number))
       isBelowPicture ? sheet.sign(isRight, x, y + 40) : sheet.sign(isRight, x - 40, y);
     ++number;
@@ -153,19 +162,12 @@ int chosenOption(const Question& question) {
 
 }  // namespace
 
-void drawSingleAnswer(const Sheet& sheet) {
-  const bool isOnPage = sheet.question->isOnPage;
-  drawOptions(sheet, isOnPage ? singleOnPage : single,
-              {.isRight = isSingleRight, .isJudgedAtOnce = isOnPage});
-}
+void drawSingleAnswer(const Sheet& sheet) { drawOptions(sheet, single); }
 Score scoreSingleAnswer(const Question& question) {
   return oneRight(isSingleRight(question, chosenOption(question)));
 }
 
-void drawMultipleAnswer(const Sheet& sheet) {
-  drawOptions(sheet, sheet.question->isOnPage ? severalOnPage : several,
-              {.isRight = isOneOfTheRight, .takesSeveral = true});
-}
+void drawMultipleAnswer(const Sheet& sheet) { drawOptions(sheet, several); }
 // A wrong choice takes a right one back.
 Score scoreMultipleAnswer(const Question& question) {
   Score score{.of = 0};
@@ -178,10 +180,7 @@ Score scoreMultipleAnswer(const Question& question) {
   return score;
 }
 
-void drawTrueFalse(const Sheet& sheet) {
-  drawOptions(sheet, sheet.question->isOnPage ? trueFalseOnPage : trueFalse,
-              {.isRight = isTrue, .hasPictures = false});
-}
+void drawTrueFalse(const Sheet& sheet) { drawOptions(sheet, trueFalse); }
 Score scoreTrueFalse(const Question& question) { return oneRight(isTrue(question, chosenOption(question))); }
 
 }  // namespace app::Quiz

@@ -7,6 +7,15 @@
 namespace app::Quiz {
 namespace {
 
+// What differs in review.
+struct Look {
+  bool bandFits;      // the colour behind an item
+  double signGap;     // below that band
+  bool showsUnmoved;  // items that still lie at home
+};
+constexpr Look onPage{true, 5, true}, inClass{false, 12, false};
+const Look& lookOf(const Sheet& sheet) { return sheet.question->isOnPage ? onPage : inClass; }
+
 struct Point {
   double x, y;
   bool operator==(const Point&) const = default;
@@ -68,20 +77,23 @@ void letDrag(const Sheet& sheet) {
 
 // All on their places, on blue when the child has put them there.
 void showSolution(const Sheet& sheet) {
-  const bool isChilds = sheet.answer().attempted, isOnPage = sheet.question->isOnPage;
+  const bool isChilds = sheet.answer().attempted;
+  const Look& look = lookOf(sheet);
   for (auto& item : itemsOf(*sheet.question)) {
     const auto [x, y] = rightPlaceOf(item);
     Object shown = sheet.picture(item["image"], 110, 90).at(x, y);
-    const double width = isOnPage ? shown.width() + 5 : 150, height = isOnPage ? shown.height() + 5 : 100;
+    const double width = look.bandFits ? shown.width() + 5 : 150;
+    const double height = look.bandFits ? shown.height() + 5 : 100;
     sheet.band(isChilds ? childsBlue : rightGreen, width, height).at(x, y);
     shown.toFront();
-    if (isChilds) sheet.sign(true, x, isOnPage ? y + height / 2 + 5 : y + 62);
+    if (isChilds) sheet.sign(true, x, y + height / 2 + look.signGap);
   }
 }
 
 // Where the child has put them; what is wrong stands once more beside its right place.
 void showMistakes(const Sheet& sheet) {
   const Question& question = *sheet.question;
+  const Look& look = lookOf(sheet);
   auto& items = itemsOf(question);
   for (std::size_t i = 0; i < items.size(); ++i) {
     const auto [x, y] = rightPlaceOf(items[i]);
@@ -92,7 +104,7 @@ void showMistakes(const Sheet& sheet) {
     const auto [x, y] = rightPlaceOf(items[i]);
     const int place = question.answer.numbers[i];
     const bool isAtHome = place <= int(items.size());
-    if (question.isOnPage || !isAtHome) {
+    if (!isAtHome || look.showsUnmoved) {
       const auto [itsX, itsY] = placeOf(question, place);
       sheet.picture(items[i]["image"], 110, 90).at(itsX, itsY);
     }
@@ -113,9 +125,7 @@ Score scorePlaces(const Question& question) {
 
 void drawPlaces(const Sheet& sheet) {
   const Question& question = *sheet.question;
-  sheet.picture(question.answers()["image"], 680, 380)
-      .at(592, question.isOnPage ? 342 : 362)
-      .into(sheet.backdrop);
+  sheet.answersPicture(592, 680);
   if (!sheet.isReview) return letDrag(sheet);
   question.answer.attempted && !question.score().isAll() ? showMistakes(sheet) : showSolution(sheet);
 }

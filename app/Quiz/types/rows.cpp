@@ -7,6 +7,15 @@
 namespace app::Quiz {
 namespace {
 
+// What differs between the two quizzes.
+struct Look {
+  double cardWidth, partnerWidth;  // where a picture is missing, in a sequence and in pairs
+  double rim;                      // that two pictures may overlap before they change places
+  double panelX;                   // of the child's wrong pairs
+};
+constexpr Look onPage{120, 120, 20, 110}, inClass{175, 158, 70, 60};
+const Look& lookOf(const Sheet& sheet) { return sheet.question->isOnPage ? onPage : inClass; }
+
 using Slots = std::vector<int>;  // of each picture, counted from the left
 
 struct Row {
@@ -47,7 +56,7 @@ Score countRight(const Slots& child, const Slots& right) {
 std::vector<Object> lay(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Slots& slots,
                         const Row& row, double scale = 1) {
   std::vector<Object> laid;
-  const double width = sheet.question->isOnPage ? 120 : row.anchor == centre ? 175 : 158;
+  const double width = row.anchor == centre ? lookOf(sheet).cardWidth : lookOf(sheet).partnerWidth;
   for (std::size_t i = 0; i < pictures.size(); ++i) {
     laid.push_back(sheet.picture(pictures[i]["image"], width, 110));
     laid.back().anchor(row.anchor).at(row.slot(slots[i]), row.y).scale(scale);
@@ -60,7 +69,7 @@ void letDrag(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row
   Answer& answer = sheet.answer();
   if (!answer.attempted) answer.numbers = inOrder(pictures.size());
   const auto items = lay(sheet, pictures, answer.numbers, row);
-  double rim = sheet.question->isOnPage ? 20 : 70;
+  double rim = lookOf(sheet).rim;
   for (auto& item : items) rim = std::min(rim, (item.width() - 40) / 2);  // small ones must meet, too
   for (std::size_t dragged = 0; dragged < items.size(); ++dragged) {
     items[dragged].onTouch([=](const Touch& touch) {
@@ -137,7 +146,7 @@ void drawPairs(const Sheet& sheet) {
   auto& partners = childOf(sheet.question->answers(), 0).child;
   const Slots right = rightSlots(pictures);
   if (sheet.isReview && answer.attempted && !sheet.question->score().isAll()) {
-    const double x = sheet.question->isOnPage ? 110 : 60;
+    const double x = lookOf(sheet).panelX;
     drawPanel(sheet, childsBlue, x, x + 9, answer.numbers);
     drawPanel(sheet, rightGreen, fitOf(pictures.size()).panelX, 544, right);
     for (std::size_t i = 0; i < right.size(); ++i)

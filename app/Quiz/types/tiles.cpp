@@ -35,7 +35,7 @@ Score scoreHotspot(const Question& question) {
 void drawHotspot(const Sheet& sheet) {
   const Question& question = *sheet.question;
   auto& answers = question.answers();
-  sheet.picture(answers["image"], 760, 380).at(centreX, question.isOnPage ? 342 : 362).into(sheet.backdrop);
+  sheet.answersPicture(centreX, 760);
   Group tiles = group();
   tiles.into(sheet.ground);
   for (int number = 1; auto& option : question.options()) {
@@ -45,12 +45,12 @@ void drawHotspot(const Sheet& sheet) {
     const bool isChosen = number == chosenTile(question), isRight = number == rightTile(question);
     if (sheet.isReview && (isChosen || isRight)) sheet.sign(isRight, tile.x(), tile.bounds().bottom + 15);
 
-    // On a page the child can go on to try the tiles that are still blank.
-    const bool reacts = !sheet.isReview || (question.isOnPage && !isChosen && !isRight);
+    // Where a touch is the answer, the child can go on to try the tiles that are still blank.
+    const bool reacts = !sheet.isReview || (question.isAnsweredAtOnce() && !isChosen && !isRight);
     auto touched = [=] {
       sheet.answer() = {.attempted = true, .numbers = {number}};
       colourTiles(sheet, tiles);
-      if (sheet.question->isOnPage) sheet.host->answered();
+      if (sheet.question->isAnsweredAtOnce()) sheet.host->answered();
     };
     reacts ? tile.onRelease(touched, anywhere) : tile.swallowTouches();
     ++number;

@@ -49,13 +49,12 @@ std::optional<Effect> buildRewardEffect(const xmlNode& question, Outcome outcome
 }
 
 void rewardAnswer(const Quiz::Question& question) {
-  const std::string type = question.element["type"];
-  const bool isRewarded = type == "MultipleChoiceSingleAnswer" || type == "Hotspot" || type == "DragAndDrop";
-  if (!isRewarded || !question.answer.attempted) return;
+  const Quiz::PageRules rules = question.pageRules();
+  if (!rules.isRewarded || !question.answer.attempted) return;
   const bool isRight = question.score().isAll();
   auto reward = buildRewardEffect(question.element, isRight ? Outcome::Right : Outcome::Wrong);
   if (!reward) return;
-  if (type == "Hotspot" && !isRight) chooseSound(*reward, question);
+  if (rules.hasTwoWrongSounds && !isRight) chooseSound(*reward, question);
   rewardEffectName = (*reward)["effectName"];
   start(*reward);
 }
