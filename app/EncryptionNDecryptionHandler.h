@@ -22,6 +22,9 @@ class DesktopCipher {
   bool isOlder_;
 };
 
+// Told when a book's pages are enciphered.
+inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
+
 inline constexpr DesktopCipher desktopCipher, olderDesktopCipher{true};
 
 }  // namespace app

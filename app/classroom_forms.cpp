@@ -8,8 +8,10 @@
 #include "app/main.h"
 #include "app/menu.h"
 #include "app/overlay.h"
+#include "app/parse/news.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
+#include "app/results.h"
 #include "app/toast.h"
 #include "app/user.h"
 

@@ -29,6 +29,8 @@ class Dialogs {
   DialogLook& look_;
 };
 
+inline std::function<void()> closeReaderFromRatingPage;  // set by the first book that opens
+
 extern const Dialogs readerDialogs, creatorDialogs;
 
 }  // namespace app

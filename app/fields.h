@@ -89,26 +89,4 @@ inline bool isCallingReviewModeFromMenu = true;
 inline const Dialogs* registration = nullptr;         // the library's
 inline const Dialogs* registrationCreator = nullptr;  // the creator's
 
-// ---- Filled by screens that come later; whoever calls one tests for it first ----
-inline std::function<void(std::string result, std::string objectId, std::string fullname,
-                          std::string classcode)>
-    removeJoinClassUI;
-inline std::function<void(std::string result, std::string objectId)> removeCreateClassUI;
-inline std::function<void()> callNextSceneOnDataDownloadComplete;
-inline std::function<void(bool ok, const std::string& code, const Json& payload)> onReviewModeEditorCallback;
-inline std::function<void(const Json&courses)> updatelistofcourses, updateGlobalClassesList;
-inline std::function<void(const Json& teachers)> updateTeachersOfSchool;
-inline std::function<void(const Json& members, const std::string& classcode)> updateListOfStudents;
-inline std::function<void(const Json& classrooms)> updateAllCoursesCreatedRJoined;
-inline std::function<void(const std::string& classcode, bool isGone)> classroomLeft;  // or deleted, or not
-inline std::function<void()> checkClassActivityCallBack;
-inline Text checkActivityProgress;  // the teacher's list shows here what is being fetched
-inline Text assetDownloadProgText;  // the line that tells of an asset pack's download
-inline Object assetDownloadProgTextBg;
-inline std::function<void()> globalPublish, closeReaderFromRatingPage;
-inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
-inline std::function<void(const std::string& folder, Base base)> bookEncryptCallback;
-inline std::function<void(const std::string& username)>
-    downloadFileNext;  // goes on with the pull of published books
-
 }  // namespace app

@@ -7,6 +7,7 @@
 #include "app/course/opening.h"
 #include "app/databases.h"
 #include "app/grading.h"
+#include "app/parse/news.h"
 #include "app/parse/parsehandler.h"
 #include "app/table.h"
 #include "app/toast.h"

@@ -18,6 +18,10 @@ class ParentalGate {
   const GateLook& look_;
 };
 
+// What the creator does after the right answer; empty until its home was open.
+inline std::function<void()> globalPublish;
+inline std::function<void(std::optional<std::string> mode)> globalUploadFeedback;
+
 extern const ParentalGate readerGate, creatorGate;
 
 }  // namespace app

@@ -11,6 +11,16 @@ struct ProgressResult {
   engine::Json payload{};
 };
 
+// Screens of the classrooms and the reviews put in here what they do with a result; who calls one tests for
+// it first.
+inline std::function<void(std::string result, std::string objectId, std::string fullname,
+                          std::string classcode)>
+    removeJoinClassUI;
+inline std::function<void(std::string result, std::string objectId)> removeCreateClassUI;
+inline std::function<void()> callNextSceneOnDataDownloadComplete;
+inline std::function<void(bool ok, const std::string& code, const engine::Json& payload)>
+    onReviewModeEditorCallback;
+
 // False: nobody knows this code, so it is a message for the user.
 bool deliver(const std::string& code, const ProgressResult& result = {});
 

@@ -11,6 +11,7 @@
 #include "app/parse/parsehandler.h"
 #include "app/parse/review.h"
 #include "app/progress.h"
+#include "app/results.h"
 #include "app/table.h"
 #include "app/toast.h"
 #include "app/user.h"

@@ -5,6 +5,7 @@
 #include "app/main.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
+#include "app/results.h"
 #include "app/simpleSpineHandler.h"
 #include "engine/touch/meant.h"
 

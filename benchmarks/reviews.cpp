@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "app/fields.h"
+#include "app/results.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"
 

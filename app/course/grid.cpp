@@ -1,5 +1,6 @@
 #include "app/course/grid.h"
 
+#include "app/creator/parsehandler.h"
 #include "app/main.h"
 #include "app/paging.h"
 #include "app/toast.h"

@@ -62,6 +62,10 @@ class CreatorClient {
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;
 };
 
+// The line that tells of a pack's download, over whatever screen is shown.
+inline Text assetDownloadProgText;
+inline Object assetDownloadProgTextBg;
+
 CreatorClient& creatorClient();
 
 }  // namespace app

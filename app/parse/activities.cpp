@@ -8,6 +8,7 @@
 #include "app/grading.h"
 #include "app/main.h"
 #include "app/parse/inside.h"
+#include "app/parse/news.h"
 #include "app/toast.h"
 
 namespace app {

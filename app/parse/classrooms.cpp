@@ -3,6 +3,7 @@
 #include "app/course/pack.h"
 #include "app/main.h"
 #include "app/parse/inside.h"
+#include "app/parse/news.h"
 #include "app/toast.h"
 
 namespace app {

@@ -4,6 +4,7 @@
 
 #include "app/parse/generations.h"
 #include "app/parse/inside.h"
+#include "app/parse/news.h"
 #include "app/parse/quillon/lines.h"
 
 namespace app {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/parse/inside.h"
+#include "app/parse/news.h"
 
 namespace app {
 namespace {

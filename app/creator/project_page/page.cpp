@@ -10,6 +10,7 @@
 #include "app/dialogs.h"
 #include "app/doors.h"
 #include "app/main.h"
+#include "app/parentalGate.h"
 #include "app/toast.h"
 #include "app/user.h"
 #include "engine/touch/meant.h"

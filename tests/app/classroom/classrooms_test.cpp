@@ -1,5 +1,6 @@
 // The classes of a user, in tiles: opening one, joining and creating, leaving and deleting.
 #include "app/classrooms.h"
+#include "app/parse/news.h"
 
 #include "app/classroom_forms.h"
 #include "app/databases.h"

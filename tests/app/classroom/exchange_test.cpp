@@ -1,6 +1,7 @@
 // Lena teaches mia and tim, each on a device of their own, with the real services between them.
 #include "app/creator/project.h"
 #include "app/grading.h"
+#include "app/parse/news.h"
 #include "app/parse/parsehandler.h"
 #include "tests/app/editor/project.h"
 #include "tests/support/app.h"

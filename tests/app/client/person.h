@@ -7,7 +7,9 @@
 #include "app/main.h"
 #include "app/parse/backend.h"
 #include "app/parse/generations.h"
+#include "app/parse/news.h"
 #include "app/progress.h"
+#include "app/results.h"
 #include "tests/support/app.h"
 #include "tests/support/cloud.h"
 

@@ -1,3 +1,4 @@
+#include "app/results.h"
 #include "app/toast.h"
 #include "tests/app/child.h"
 
