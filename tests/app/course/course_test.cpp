@@ -223,6 +223,7 @@ TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
 TEST(Course, ComesBackFromAStoryMachineWithoutPictures) {
   Pupil mia;
   mia.has("<topic dir='' icon='' name='Owls'><createplotbook dir='Owl' icon='' name='It'/></topic>");
+  mia.settle();  // until the pictures that come with the app are unpacked
   mia.run([] { EXPECT_TRUE(removeTree(documents / "Assets")); });
   mia.open("topic_contents_layout");
   mia.touchItem("It");
