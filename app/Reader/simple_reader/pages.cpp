@@ -124,6 +124,7 @@ std::optional<Beginning> swiping;
 
 void turn(const Touch& touch) {
   if (!isInputArmed || touch.phase != Phase::ended) return;
+  if (isRecording) return;  // the other hand only holds the tablet
   const double end = touch.x, start = touch.xStart;
   if (isGameOpen() && touch.movedBy(edge)) return;  // there fingers move a lot: only taps count
   if (end < start - edge)
@@ -151,6 +152,7 @@ int taps = 0;
 Timer tapWindow;
 
 void tapped(int frame) {
+  if (isRecording) return;
   if (!book.isFrameOpen) {
     book.frame = frame;
     openFrame();

@@ -284,7 +284,12 @@ TEST(FrameEffects, WaitForAChildThatIsRecording) {
   app.pass(600ms);
   app.finger(1, Phase::began, 50, 634);
   app.pass(5s);
+  for (double x : {1000, 250, 250}) {  // the other hand shifts its hold
+    app.finger(2, Phase::began, x, 300);
+    app.finger(2, Phase::ended, x, 300);
+  }
   EXPECT_EQ(app.page(), "Page:1");
+  app.pass(100ms);
   app.finger(1, Phase::ended, 50, 634);
   EXPECT_GT(app.read("caches/Tales/recordings/p1_f1.wav").size(), 400'000u);
   app.pass(1s);
