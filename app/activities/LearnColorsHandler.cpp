@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "app/activities/activities.h"
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 
 namespace app::activities::LearnColorsHandler {
 namespace {
@@ -110,7 +110,7 @@ void layIcons() {
 
 void init(const Effect& effect) {
   if (lacks(effect, "pngName")) return;
-  run.begin();
+  beginGame(run);
   path = effect["path"], name = effect["pngName"], found = 0;
   others = effect.pngs;
   std::erase_if(others, [](auto& other) { return other.empty() || other == name; });

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "app/activities/activities.h"
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 
 namespace app::activities::LearnCountingHandler {
 namespace {
@@ -59,7 +59,7 @@ void init(const Effect& effect) {
   const double count = textNumber(file.substr(0, file.rfind('.'))).value_or(0);
   if (count != int(count) || count < 1 || count > 10)
     return print("Counting takes a picture that is named after a number from 1 to 10");
-  run.begin();
+  beginGame(run);
   all = int(count);
   row.clear();
 

@@ -3,7 +3,7 @@
 
 #include "app/Log.h"
 #include "app/activities/activities.h"
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 #include "app/main.h"
 
 namespace app::activities::MemoryGameHandler {
@@ -133,7 +133,7 @@ void init(const Effect& effect) {
   const int pairs = int(ones.size());
   if (pairs < fewest || pairs > most || others.size() != ones.size())
     return Log::show("MemoryGame takes two lists of 3 to 6 items each");
-  run.begin();
+  beginGame(run);
   game = {.pairsLeft = pairs};
   const Grid& grid = grids[pairs - fewest];
 

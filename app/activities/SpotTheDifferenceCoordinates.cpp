@@ -2,7 +2,7 @@
 // among the documents, ready for a book.
 #include "app/Log.h"
 #include "app/activities/activities.h"
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 
 namespace app::activities::SpotTheDifferenceCoordinates {
 namespace {
@@ -32,7 +32,7 @@ void init(const Effect& effect) {
   const std::string name = effect["pngName"];
   auto& entries = effect.list("coordinates");
   if (name.empty() || entries.empty()) return Log::show("Nil or Insufficient Parameters passed aborting..");
-  run.begin();
+  beginGame(run);
   firstOfPair.clear();
   element =
       "<effect effectType=\"page\" effectName=\"SpotTheDifference\" pngName=\"" + escapeXml(name) + "\">";

@@ -1,7 +1,7 @@
 // Two scenes side by side that aren't quite the same: the child touches what differs.
 #include "app/Log.h"
 #include "app/activities/activities.h"
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 #include "app/main.h"
 
 namespace app::activities::SpotTheDifferenceHandler {
@@ -76,7 +76,7 @@ void init(const Effect& effect) {
   auto& entries = effect.list("coordinates");
   if (effect["pngName"].empty() || entries.empty())
     return Log::show("Nil or Insufficient Parameters passed aborting..");
-  run.begin();
+  beginGame(run);
   differences.clear();
   left = int(entries.size());
   isOver = false;

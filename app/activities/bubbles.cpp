@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "app/activities/activities.h"
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 #include "app/main.h"
 
 namespace app::activities {
@@ -48,7 +48,7 @@ class Bubbles {
 };
 
 void Bubbles::begin(const Effect& params, Question question) {
-  run_.begin();
+  beginGame(run_);
   question_ = std::move(question);
   found_ = 0;
   const std::string background = params["bgImg"], bubble = params["touchImg"];

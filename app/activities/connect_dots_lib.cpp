@@ -118,7 +118,7 @@ void initialize(const Effect& effect) {
   auto& places = effect.list("traceArr");
   if (lacks(effect, "pngName")) return;
   if (type == "trace" && places.size() < 2) return print("ConnectTheDots takes two dots or more");
-  run.begin();
+  beginGame(run);
   area =
       run.add(rectangle(canvasWidth - 150, canvasHeight)).at(centreX, centreY).alpha(0).touchableWhenClear();
   showGround(run, effect, "dots");

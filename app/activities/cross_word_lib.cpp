@@ -159,7 +159,7 @@ void initialize(const Effect& effect) {
   const auto letters = pieces(effect["board"], 1, 1);
   if (letters.size() != side * side)
     return print("Either board is empty or has less/more than 16 entry(letters).");
-  run.begin();
+  beginGame(run);
   board = {};
   for (auto& word : pieces(effect["wordlist"], 2)) board.words.push_back({word});
 

@@ -12,7 +12,7 @@ Crayon crayon;
 
 void init(const Effect& effect) {
   if (lacks(effect, "drawType pngName frameW frameH")) return;
-  run.begin();
+  beginGame(run);
   const std::string kind = effect["drawType"], folder = subjectFolder(kind), sound = effect["spellSndName"];
 
   auto frame = run.add(rectangle(effect.number("frameW", 0), effect.number("frameH", 0))).alpha(0.5);

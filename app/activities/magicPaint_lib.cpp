@@ -3,7 +3,7 @@
 #include <set>
 
 #include "app/activities/activities.h"
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 
 namespace app::activities::magicPaint_lib {
 namespace {
@@ -39,7 +39,7 @@ void showHand() {
 void initialize(const Effect& effect) {
   const auto file = gamePicture(effect);
   if (!file) return;
-  run.begin();
+  beginGame(run);
   rubbed.clear();
   run.add(rectangle(800, 480)).at(centreX, pictureY).onTouch(rub);
   showBackground(run, sketchKit / "bg.jpg");

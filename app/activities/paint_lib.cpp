@@ -63,7 +63,7 @@ void touchBoard(const Touch& touch) {
 void initialize(const Effect& effect) {
   const auto file = gamePicture(effect);
   if (!file) return;
-  run.begin();
+  beginGame(run);
   keptDots = 0;
 
   run.add(rectangle(710, 390)).at(centreX, pictureY).onTouch(touchBoard);

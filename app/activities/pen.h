@@ -2,7 +2,7 @@
 // a layer above.
 #pragma once
 
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 
 namespace app::activities {
 

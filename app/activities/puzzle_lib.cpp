@@ -5,7 +5,7 @@
 
 #include "app/Log.h"
 #include "app/activities/activities.h"
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 #include "app/main.h"
 #include "app/toast.h"
 
@@ -209,7 +209,7 @@ void initialize(const Effect& effect) {
   if (wanted == 0) return Log::show("Nil or Insufficient Parameters passed aborting..");
   const auto file = gamePicture(effect);
   if (!file) return;
-  run.begin();
+  beginGame(run);
   pieces.clear();
   auto whole = run.add(fitted(*file));
   showBackground(run, sketchKit / "bg.jpg");

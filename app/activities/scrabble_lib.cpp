@@ -158,7 +158,7 @@ void initialize(const Effect& effect) {
   auto letters = pieces(effect["board"], 1, 1), words = pieces(effect["wordlist"], 2);
   if (letters.empty() || words.empty()) return print("OOPS.... Either board/wordList or both got nil value.");
   if (letters.size() > mostLetters) return print("Can't take more than 6 letters.");
-  run.begin();
+  beginGame(run);
   board = {};
   shuffle(letters);
   std::ranges::sort(words);

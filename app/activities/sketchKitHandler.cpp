@@ -13,7 +13,7 @@ Crayon crayon;
 
 void init(const Effect& effect) {
   if (lacks(effect, "drawType pngName")) return;
-  run.begin();
+  beginGame(run);
   const std::string kind = effect["drawType"], name = effect["pngName"], folder = subjectFolder(kind);
 
   auto area = run.add(rectangle(580, 600)).at(370, centreY).alpha(0).touchableWhenClear();

@@ -4,7 +4,7 @@ namespace app::activities {
 
 void Spelling::begin(const Effect& effect) {
   end();
-  run.begin();
+  beginGame(run);
   buildBox(run, {{centreX, 170, canvasWidth, 5},
                  {centreX, canvasHeight - 52.5, canvasWidth, 5},
                  {52.5, centreY, 5, canvasHeight},

@@ -2,7 +2,7 @@
 // word that is spelled aloud.
 #pragma once
 
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 
 namespace app::activities {
 

@@ -1,7 +1,7 @@
 // A letter tile of the word boards.
 #pragma once
 
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 
 namespace app::activities {
 

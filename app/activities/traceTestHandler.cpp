@@ -73,7 +73,7 @@ void layStars(const std::vector<Attributes>& places) {
 
 void init(const Effect& effect) {
   removeItems();
-  run.begin();
+  beginGame(run);
   playingOn(1).stop();
   for (auto line : {"startTraceTestEffect", "traceTestHandler:init"}) print(line);
   const std::string name = effect["pngName"], mask = effect["mask"];

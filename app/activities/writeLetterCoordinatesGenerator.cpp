@@ -14,7 +14,7 @@ std::string element;
 void init(const Effect& effect) {
   removeItems();
   if (lacks(effect, "pngName")) return;
-  run.begin();
+  beginGame(run);
   playingOn(1).stop();
   const std::string name = effect["pngName"], written = escapeXml(name);
   element = "\t<effect effectType=\"page\" effectName=\"TraceTest\" bgImg=\"\" bgX=\"\" bgY=\"\" title=\"" +

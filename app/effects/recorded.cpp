@@ -81,7 +81,7 @@ bool among(std::string_view name, std::initializer_list<std::string_view> names)
 }
 
 // One element's effect, as long as it may still do something.
-struct Run {
+struct ViewEffect {
   Object view;
   bool loops = false;
   Spine character{};
@@ -95,7 +95,7 @@ struct Run {
     character.pauseAnimation();
   }
 };
-using Running = std::shared_ptr<Run>;
+using Started = std::shared_ptr<ViewEffect>;
 
 void set(const Object& view, const To& to) {
   if (to.x) view.x(*to.x);
@@ -106,7 +106,7 @@ void set(const Object& view, const To& to) {
 }
 
 // Back and forth without end.
-void swing(const Running& run, std::optional<double> To::*value, std::pair<double, double> ends, Ms time,
+void swing(const Started& run, std::optional<double> To::*value, std::pair<double, double> ends, Ms time,
            Ms delay) {
   To to;
   to.*value = ends.first;
@@ -115,14 +115,14 @@ void swing(const Running& run, std::optional<double> To::*value, std::pair<doubl
                                          }});
 }
 
-void blink(const Running& run, Ms time, Ms delay) {
+void blink(const Started& run, Ms time, Ms delay) {
   run->timer = after(delay, [=] {
     run->view.hide();
     run->timer = every(time, [view = run->view] { view.visible(!view.visible()); });
   });
 }
 
-void hint(const Running& run, Ms time, Ms delay) {
+void hint(const Started& run, Ms time, Ms delay) {
   run->view.alpha(0);
   run->timer = after(delay, [=] {
     run->view.alpha(1);
@@ -130,7 +130,7 @@ void hint(const Running& run, Ms time, Ms delay) {
   });
 }
 
-void growAndShrink(const Running& run, const Played& effect, Ms time, Ms delay, std::function<void()> ended) {
+void growAndShrink(const Started& run, const Played& effect, Ms time, Ms delay, std::function<void()> ended) {
   auto grown = [](double scale) { return scale + std::copysign(0.5, scale); };
   const double x = effect.endScaleX, y = effect.endScaleY;
   run->view.scale(x, y);
@@ -141,7 +141,7 @@ void growAndShrink(const Running& run, const Played& effect, Ms time, Ms delay, 
                     }});
 }
 
-void start(Running run, const Played& effect, const Place& place, std::function<void()> ended) {
+void start(Started run, const Played& effect, const Place& place, std::function<void()> ended) {
   const std::string& name = effect.effectName;
   const Ms untyped = name == "Hint" ? 0ms : name == "Blink" ? 500ms : place.time;
   const Ms time = effect.transitTime ? Ms(*effect.transitTime) : untyped, delay{effect.delay.value_or(0)};
@@ -173,7 +173,7 @@ void start(Running run, const Played& effect, const Place& place, std::function<
 
 struct RecordedEffects::Inside {
   const Place& place;
-  std::vector<Running> runs{};
+  std::vector<Started> runs{};
 };
 
 RecordedEffects::RecordedEffects(PlayedIn place) : inside_(new Inside{placeOf(place)}) {}
@@ -200,7 +200,7 @@ bool RecordedEffects::play(const Object& view, const objectAnimation& effect, Ow
     tellToRecordAWay();
     return false;
   }
-  start(runs.emplace_back(std::make_shared<Run>(view, loops)), played, place, std::move(ended));
+  start(runs.emplace_back(std::make_shared<ViewEffect>(view, loops)), played, place, std::move(ended));
   return true;
 }
 
@@ -224,7 +224,8 @@ void RecordedEffects::play(const Spine& character, const objectAnimation& effect
     way.startAlpha = effect.startAlpha, way.endAlpha = effect.endAlpha;
 
   const Ms delay{effect.delay.value_or(0)};
-  auto run = inside_->runs.emplace_back(std::make_shared<Run>(character.getInstance(), false, character));
+  auto run =
+      inside_->runs.emplace_back(std::make_shared<ViewEffect>(character.getInstance(), false, character));
   run->timer = after(delay, [=, name = effect.effectName] {
     character.playAnimation(name);
     character.transition(way);

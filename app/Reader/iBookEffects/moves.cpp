@@ -5,10 +5,8 @@ namespace app::Reader::iBookEffects {
 namespace {
 
 // The picture that an attribute names, in its place.
-Object show(const Effect& effect, std::string_view name, std::string_view x, std::string_view y,
-            Running& running) {
-  return running.pictures.emplace_back(
-      picture(effectPicture(effect[name])).at(effect.number(x, 0), effect.number(y, 0)));
+Object show(const Effect& effect, std::string_view name, std::string_view x, std::string_view y, Run& run) {
+  return run.add(picture(effectPicture(effect[name])).at(effect.number(x, 0), effect.number(y, 0)));
 }
 
 void scale(const Object& picture, const Effect& effect, const std::string& x = "xScale",
@@ -29,22 +27,22 @@ void swap(const Object& one, const Object& other) {
 
 }  // namespace
 
-void goAcross(const Effect& effect, Running& running) {
-  move(show(effect, "pngName", "startX", "startY", running),
+void goAcross(const Effect& effect, Run& run) {
+  move(show(effect, "pngName", "startX", "startY", run),
        {.x = effect.number("endX"), .y = effect.number("endY")}, effect.time("transitTime", 500ms));
 }
 
-void bam(const Effect& effect, Running& running) {
+void bam(const Effect& effect, Run& run) {
   const bool isGiven = effect.has("xScale") && effect.has("yScale");
-  move(show(effect, "pngName", "x", "y", running).scale(0.01),
+  move(show(effect, "pngName", "x", "y", run).scale(0.01),
        {.xScale = isGiven ? effect.number("xScale", 1) : 1,
         .yScale = isGiven ? effect.number("yScale", 1) : 1},
        effect.time("transitTime"), {.delay = effect.time("delay")});
 }
 
-void transitScale(const Effect& effect, Running& running) {
+void transitScale(const Effect& effect, Run& run) {
   const bool fades = effect.has("startAlpha") && effect.has("endAlpha");
-  Object picture = show(effect, "pngName", "startX", "startY", running);
+  Object picture = show(effect, "pngName", "startX", "startY", run);
   scale(picture, effect, "startScaleX", "startScaleY");
   if (effect["reference"] == "CenterLeftReferencePoint") picture.anchor(left);
   if (fades) picture.alpha(effect.number("startAlpha", 1));
@@ -56,12 +54,12 @@ void transitScale(const Effect& effect, Running& running) {
         .rotation = effect.number("rotation", 0),
         .alpha = fades ? effect.number("endAlpha") : std::nullopt},
        effect.time("transitTime"),
-       {.delay = effect.time("delay"), .then = [&running, leaves = effect["removeOnComplete"] == "true"] {
-          if (leaves) running.end();
+       {.delay = effect.time("delay"), .then = [&run, leaves = effect["removeOnComplete"] == "true"] {
+          if (leaves) run.end();
         }});
 }
 
-void transitNBackScale(const Effect& effect, Running& running) {
+void transitNBackScale(const Effect& effect, Run& run) {
   const bool fades = effect.has("startAlpha") && effect.has("endAlpha");
   auto pose = [&](const std::string& at) {
     return To{.x = effect.number(at + "X"),
@@ -72,17 +70,17 @@ void transitNBackScale(const Effect& effect, Running& running) {
   };
   const To start = pose("start");
   const Ms time = effect.time("transitTime");
-  Object picture = show(effect, "pngName", "startX", "startY", running);
+  Object picture = show(effect, "pngName", "startX", "startY", run);
   picture.scale(*start.xScale, *start.yScale).alpha(*start.alpha);
   move(picture, pose("end"), time,
        {.delay = effect.time("delay"), .then = [=] { move(picture, start, time); }});
 }
 
-void transitDissolve(const Effect& effect, Running& running) {
+void transitDissolve(const Effect& effect, Run& run) {
   const bool isTimed = effect.has("transitTime") && effect.has("delay");
   const Ms time = effect.time("transitTime"), delay = effect.time("delay");
   auto fade = [&](const std::string& which, Ms time, Ms delay) {
-    Object picture = show(effect, "pngName" + which, "x" + which, "y" + which, running);
+    Object picture = show(effect, "pngName" + which, "x" + which, "y" + which, run);
     scale(picture, effect, "xScale" + which, "yScale" + which);
     picture.alpha(effect.number("startAlpha" + which, 1));
     move(picture, {.alpha = effect.number("endAlpha" + which)}, time, {.delay = delay});
@@ -92,56 +90,55 @@ void transitDissolve(const Effect& effect, Running& running) {
   fade("2", isTimed ? time : 450ms, isTimed ? delay - 50ms : 0ms);
 }
 
-void fly(const Effect& effect, Running& running) {
-  Object picture = show(effect, "pngName", "startX", "startY", running);
+void fly(const Effect& effect, Run& run) {
+  Object picture = show(effect, "pngName", "startX", "startY", run);
   scale(picture, effect);
   bob(picture, picture.y(), *effect.number("endYRange"), effect.time("transitTime"), effect.time("delay"));
 }
 
-void flip(const Effect& effect, Running& running) {
-  Object one = show(effect, "image1", "x", "y", running), other = show(effect, "image2", "x", "y", running);
+void flip(const Effect& effect, Run& run) {
+  Object one = show(effect, "image1", "x", "y", run), other = show(effect, "image2", "x", "y", run);
   if (effect.has("xScale") && effect.has("yScale")) scale(one, effect), scale(other, effect);
   other.hide();
-  running.timers.push_back(
+  run.timers.push_back(
       repeat(effect.time("delay", 200ms), effect.number("loop", 0), [=](int) { swap(one, other); }));
 }
 
 // Started again once the pictures have arrived, they go on swapping where they are.
-void flipAndMove(const Effect& effect, Running& running) {
-  if (running.pictures.empty()) {
+void flipAndMove(const Effect& effect, Run& run) {
+  if (run.pictures.empty()) {
     const std::string number =
         effect.has("pngNum") ? std::to_string(between(1, *effect.number("pngNum"))) : "";
     for (auto name : {"image1", "image2"}) {
-      running.pictures.push_back(picture(effectPicture(effect[name] + number)));
-      Object& picture = running.pictures.back();
+      Object picture = run.add(engine::picture(effectPicture(effect[name] + number)));
       picture.at(*effect.number("startX"), *effect.number("startY"));
       move(picture, {.x = effect.number("endX"), .y = effect.number("endY")}, effect.time("transitTime"),
-           {.then = [&running] { running.timers[0].cancel(); }});
+           {.then = [&run] { run.timers[0].cancel(); }});
     }
-    running.pictures[1].hide();
-    running.timers.resize(1);
+    run.pictures[1].hide();
+    run.timers.resize(1);
   }
-  if (!running.timers[0].running())
-    running.timers[0] = every(200ms, [&running] { swap(running.pictures[0], running.pictures[1]); });
+  if (!run.timers[0].running())
+    run.timers[0] = every(200ms, [&run] { swap(run.pictures[0], run.pictures[1]); });
 }
 
-void blink(const Effect& effect, Running& running) {
-  Object picture = show(effect, "pngName", "x", "y", running);
+void blink(const Effect& effect, Run& run) {
+  Object picture = show(effect, "pngName", "x", "y", run);
   scale(picture, effect);
-  running.timers.push_back(repeat(effect.time("rate"), effect.number("loop", 0),
-                                  [=](int) { picture.visible(!picture.visible()); }));
+  run.timers.push_back(repeat(effect.time("rate"), effect.number("loop", 0),
+                              [=](int) { picture.visible(!picture.visible()); }));
 }
 
-void rockingChair(const Effect& effect, Running& running) {
-  if (effect.has("bgImg")) scale(show(effect, "bgImg", "bgX", "bgY", running), effect);
+void rockingChair(const Effect& effect, Run& run) {
+  if (effect.has("bgImg")) scale(show(effect, "bgImg", "bgX", "bgY", run), effect);
   const Sound creak = effect.has("soundEffect") ? loadSound(effect["soundEffect"]) : Sound();
-  Object chair = show(effect, "chairImg", "x", "y", running);
+  Object chair = show(effect, "chairImg", "x", "y", run);
   scale(chair, effect);
   chair.anchor({*effect.number("xReference"), *effect.number("yReference")});
   const Ms time = effect.time("rateTime");
-  running.timers.push_back(
-      repeat(time, effect.number("loop", 0), [=, &running, turn = *effect.number("rotation")](int swing) {
-        if (creak) running.voices = {play(creak)};
+  run.timers.push_back(
+      repeat(time, effect.number("loop", 0), [=, &run, turn = *effect.number("rotation")](int swing) {
+        if (creak) run.play(creak);
         move(chair, {.rotation = swing % 2 ? -turn : turn}, time);
       }));
 }

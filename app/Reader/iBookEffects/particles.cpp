@@ -4,23 +4,19 @@
 namespace app::Reader::iBookEffects {
 namespace {
 
-Emitting add(Emitter how, Running& running) {
-  Emitting made = emitter(std::move(how));
-  running.pictures.push_back(made);
-  return made;
-}
+Emitting add(Emitter how, Run& run) { return run.add(emitter(std::move(how))); }
 
-void burn(Emitter how, const Effect& effect, Running& running) {
+void burn(Emitter how, const Effect& effect, Run& run) {
   how.x = effect.number("x", how.x), how.y = effect.number("y", how.y);
-  add(std::move(how), running).start();
+  add(std::move(how), run).start();
 }
 
 }  // namespace
 
-void flame(const Effect& effect, Running& running) { burn(emitters::flame, effect, running); }
-void wisps(const Effect& effect, Running& running) { burn(emitters::wisps, effect, running); }
+void flame(const Effect& effect, Run& run) { burn(emitters::flame, effect, run); }
+void wisps(const Effect& effect, Run& run) { burn(emitters::wisps, effect, run); }
 
-void sparkle(const Effect& effect, Running& running) {
+void sparkle(const Effect& effect, Run& run) {
   burn({.count = 3,
         .every = 100ms,
         .ring = 120,
@@ -29,11 +25,11 @@ void sparkle(const Effect& effect, Running& running) {
         .colours = {{1, 1, 250 / 255.0}},
         .fadeIn = 200ms,
         .life = 500ms},
-       effect, running);
+       effect, run);
 }
 
 // Shells rise from the bottom edge, and each bursts into six sparks.
-void fireworks(const Effect&, Running& running) {
+void fireworks(const Effect&, Run& run) {
   Emitter mortar = emitters::sparks, explosion = emitters::sparks, pop = emitters::sparks;
   mortar.colours = explosion.colours = pop.colours = {{0, 1, 0}};
   explosion.count = 6, explosion.fadeIn = 300ms, explosion.directions = {0, 60, 120, 180, 240, 300};
@@ -42,22 +38,22 @@ void fireworks(const Effect&, Running& running) {
   pop.speed = 0, pop.growX = pop.growY = 0.2;
   mortar.y = 668, mortar.radius = 4, mortar.wait = 500ms, mortar.life = 100ms;
   mortar.speed = 15, mortar.direction = {60, 120}, mortar.gravityY = 0.2;
-  mortar.died = [sparks = add(explosion, running), flash = add(pop, running)](Particle at) {
+  mortar.died = [sparks = add(explosion, run), flash = add(pop, run)](Particle at) {
     sparks.from(at.x, at.y).fire();
     flash.from(at.x, at.y).fire();
   };
-  add(mortar, running).start();
+  add(mortar, run).start();
 }
 
-void rainfall(const Effect&, Running& running) {
+void rainfall(const Effect&, Run& run) {
   Emitter rain = emitters::rain, drop = emitters::rain;
   rain.picture = drop.picture = "Reader/Textures/generic_particle.png";
   rain.rotation = 10;
   drop.within.reset();
   drop.width = 20, drop.height = 5, drop.speed = 0, drop.wait = 0ms, drop.life = 100ms;
   drop.growX = 1, drop.scaleX = {0.1, 30};
-  rain.died = [splash = add(drop, running)](Particle at) { splash.from(at.x, at.y).fire(); };
-  add(rain, running).start();
+  rain.died = [splash = add(drop, run)](Particle at) { splash.from(at.x, at.y).fire(); };
+  add(rain, run).start();
 }
 
 }  // namespace app::Reader::iBookEffects

@@ -2,20 +2,9 @@
 #pragma once
 
 #include "app/Reader/convertXml.h"
+#include "app/run.h"
 
 namespace app::Reader::iBookEffects {
-
-// What one running effect has brought along. All of it goes when the effect stops.
-struct Running {
-  std::vector<Object> pictures;
-  std::vector<Timer> timers;
-  std::vector<Listener> listeners;
-  std::vector<Voice> voices;
-
-  bool isEmpty() const { return pictures.empty() && timers.empty() && listeners.empty() && voices.empty(); }
-  bool hasPlayed() const;  // to its end: nothing of it is left to see or to wait for
-  void end();
-};
 
 // Who serves a name.
 struct Player {
@@ -37,9 +26,9 @@ const PageEffect* pageEffect(std::string_view name);  // none of that name: null
 void callEffect(const Effect& effect);
 
 // An effect that starts only when it isn't running, and leaves nothing behind.
-Player once(void (*start)(const Effect&, Running&));
+Player once(void (*start)(const Effect&, Run&));
 // One that takes every start.
-Player anew(void (*start)(const Effect&, Running&));
+Player anew(void (*start)(const Effect&, Run&));
 
 // Whether values of these names, or lists of an effect, are there. Blanks stand between them.
 bool hasAll(const Attributes& entry, std::string_view names);
@@ -55,10 +44,10 @@ int between(double from, double to);  // by chance, both ends included
 Timer repeat(Ms interval, double times, std::function<void(int firing)> act);
 
 // The still picture that some effects lay over the page; none when the book names none.
-Object addOverlay(const Effect& effect, Running& running);
+Object addOverlay(const Effect& effect, Run& run);
 
 // ---- The families, by file ----
-using Start = void(const Effect&, Running&);
+using Start = void(const Effect&, Run&);
 Start leafFall, leafRise, leafBlow, gemsFall, collect, magicStars, campFire, tears;  // swarms.cpp
 Start goAcross, bam, transitScale, transitNBackScale, transitDissolve, fly, flip, flipAndMove, blink,
     rockingChair;                                                                      // moves.cpp

@@ -13,14 +13,14 @@ struct Flow {
   double gone = 0.3;  // a picture leaves when it has faded to this
 };
 
-void swarm(Running& running, Flow flow, std::function<Object(int place)> make) {
-  running.pictures.assign(places, {});
-  running.timers.push_back(repeat(flow.every, flow.times, [&running, make](int firing) {
+void swarm(Run& run, Flow flow, std::function<Object(int place)> make) {
+  run.pictures.assign(places, {});
+  run.timers.push_back(repeat(flow.every, flow.times, [&run, make](int firing) {
     int place = (firing - 1) % places;
-    if (!running.pictures[place].exists()) running.pictures[place] = make(place + 1);
+    if (!run.pictures[place].exists()) run.pictures[place] = make(place + 1);
   }));
-  running.listeners.push_back(everyFrame([&running, gone = flow.gone] {
-    for (auto& picture : running.pictures)
+  run.listeners.push_back(everyFrame([&run, gone = flow.gone] {
+    for (auto& picture : run.pictures)
       if (picture.exists() && picture.alpha() <= gone) picture.remove();
   }));
 }
@@ -37,9 +37,9 @@ int down(const Effect& effect) { return between(*effect.number("yMin"), *effect.
 bool isWide(const Effect& effect) { return *effect.number("xMax") > *effect.number("xMin"); }
 bool isHigh(const Effect& effect) { return *effect.number("yMax") > *effect.number("yMin"); }
 
-void waitFor(const Effect& effect, std::string_view delay, Running& running, std::function<void()> begin) {
+void waitFor(const Effect& effect, std::string_view delay, Run& run, std::function<void()> begin) {
   if (!effect.has(delay)) return begin();
-  running.timers.push_back(after(effect.time(delay), std::move(begin)));
+  run.after(effect.time(delay), std::move(begin));
 }
 
 // How a swarm that gathers or sparkles changes on its way, when the book says so.
@@ -67,9 +67,9 @@ Flow flow(const Effect& effect, Flow otherwise) {
 
 }  // namespace
 
-void leafFall(const Effect& effect, Running& running) {
+void leafFall(const Effect& effect, Run& run) {
   if (!isWide(effect) || !isHigh(effect)) return;
-  swarm(running, {}, [=](int) {
+  swarm(run, {}, [=](int) {
     Object leaf = one(effect, across(effect), *effect.number("yMin"));
     const Ms time(random(1000, 2000));
     move(leaf, {.y = effect.number("yMax"), .alpha = 0.3}, time);
@@ -78,18 +78,18 @@ void leafFall(const Effect& effect, Running& running) {
   });
 }
 
-void leafRise(const Effect& effect, Running& running) {
+void leafRise(const Effect& effect, Run& run) {
   if (!isWide(effect) || !isHigh(effect)) return;
-  swarm(running, {.every = effect.time("delay", 350ms), .times = effect.number("loop", 0)}, [=](int) {
+  swarm(run, {.every = effect.time("delay", 350ms), .times = effect.number("loop", 0)}, [=](int) {
     Object leaf = one(effect, across(effect), *effect.number("yMax"));
     move(leaf, {.y = effect.number("yMin"), .alpha = 0.3}, Ms(random(1000, 2000)));
     return leaf;
   });
 }
 
-void leafBlow(const Effect& effect, Running& running) {
+void leafBlow(const Effect& effect, Run& run) {
   if (!isWide(effect) || !isHigh(effect)) return;
-  swarm(running, {.every = 500ms}, [=](int) {
+  swarm(run, {.every = 500ms}, [=](int) {
     const std::string direction = effect["direction"];
     const bool toLeft = direction == "left";
     if (!toLeft && direction != "right") return one(effect, 0, down(effect));
@@ -104,9 +104,9 @@ void leafBlow(const Effect& effect, Running& running) {
   });
 }
 
-void gemsFall(const Effect& effect, Running& running) {
+void gemsFall(const Effect& effect, Run& run) {
   if (!isWide(effect)) return;
-  swarm(running, {.every = 60ms, .gone = 0.9}, [=](int) {
+  swarm(run, {.every = 60ms, .gone = 0.9}, [=](int) {
     const double x = *effect.number("x");
     Object gem = one(effect, between(x - 20, x + 10), *effect.number("y")).scale(0.5);
     move(gem, {.x = across(effect), .y = effect.number("yMax"), .alpha = 0.9}, Ms(random(900, 1500)),
@@ -115,10 +115,10 @@ void gemsFall(const Effect& effect, Running& running) {
   });
 }
 
-void collect(const Effect& effect, Running& running) {
+void collect(const Effect& effect, Run& run) {
   if (!isWide(effect)) return;
-  waitFor(effect, "delay", running, [=, &running] {
-    swarm(running, flow(effect, {.gone = 0.9}), [=](int) {
+  waitFor(effect, "delay", run, [=, &run] {
+    swarm(run, flow(effect, {.gone = 0.9}), [=](int) {
       const int side = random(1, 3);  // left, top or right
       Object picture = side == 2 ? one(effect, across(effect), *effect.number("yMin"))
                                  : one(effect, *effect.number(side == 1 ? "xMin" : "xMax"), down(effect));
@@ -131,10 +131,10 @@ void collect(const Effect& effect, Running& running) {
   });
 }
 
-void magicStars(const Effect& effect, Running& running) {
+void magicStars(const Effect& effect, Run& run) {
   if (!isWide(effect)) return;
-  waitFor(effect, "effectDelay", running, [=, &running] {
-    swarm(running, flow(effect, {.every = 150ms, .times = 10, .gone = 0.7}), [=](int) {
+  waitFor(effect, "effectDelay", run, [=, &run] {
+    swarm(run, flow(effect, {.every = 150ms, .times = 10, .gone = 0.7}), [=](int) {
       Object star = one(effect, *effect.number("x"), *effect.number("y"));
       auto [isGiven, to, time] = growth(effect, star);
       if (!isGiven)
@@ -142,21 +142,20 @@ void magicStars(const Effect& effect, Running& running) {
       move(star, to, time, {.easing = isGiven ? linear : sineInOut});
       return star;
     });
-    if (!effect.has("createTime") || !effect.has("loop"))
-      running.timers.push_back(after(1500ms, [&running] { running.end(); }));
+    if (!effect.has("createTime") || !effect.has("loop")) run.after(1500ms, [&run] { run.end(); });
   });
 }
 
 // Bursts that rise like sparks over a fire. Another start waits anew, and what already burns goes on until
 // then.
-void campFire(const Effect& effect, Running& running) {
-  running.timers.resize(2);
-  running.timers[0].cancel();
-  auto burst = [=, &running](int) {
-    std::erase_if(running.pictures, [](auto& spark) { return !spark.exists(); });
+void campFire(const Effect& effect, Run& run) {
+  run.timers.resize(2);
+  run.timers[0].cancel();
+  auto burst = [=, &run](int) {
+    std::erase_if(run.pictures, [](auto& spark) { return !spark.exists(); });
     const double top = *effect.number("yMin"), bottom = *effect.number("yMax");
     for (int i = 0; i < 20; ++i) {
-      Object spark = running.pictures.emplace_back(picture(effectPicture(effect["pngName"])));
+      Object spark = run.add(picture(effectPicture(effect["pngName"])));
       spark.at(across(effect), bottom).alpha(effect.number("startAlpha", 1));
       spark.scale(effect.number("xScale", 1), effect.number("yScale", 1));
       move(spark,
@@ -164,14 +163,14 @@ void campFire(const Effect& effect, Running& running) {
            Ms(random(1000, 1200)), {.delay = 100ms, .then = [=] { spark.remove(); }});
     }
   };
-  running.timers[0] = after(effect.time("delay"), [=, &running] {
-    running.timers[1].cancel();
-    running.timers[1] = repeat(effect.time("rate", 200ms), effect.number("loop", 0), burst);
+  run.timers[0] = after(effect.time("delay"), [=, &run] {
+    run.timers[1].cancel();
+    run.timers[1] = repeat(effect.time("rate", 200ms), effect.number("loop", 0), burst);
   });
 }
 
 // Two eyes, each with a stream of its own.
-void tears(const Effect& effect, Running& running) {
+void tears(const Effect& effect, Run& run) {
   struct Eye {
     std::string picture;
     double x, y, end;
@@ -180,13 +179,13 @@ void tears(const Effect& effect, Running& running) {
       {effect["pngName"] + "1", *effect.number("x1Min"), *effect.number("y1Min"), *effect.number("y1Max")},
       {effect["pngName"] + "2", *effect.number("x2Min"), *effect.number("y2Min"), *effect.number("y2Max")}};
   if (*effect.number("x1Max") < eyes[0].x || eyes[0].end < eyes[0].y) return;
-  swarm(running, {.every = 150ms, .gone = -1}, [=](int place) {
+  swarm(run, {.every = 150ms, .gone = -1}, [=](int place) {
     const Eye& eye = eyes[place % 2];
     return picture(effectPicture(eye.picture)).at(eye.x, eye.y);
   });
-  running.listeners.push_back(everyFrame([=, &running, rate = *effect.number("rate")] {
+  run.listeners.push_back(everyFrame([=, &run, rate = *effect.number("rate")] {
     for (int i = 0; i < places; ++i) {
-      const Object& drop = running.pictures[i];
+      const Object& drop = run.pictures[i];
       if (!drop.exists()) continue;
       if (drop.y() >= eyes[(i + 1) % 2].end)
         drop.remove();

@@ -5,7 +5,6 @@
 #include "app/Reader/iBookEffects/parts.h"
 #include "app/main.h"
 #include "app/toast.h"
-#include "engine/sound/turns.h"
 
 namespace app::Reader::iBookEffects {
 namespace {
@@ -28,13 +27,13 @@ Object box(const Attributes& entry) {
 constexpr std::string_view wordBox = "x y w h delay";
 
 // A touch anywhere on it plays its sound, in place of the one that plays. Without a sound touches go through.
-void speaks(const Object& object, const Attributes& entry, Running& running) {
+void speaks(const Object& object, const Attributes& entry, Run& run) {
   const std::string file = entry["snd"];
   if (file.empty() || file == "sound/nil.mp3") return;
   object.onRelease(
-      [=, &running] {
-        for (auto& voice : running.voices) voice.stop();
-        running.voices = {inFront(play(bookFile(file)))};
+      [=, &run] {
+        for (auto& voice : run.voices) voice.stop();
+        run.tell(bookFile(file));
       },
       anywhere);
   object.swallowTouches();
@@ -79,51 +78,50 @@ void say(const std::string& word) {
 }  // namespace
 
 // One box goes from word to word, and stays on the last.
-void paraHighlight(const Effect& effect, Running& running) {
-  running.pictures.resize(1);
+void paraHighlight(const Effect& effect, Run& run) {
+  run.pictures.resize(1);
   for (auto& entry : effect.list("wordRectArr")) {
     if (!hasAll(entry, wordBox)) continue;
-    running.timers.push_back(after(entry.time("delay"), [=, &running] {
-      running.pictures[0].remove();
-      running.pictures[0] = box(entry).alpha(entry.number("alpha", 0.5));
-    }));
+    run.after(entry.time("delay"), [=, &run] {
+      run.pictures[0].remove();
+      run.pictures[0] = box(entry).alpha(entry.number("alpha", 0.5));
+    });
   }
 }
 
 // Each word lights up once, and grows and shrinks a little.
-void wordHighlight(const Effect& effect, Running& running) {
+void wordHighlight(const Effect& effect, Run& run) {
   for (auto& entry : effect.list("wordRectArr")) {
     if (!hasAll(entry, wordBox)) continue;
-    Object light = running.pictures.emplace_back(box(entry).alpha(0));
-    running.timers.push_back(after(entry.time("delay"), [=] {
+    Object light = run.add(box(entry).alpha(0));
+    run.after(entry.time("delay"), [=] {
       light.alpha(0.5);
       move(light, {.xScale = 1.2, .yScale = 1.2}, 200ms, {.then = [=] {
              move(light, {.xScale = 1, .yScale = 1}, 200ms, {.then = [=] { light.alpha(0); }});
            }});
-    }));
+    });
   }
 }
 
-void multiObjectTouch(const Effect& effect, Running& running) {
+void multiObjectTouch(const Effect& effect, Run& run) {
   for (auto& entry : effect.list("rectArr")) {
     if (!hasAll(entry, "x y w h")) continue;
-    Object area = running.pictures.emplace_back(box(entry).alpha(0).touchableWhenClear());
-    speaks(area, entry, running);
+    Object area = run.add(box(entry).alpha(0).touchableWhenClear());
+    speaks(area, entry, run);
   }
 }
 
-void wordByWordTouch(const Effect& effect, Running& running) {
+void wordByWordTouch(const Effect& effect, Run& run) {
   for (auto& entry : effect.list("wordsArr")) {
     if (!hasAll(entry, "text x y")) continue;
-    Object word = running.pictures.emplace_back(
-        text(entry["text"], {.size = entry.number("font", 20), .colour = colour(entry)}));
+    Object word = run.add(text(entry["text"], {.size = entry.number("font", 20), .colour = colour(entry)}));
     place(word, entry);
-    speaks(word, entry, running);
+    speaks(word, entry, run);
   }
 }
 
 // Paragraphs in which any touched word is read aloud.
-void wordDetection(const Effect& effect, Running& running) {
+void wordDetection(const Effect& effect, Run& run) {
   for (int number = 0; auto& entry : effect.list("paraArr")) {
     ++number;
     if (!hasAll(entry, "text textX textY width")) {
@@ -133,7 +131,7 @@ void wordDetection(const Effect& effect, Running& running) {
     }
     const double size = entry.number("fontSize", 30), lineHeight = measure("H", {.size = size}).height;
     const std::string wrapped = textWrap(entry["text"], *entry.number("width"));
-    Object paragraph = running.pictures.emplace_back(text(wrapped, {.size = size, .colour = colour(entry)}));
+    Object paragraph = run.add(text(wrapped, {.size = size, .colour = colour(entry)}));
     paragraph.anchor(topLeft).at(*entry.number("textX"), *entry.number("textY"));
     paragraph.onTouch([=, lines = split(wrapped, "\n")](const Touch& touch) {
       if (touch.began()) touch.hold();

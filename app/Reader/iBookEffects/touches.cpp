@@ -20,21 +20,21 @@ std::string storeAddress(const Effect& effect) {
 
 }  // namespace
 
-Object addOverlay(const Effect& effect, Running& running) {
+Object addOverlay(const Effect& effect, Run& run) {
   if (!effect.has("overlay")) return {};
-  Object overlay = running.pictures.emplace_back(picture(effectPicture(effect["overlay"])));
+  Object overlay = run.add(picture(effectPicture(effect["overlay"])));
   overlay.at(effect.number("overX", 0), effect.number("overY", 0)).alpha(effect.number("overAlpha", 1));
   return overlay.scale(effect.number("overScaleX", 1), effect.number("overScaleY", 1));
 }
 
-void callOtherEffect(const Effect& effect, Running& running) {
-  Object button = running.pictures.emplace_back(picture(effectPicture(effect["touchImg"])));
+void callOtherEffect(const Effect& effect, Run& run) {
+  Object button = run.add(picture(effectPicture(effect["touchImg"])));
   const double xScale = effect.number("xScale", 1);
   button.at(*effect.number("touchImgX"), *effect.number("touchImgY"));
   button.scale(effect["flip"] == "true" ? -xScale : xScale, effect.number("yScale", 1));
-  const Object overlay = addOverlay(effect, running);
+  const Object overlay = addOverlay(effect, run);
   button.touchableWhenClear();  // it blinks, and a child is quick
-  running.timers.push_back(every(200ms, 6, [=](int firing) { button.alpha(firing % 2 ? 0 : 1); }));
+  run.timers.push_back(every(200ms, 6, [=](int firing) { button.alpha(firing % 2 ? 0 : 1); }));
 
   Effect called = effect;
   called.set("effectName", effect["callEffectName"]);
@@ -51,8 +51,8 @@ void callOtherEffect(const Effect& effect, Running& running) {
   button.swallowTouches();
 }
 
-void appsPromotion(const Effect& effect, Running& running) {
-  Object button = running.pictures.emplace_back(picture(effectPicture(effect["pngName"])));
+void appsPromotion(const Effect& effect, Run& run) {
+  Object button = run.add(picture(effectPicture(effect["pngName"])));
   button.at(*effect.number("x"), *effect.number("y"));
   button.onRelease(
       [address = storeAddress(effect)] {

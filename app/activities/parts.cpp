@@ -1,61 +1,15 @@
-#include "app/activities/kit.h"
+#include "app/activities/parts.h"
 
 #include <algorithm>
 #include <sstream>
 
 #include "app/Log.h"
-#include "engine/sound/turns.h"
 
 namespace app::activities {
 
-// ---- A run ----
-
-void Run::begin() {
-  end();
-  life_ = std::make_shared<bool>(false);
-  stage_ = group();
+void beginGame(Run& run) {
+  run.begin(group());
   allowManyFingers(true);  // a hand that rests on the screen doesn't keep the other one from playing
-}
-
-void Run::end() {
-  Run all = std::exchange(*this, {});
-  all.life_.reset();
-  for (auto& timer : all.timers_) timer.cancel();
-  for (auto& voice : all.voices_) voice.stop();
-  all.stage_.remove();
-  for (auto& act : all.farewells_) act();
-}
-
-Timer Run::after(Ms wait, std::function<void()> act) {
-  std::erase_if(timers_, [](auto& timer) { return !timer.running(); });
-  return timers_.emplace_back(engine::after(wait, std::move(act)));
-}
-
-Timer Run::every(Ms interval, std::function<void()> act) {
-  return timers_.emplace_back(engine::every(interval, std::move(act)));
-}
-
-Voice Run::play(const Sound& sound, std::function<void()> then) {
-  if (!life_) return {};
-  std::erase_if(voices_, [](auto& voice) { return !voice.playing(); });
-  auto follow = whileItRuns([then = std::move(then)] {
-    if (then) then();
-  });
-  return voices_.emplace_back(engine::play(sound, {.then = [follow](bool toItsEnd) {
-                                             if (toItsEnd) follow();
-                                           }}));
-}
-
-Voice Run::tell(const Sound& sound, std::function<void()> then) {
-  return inFront(play(sound, std::move(then)));
-}
-
-void Run::say(const Sound& sound, std::function<void()> then) {
-  if (!life_) return;
-  *life_ = true;
-  play(sound, [waits = std::weak_ptr(life_), then = std::move(then)] {
-    if (std::exchange(*waits.lock(), false)) then();
-  });
 }
 
 // ---- What a book gives ----

@@ -2,57 +2,13 @@
 #pragma once
 
 #include "app/Reader/convertXml.h"
+#include "app/run.h"
 
 namespace app::activities {
 
 using Reader::Attributes, Reader::bookFile, Reader::Effect;
 
-// One run of a game. It owns all that the game shows and all that it has started, so that nothing is left
-// when the child turns the page in the middle of anything.
-class Run {
- public:
-  void begin();  // above the page; a run that still goes is ended first
-  void end();    // also twice, or without a start
-  bool isOn() const { return life_ != nullptr; }
-  void atEnd(std::function<void()> act) { farewells_.push_back(std::move(act)); }
-
-  template <class Kind>
-  Kind add(Kind object) {  // on top of the game
-    object.into(stage_);
-    return object;
-  }
-  Timer after(Ms wait, std::function<void()> act);
-  Timer every(Ms interval, std::function<void()> act);
-
-  // What follows a sound comes when it has been heard to its end, and the game still runs.
-  Voice play(const Sound& sound, std::function<void()> then = {});
-  Voice play(const Path& file, std::function<void()> then = {}) {
-    return play(loadSound(file), std::move(then));
-  }
-  // A word for the child, who has touched something: all else is soft meanwhile.
-  Voice tell(const Sound& sound, std::function<void()> then = {});
-  Voice tell(const Path& file, std::function<void()> then = {}) {
-    return tell(loadSound(file), std::move(then));
-  }
-  // Says something that the game waits for. Of two that overlap, only the first to end is followed by
-  // anything.
-  void say(const Sound& sound, std::function<void()> then);
-
-  // For an answer from elsewhere, which may come too late.
-  template <class Act>
-  auto whileItRuns(Act act) const {
-    return [life = std::weak_ptr(life_), act = std::move(act)](auto... given) {
-      if (!life.expired()) act(given...);
-    };
-  }
-
- private:
-  Group stage_;
-  std::vector<Timer> timers_;
-  std::vector<Voice> voices_;
-  std::vector<std::function<void()>> farewells_;
-  std::shared_ptr<bool> life_;  // whether something that was said is still waited for
-};
+void beginGame(Run& run);  // on a stage of its own, above the page
 
 // ---- What a book gives ----
 

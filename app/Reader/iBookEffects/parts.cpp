@@ -7,32 +7,26 @@
 
 namespace app::Reader::iBookEffects {
 
-bool Running::hasPlayed() const {
-  return (!pictures.empty() || !timers.empty()) && std::ranges::none_of(pictures, &Object::exists) &&
-         std::ranges::none_of(timers, &Timer::running) && std::ranges::none_of(voices, &Voice::playing);
-}
-
-void Running::end() {
-  Running all = std::exchange(*this, {});
-  for (auto& timer : all.timers) timer.cancel();
-  for (auto& listener : all.listeners) listener.remove();
-  for (auto& voice : all.voices) voice.stop();
-  for (auto& picture : all.pictures) picture.remove();
-}
-
-Player once(void (*start)(const Effect&, Running&)) {
-  auto running = std::make_shared<Running>();
+Player once(void (*start)(const Effect&, Run&)) {
+  auto run = std::make_shared<Run>();
   return {.start =
               [=](const Effect& effect) {
-                if (running->hasPlayed()) running->end();
-                if (running->isEmpty()) start(effect, *running);
+                if (run->hasPlayed()) run->end();
+                if (!run->isEmpty()) return;
+                run->begin();
+                start(effect, *run);
               },
-          .stop = [=] { running->end(); }};
+          .stop = [=] { run->end(); }};
 }
 
-Player anew(void (*start)(const Effect&, Running&)) {
-  auto running = std::make_shared<Running>();
-  return {.start = [=](const Effect& effect) { start(effect, *running); }, .stop = [=] { running->end(); }};
+Player anew(void (*start)(const Effect&, Run&)) {
+  auto run = std::make_shared<Run>();
+  return {.start =
+              [=](const Effect& effect) {
+                if (!run->isOn()) run->begin();
+                start(effect, *run);
+              },
+          .stop = [=] { run->end(); }};
 }
 
 bool hasAll(const Attributes& entry, std::string_view names) {
