@@ -148,8 +148,10 @@ void startDownload() {
 void cancelDownload(const std::string& objectId) {
   const std::string status = getBookStatus(objectId).value_or("");
   if (!isWaiting(status)) return;
-  if (status == "DOWNLOADING") stopDownload();
+  const bool isAskedFor = status != "DOWNLOADING" && current && current->objectId == objectId;
+  if (status == "DOWNLOADING" || isAskedFor) stopDownload();
   setStatus(objectId, "");
+  if (isAskedFor) startDownload();  // it had not begun: the others don't wait for it
 }
 
 void stopDownload() {

@@ -108,6 +108,24 @@ TEST(Downloads, TellWhatWentWrongAndTryAgain) {
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
 }
 
+TEST(Downloads, StayCancelledWhenTheStoreAnswersLate) {
+  Store store(animals);
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  store.cloud.fail({{.service = "web", .path = "Fox.zip", .how = "silent"}});
+  for (auto name : {"Fox", "Owl"}) {
+    app.touch(name);
+    app.touch("Reader/assets/download_button.png");
+    app.closeDetails();
+  }
+  app.touch("Fox");
+  app.touch(cancel);
+  store.cloud.heal();
+  app.settle(1s);
+  EXPECT_EQ(statesOf(app, {"Fox", "Owl"}), (Texts{"", "DOWNLOADED"}));
+}
+
 TEST(Downloads, BeginAnewWhenTheAppWasEnded) {
   Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
   Child app(store);
