@@ -8,5 +8,6 @@ namespace app::Reader::ImageHandler {
 
 void init(const Effect& effect);
 void removeAll();  // also in the middle of anything
+bool isBusy();     // the child takes, cuts or removes a photo
 
 }  // namespace app::Reader::ImageHandler

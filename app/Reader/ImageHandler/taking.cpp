@@ -94,4 +94,6 @@ void offerSources(int index) {
 
 void leaveTaking() { screen.remove(); }
 
+bool isBusy() { return dialog.shown() || screen.exists(); }
+
 }  // namespace app::Reader::ImageHandler

@@ -1,6 +1,7 @@
 // The effects that the open frame has started, the effect of the word that is read, and the sound behind all.
 #include <algorithm>
 
+#include "app/Reader/ImageHandler.h"
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/simple_reader/parts.h"
 
@@ -30,9 +31,9 @@ void stopEffectSlot(std::size_t slot) {
   if (!name.empty()) guarded([&] { iBookEffects::stop(name); });
 }
 
-// The page waits for a child that is recording: turning it would cut off what the child says.
+// The page waits for a child that is recording, or cutting out its face: turning it would undo that.
 void goOnByItself() {
-  if (isRecording)
+  if (isRecording || ImageHandler::isBusy())
     autoAdvance = after(500ms, goOnByItself);
   else
     advanceFrame();

@@ -24,8 +24,8 @@ Package photoBook() {
 }
 
 struct PhotoBook : Reading {
-  explicit PhotoBook(const std::string& folder = {})
-      : Reading(folder.empty() ? photoBook() : Package(), {.kind = "MyFaceBooks", .folder = folder}) {
+  explicit PhotoBook(const std::string& folder = {}, const Package& files = photoBook())
+      : Reading(folder.empty() ? files : Package(), {.kind = "MyFaceBooks", .folder = folder}) {
     run([] {
       PhotoSource photo = [](auto answer) { answer(readFile("creator/2.jpg")); };
       setPhotoSources({.camera = photo, .library = photo});
@@ -83,6 +83,19 @@ TEST(PhotoSlots, AFaceComesIntoAllItsPlacesAndStays) {
   later.turn();
   const std::string friends = "page1_f1_2_";
   EXPECT_EQ(later.names(), (Texts{hero, friends, "nil", "nil", friends, "nil"}));
+}
+
+TEST(PhotoSlots, ABookThatGoesOnByItselfWaitsForThePhoto) {
+  Package book = photoBook();
+  book["output.xml"].insert(book["output.xml"].find("</snd>"),
+                            R"(<e effectType="page" autoNextTimer="3000"/>)");
+  PhotoBook app("", book);
+  app.take(300);
+  app.pass(5s);
+  app.save();
+  app.pass(1s);
+  EXPECT_EQ(app.page(), "Page:2");
+  EXPECT_EQ(app.photos(), 2);  // the hero stands there, too
 }
 
 TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
