@@ -27,7 +27,7 @@ void openCourseBook() {
     return leaveFor("topic_contents_layout", 1000ms);
   }
   const Book book = bookFrom(known.front());
-  const auto folder = folderOf(book.bookUrl);
+  const auto folder = folderOnDevice(book.objectId);
   if (getBookStatus(book.objectId) == "DOWNLOADED" && folder && getFileSize(readerFilesPath / *folder) > 0) {
     choose(book, *folder);
     notice = text("Loading...", {.size = 35}).at(centreX, canvasHeight - 50);
@@ -42,7 +42,7 @@ void openCourseBook() {
 }
 
 void openAwaitedBook() {
-  choose(bookData.front(), *folderOf(bookData.front().bookUrl));
+  choose(bookData.front(), *folderOnDevice(bookData.front().objectId));
   goTo("Reader.simple_reader");
 }
 

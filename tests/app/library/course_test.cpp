@@ -59,6 +59,21 @@ TEST(CourseBook, OpensAsSoonAsItIsHere) {
   EXPECT_EQ(app.openBook(), "Fox");
 }
 
+TEST(CourseBook, OpensWhereTheLibraryHasIt) {
+  Store store({book("OlderFox")});
+  Pupil app(store);
+  app.run([] {  // from before the book got a new address
+    app::Reader::writeDatabase("MyLibrary", {.objectId = "Fox", .bookUrl = "books/OlderFox.zip"}, "", "");
+  });
+  for (auto network : {"there", "gone"}) {
+    app.openItem("Fox");
+    app.settle(1s);
+    EXPECT_EQ(app.screen(), "Reader.simple_reader") << network;
+    EXPECT_EQ(app.openBook(), "OlderFox") << network;
+    store.cloud.stop();
+  }
+}
+
 TEST(CourseBook, LeadsBackToTheCourseWhenItCanNotCome) {
   Store store({book("Fox"), book("Owl")}, {{"Bad", ""}});
   Pupil app(store);
