@@ -40,18 +40,19 @@ bool hasItsPictures(const xmlNode& element) {
          std::ranges::all_of(element.child, hasItsPictures);
 }
 
+const std::string notFound = "Error: Quiz not found.";
+
 // An older quiz without its pictures is better than none.
 void packageFailed(const std::string& message) {
   if (auto quizRoot = quizHere()) return whenFound(*quizRoot);
-  if (message.empty()) return quit();
-  toast->show(message, 2000ms);
-  waiting = after(2000ms, quit);
+  toast->show(message, 5000ms);
+  goTo("topic_contents_layout");
 }
 
 void zipListener(bool isError) {
   removeFile(archive);
   auto quizRoot = isError ? std::nullopt : readQuiz(unpacked() / quizXmlPath);
-  if (!quizRoot) return packageFailed("Error: Quiz not found.");
+  if (!quizRoot) return packageFailed(notFound);
   copyFile(unpacked() / quizXmlPath, kept / quizXmlPath);
   whenFound(*quizRoot);
 }
@@ -66,7 +67,9 @@ void downloadQuizPackage(const std::string& address) {
     requestId = {};
     Reader::startDownload();  // of a book that has waited meanwhile
     if (answer.error == fileNotWritten) return packageFailed("The quiz could not be saved. " + makeRoom());
-    if (!answer.ok()) return packageFailed("");
+    if (answer.error.empty() && answer.status < 500 && !answer.ok()) return packageFailed(notFound);
+    if (!answer.ok())
+      return packageFailed("The quiz could not be downloaded. Please check your Internet connection.");
     unzip(archive, unpacked(), [asked = visit, folder = unpacked()](bool isError) {
       asked == visit ? zipListener(isError) : void(removeTree(folder));
     });
@@ -100,7 +103,7 @@ void loadQuiz(std::function<void(const xmlNode&)> found) {
   quizImageFolder = getXmlPath(quizXmlPath, "/");
   if (!std::ranges::all_of(split(quizXmlPath, "/"), isPathPart)) {
     quizXmlPath.clear();
-    return packageFailed("Error: Quiz not found.");
+    return packageFailed(notFound);
   }
   auto quizRoot = quizHere();
   if (quizRoot && (quizPath.empty() || hasItsPictures(*quizRoot))) return whenFound(*quizRoot);

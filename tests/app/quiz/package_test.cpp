@@ -99,22 +99,20 @@ TEST(QuizPackage, WaitsForABook) {
   EXPECT_TRUE(anna.canStart());
 }
 
-TEST(QuizPackage, EndsTheAppWhenThereIsNothingToShow) {
+TEST(QuizPackage, LeadsBackWhenThereIsNothingToShow) {
   Cloud cloud;
   std::filesystem::create_directories(cloud.folder() + "/web/VYP/quizzes");
   std::ofstream(cloud.folder() + "/web/VYP/quizzes/Broken.zip") << "half a";
   struct {
-    std::string name, how;
-    Texts says;
-  } rows[] = {{"Missing", "", {}}, {"Animals", "cut", {}}, {"Broken", "", {"Error: Quiz not found."}}};
+    std::string name, how, says;
+  } rows[] = {{"Missing", "", "Error: Quiz not found."},
+              {"Animals", "cut", "The quiz could not be downloaded. Please check your Internet connection."},
+              {"Broken", "", "Error: Quiz not found."}};
   for (auto& row : rows) {
     Pupil anna(cloud);
     if (!row.how.empty()) cloud.fail({{.service = "web", .path = row.name, .how = row.how}});
     anna.open(row.name);
-    if (!row.says.empty()) {
-      EXPECT_EQ(anna.toasts(), row.says);
-      anna.pass(2s);
-    }
-    EXPECT_FALSE(anna.running()) << row.name;
+    EXPECT_EQ(anna.toasts(), Texts{row.says});
+    EXPECT_EQ(anna.screen(), "topic_contents_layout") << row.name;
   }
 }
