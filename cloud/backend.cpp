@@ -81,6 +81,20 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
   return backend.objects.create("SchoolsRegistered", std::move(fields), caller.from);
 }
 
+// Whoever publishes a book or opens a class looks first whether it is there, but two may do so in the same
+// moment.
+void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields) {
+  std::vector<std::string> names;
+  if (cls == "BooksPublished") names = {"bookUrl"};
+  if (cls.starts_with("Classroom") && !cls.starts_with("ClassroomStudents"))
+    names = {"schoolname", "classcode"};
+  Json same = Json::object();
+  for (auto& name : names)
+    if (auto& value = valueAt(fields, name); !value.is_null()) same[name] = value;
+  if (!same.empty() && same.size() == names.size() && objects.first(cls, same))
+    throw Refused{"Somebody else has just done the same."};
+}
+
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
   auto fields = arguments.value("fields", Json::object());
@@ -92,6 +106,8 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   }
   if (cls == "SchoolsRegistered") return registerSchool(backend, fields, caller);
   Rights(backend.objects, caller, cls).create(fields);
+  auto held = backend.objects.hold();
+  checkIsFirst(backend.objects, cls, fields);
   return backend.objects.create(cls, fields, caller.objectId);
 }
 

@@ -106,6 +106,19 @@ TEST_F(Objects, ComeInListsOfBoundedSize) {
   EXPECT_TRUE(std::ranges::is_sorted(seen));
 }
 
+TEST_F(Objects, OfTheStoreAreMadeOnceWhoeverComesAtTheSameTime) {
+  Client editor(*cloud);
+  editor.logIn("edith@storymint.example", cloud->password("edith"));
+  std::atomic<int> made = 0;
+  atOnce(8, [&](int) {
+    made += editor
+                .call("create", {{"class", "BooksPublished"},
+                                 {"fields", {{"title", "Fox"}, {"bookUrl", "/VYP/anna/1-Fox-bk.zip"}}}})
+                .contains("result");
+  });
+  EXPECT_EQ(made, 1);
+}
+
 TEST_F(Objects, OfTheStoreStandOnOnePageEach) {
   Client editor(*cloud);
   editor.logIn("edith@storymint.example", cloud->password("edith"));
