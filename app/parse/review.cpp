@@ -254,9 +254,17 @@ Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string 
   tell({News::assignment, News::done, "", objectId});
 }
 
+// Whether the services have taken these changes before: their answer may have got lost.
+bool isDone(const Json& submitted, const Json& changes) {
+  return std::ranges::all_of(changes.items(), [&](auto& change) {
+    return change.key() == "updatedAt" || submitted.value(change.key(), Json()) == change.value();
+  });
+}
+
 Chain judge(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId, Json verdict) {
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::verdict, News::book, book.error});
+  if (isDone(book.result, verdict)) co_return tell({News::verdict, News::done, "", objectId});
   if (textAt(book.result, "reviewstatus") != "RevwrDld")
     co_return tell({News::verdict, News::state, "", book.result});
   std::string status = co_await handedOver(tell, packs, News::verdict, book.result);
@@ -267,12 +275,13 @@ Chain judge(ReviewTeller tell, bool packs, std::string booksClass, std::string o
 }
 
 Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, std::string letter) {
+  const Json changes =
+      with("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime());
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::rejection, News::book, book.error});
+  if (isDone(book.result, changes)) co_return tell({News::rejection, News::done, "", objectId});
   if (!isWithEditor(book.result)) co_return tell({News::rejection, News::state, "", book.result});
-  Reply moved = co_await updateObject(
-      booksClass, objectId,
-      with("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime()));
+  Reply moved = co_await updateObject(booksClass, objectId, changes);
   if (moved.failed()) co_return tell({News::rejection, News::update, moved.error, objectId});
   tell({News::rejection, News::done, "", objectId});
 }

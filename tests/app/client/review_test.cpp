@@ -72,7 +72,9 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   if (!*GetParam()) {
     EXPECT_EQ(ravi.ends(judge, {id, ""}), "Please write a comment for the author first.");
   }
-  EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), "reviewDoneByReviewer");
+  cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}});
+  for (auto ends : {"Failed to approve/reject the book please try again.", "reviewDoneByReviewer"})
+    EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), ends);
 
   EXPECT_EQ(edith.ends(sync), synced);
   EXPECT_EQ(edith.told()[0]["reviewstatus"], "EdProc");
