@@ -121,6 +121,13 @@ std::string ratingOf(const Project& project) {
   return text + "}";
 }
 
+// `XmlText` sees to the rest.
+std::string withReferences(const std::string& words) {
+  std::string written;
+  for (char c : words) c == '&' ? written += "&amp;" : written += c;
+  return written;
+}
+
 void writeCover(XmlText& text, const Project& project, const std::string& author) {
   auto& book = project.book;
   text.open("page", {{"num", 0}});
@@ -134,7 +141,7 @@ void writeCover(XmlText& text, const Project& project, const std::string& author
                         {"category", book.bookCategory},
                         {"bookType", book.bookType},
                         {"grade", book.grade},
-                        {"feedback", book.feedback},
+                        {"feedback", withReferences(book.feedback)},
                         {"penName", book.penName},
                         {"plot", project.plot.empty() ? firstPlot : project.plot}};
   if (auto rating = ratingOf(project); !rating.empty()) details.push_back({"EditorRating", rating});
@@ -333,7 +340,8 @@ void settlePenName(BookDetails& book) {
 void settle(BookDetails& book) {
   settlePenName(book);
   settleDescription(book);
-  for (auto* text : {&book.grade, &book.feedback}) *text = removeExtraChar(*text);
+  book.grade = removeExtraChar(book.grade);
+  std::ranges::replace(book.feedback, '\n', ' ');  // all else stays as the teacher has typed it
 }
 
 ProjectTexts textsOf(const Project& project, const BookHeader& header) {
