@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/classrooms.h"
+#include "app/course/screens.h"
 #include "app/databases.h"
 #include "app/list_handler.h"
 #include "app/main.h"
@@ -90,6 +91,7 @@ void endJoining(const std::string& result, const std::string& objectId, const st
   if (result == "Success" && !objectId.empty())
     keep({{"objectId", objectId}, {"fullname", fullname}, {"classcode", classcode}});
   joinForm.remove();
+  topics_layout::packArrived();
 }
 
 void takeOpenCourses(const Json& courses) {
@@ -156,6 +158,9 @@ void takeMembers(const Json& members, const std::string& classcode) {
   if (isWalk && walkedTo >= walkedClassrooms.size()) return;
   const std::string of = isWalk ? textAt(walkedClassrooms[walkedTo], "classcode") : classcode;
   userTable(StudentsTableName).runAll([&] {
+    // This list is whole: some may have left.
+    if (!isWalk && !PBFGlobalDb.run("DELETE FROM " + StudentsTableName + " WHERE classcode = ?", {of}))
+      return false;
     for (auto& member : members) {
       const std::string student = textAt(member, "studentObjectId");
       if (isWalk || !isStudentEntryExists(StudentsTableName, student, of))

@@ -46,7 +46,7 @@ std::vector<Pupil> pupils;
 std::set<std::string> chosen;  // usernames
 Table list;
 Object submit, allTick;
-bool isChoosing, hasAskedSchool, hasAskedStorage;  // since the list was opened
+bool isChoosing, hasAskedSchool, hasAskedStorage, isStorageSilent;  // since the list was opened
 
 std::string worksFolder() { return course::packFolder() + item.dir + "/"; }
 
@@ -178,7 +178,8 @@ void open(const Pupil& pupil) {
 void addRow(Pupil& pupil) {
   std::function<void()> opens;
   if (pupil.work) opens = [pupil] { open(pupil); };
-  const Activity work = pupil.work.value_or(Activity{.status = "Not Submitted"});
+  const Activity work =
+      pupil.work.value_or(Activity{.status = isStorageSilent ? "Not known" : "Not Submitted"});
   const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { choose(pupil); }},
                              {.text = pupil.fullname, .touched = opens},
                              {.text = work.status, .touched = opens},
@@ -211,12 +212,6 @@ void load() {
   if (asks) parseHandlerPBF->checkClassActivity(usersessiondata, classCode, item.dir, knownVersions());
 }
 
-void showWhatCame() {
-  if (!panel.isOpen()) return;  // the teacher hasn't waited for it
-  pupils = readPupils();
-  showPupils();
-}
-
 }  // namespace
 
 void init() {
@@ -226,8 +221,8 @@ void init() {
   pupils.clear();
   chosen.clear();
   list = {};
-  isChoosing = hasAskedSchool = hasAskedStorage = false;
-  checkClassActivityCallBack = showWhatCame;
+  isChoosing = hasAskedSchool = hasAskedStorage = isStorageSilent = false;
+  checkClassActivityCallBack = worksChanged;
 
   panel.open("assets/students_list_bg.png", "Loading status of all the students for this activity ... ");
   checkActivityProgress = panel.waiting();
@@ -251,5 +246,13 @@ void close() {
 void pupilsArrived() {
   if (panel.isOpen() && panel.page().visible()) load();
 }
+
+void worksChanged() {
+  if (!panel.isOpen()) return;  // the teacher hasn't waited for it
+  pupils = readPupils();
+  showPupils();
+}
+
+void worksNotFetched() { isStorageSilent = true; }
 
 }  // namespace app::list_handler

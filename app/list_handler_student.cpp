@@ -27,6 +27,7 @@ constexpr Job jobs[] = {
 ActivityPanel panel;
 Overlay question;
 course::Item item;
+Table list;
 
 std::string workFolder() { return course::packFolder() + item.dir; }
 bool isHandedIn() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
@@ -98,10 +99,11 @@ void showGrade(const Activity& work) {
 void showWork() {
   std::vector<Activity> works = worksOn(item.dir);
   if (works.empty()) works.push_back({.status = "Not Submitted"});
-  Table list({.view = {.width = 860, .height = 400, .room = 60},
-              .columns = {{10, 230, 20}, {415, 140, 20}, {675, 170, 20}},
-              .rowHeight = 40,
-              .middle = true});
+  list.remove();
+  list = Table({.view = {.width = 860, .height = 400, .room = 60},
+                .columns = {{10, 230, 20}, {415, 140, 20}, {675, 170, 20}},
+                .rowHeight = 40,
+                .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());
   for (auto& work : works)
     list.add({{.text = work.status, .touched = open},
@@ -122,6 +124,10 @@ void init() {
   panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
   showWork();
   panel.slideIn([] {});
+}
+
+void workChanged() {
+  if (panel.isOpen()) showWork();
 }
 
 void close() {

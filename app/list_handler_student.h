@@ -8,4 +8,6 @@ namespace app::list_handler_student {
 void init();  // opens it over the topic, for its item `course::index`
 void close();
 
+void workChanged();  // an open list shows how it stands now
+
 }  // namespace app::list_handler_student

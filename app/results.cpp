@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/dialogs.h"
+#include "app/list_handler.h"
+#include "app/list_handler_student.h"
 #include "app/menu.h"
 #include "app/overlay.h"
 #include "app/registration_handler.h"
@@ -103,6 +105,8 @@ const Row rows[] = {
     {"UpgradeFailed", [](auto&) { menu::onUpgradeCallback("failed"); }},
     {"MessageSent", [](auto&) { globalFeedbackResponce(); }},
     {"MessageNotSent", [](auto& why) { messageNotSent(why.value1); }},
+    {"WorksChanged", [](auto&) { list_handler::worksChanged(), list_handler_student::workChanged(); }},
+    {"WorksNotFetched", [](auto&) { list_handler::worksNotFetched(); }},
     {"StudentsOfSchool", [](auto& students) { menu::updateStudentsOfSchool(students.payload); }},
     {"Promotion", showPromotion},
 };

@@ -4,6 +4,7 @@
 #include "app/creator/parsehandler.h"
 #include "app/doors.h"
 #include "app/overlay.h"
+#include "app/toast.h"
 #include "engine/touch/meant.h"
 
 namespace app::topics_layout {
@@ -61,9 +62,9 @@ void checkPacks() {
 
 void create() {
   TopicContentOffset = 1;
-  const bool isOnlyClass = hasDoor("classrooms") && !hasDoor("learn");
+  const bool isTutorial = classCode.starts_with("content_org_");  // no class has such a code
   const auto shown = tiles();
-  course::openGrid(course::topicsLook, TopicsOffset, shown, isOnlyClass ? "classrooms" : "tutorials");
+  course::openGrid(course::topicsLook, TopicsOffset, shown, isTutorial ? "tutorials" : "classrooms");
   if (!shown) return;
   if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))
     checkPacks();
@@ -74,6 +75,13 @@ void create() {
 void exit() {
   offer.remove();
   course::closeGrid();
+}
+
+void packArrived() {
+  if (currentScreen() != "topics_layout") return;
+  if (!course::topics()) return void(toast->show(course::damaged, 6000ms));
+  exit();
+  create();
 }
 
 }  // namespace app::topics_layout

@@ -3,6 +3,8 @@
 #include "app/creator/parsehandler.h"
 #include "app/main.h"
 #include "app/paging.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
 #include "app/toast.h"
 #include "app/user.h"
 #include "engine/touch/meant.h"
@@ -82,10 +84,12 @@ void openPages(int& offset) {
               .turned = showPage});
 }
 
-void sayUnreadable() {
-  toast->show("The files of this course are missing or damaged."s +
-                  (user().isStudent() && isInClass() ? " Please join the class again." : ""),
-              6000ms);
+// Those of a class come anew.
+void replaceFiles() {
+  const auto classroom = openClass();
+  if (!classroom || !user().isSignedIn() || isOffline) return void(toast->show(damaged, 6000ms));
+  startProgressDialog("Downloading required files");
+  parseHandlerPBF->downloadClassroomInitialData(usersessiondata, Json::array({*classroom}), 1, false);
 }
 
 }  // namespace
@@ -99,7 +103,7 @@ void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Ti
     openPages(offset);
   } else {
     ground = picture("assets/scene.png").at(centreX, centreY);
-    sayUnreadable();
+    replaceFiles();
   }
   controls = group();
   if (newTiles) {

@@ -45,6 +45,8 @@ inline constexpr GridLook itemsLook{.ground = "topiclayout.png",
                                     .titleWidth = 190,
                                     .isFramed = true};
 
+inline const std::string damaged = "The files of this course are missing or damaged.";
+
 struct Tile {
   std::string icon, title;
   std::function<void()> open;
@@ -53,7 +55,7 @@ struct Tile {
 };
 
 // One grid is open at a time. `offset`: the first tile shown, counted from 1. Without tiles the pack can't be
-// read, and the user knows.
+// read: a class's is fetched again, and the user knows.
 void openGrid(const GridLook& look, int& offset, std::optional<std::vector<Tile>> tiles, const char* back);
 void closeGrid();
 

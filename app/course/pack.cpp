@@ -86,11 +86,15 @@ Object packPicture(const Path& file, double width, double height) {
   return roundedRectangle(width, height, 18).fill(white);
 }
 
-bool isInClass() {
-  if (user().name().empty() || user().isAtHome()) return false;
-  return !userTable(GlobalDbTableName)
-              .rows("SELECT ID FROM " + GlobalDbTableName + " WHERE classcode = ?", {classCode})
-              .empty();
+std::optional<Json> openClass() {
+  if (user().name().empty() || user().isAtHome()) return std::nullopt;
+  const auto rows =
+      userTable(GlobalDbTableName)
+          .rows("SELECT objectId, fullname, classcode FROM " + GlobalDbTableName + " WHERE classcode = ?",
+                {classCode});
+  if (rows.empty()) return std::nullopt;
+  const auto& row = rows.front();
+  return Json{{"objectId", row["objectId"]}, {"fullname", row["fullname"]}, {"classcode", row["classcode"]}};
 }
 
 }  // namespace app::course

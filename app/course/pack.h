@@ -36,8 +36,9 @@ std::optional<Item> chosenItem();  // by `topicName` and `index`; none for an ov
 // A white plate where the pack has come without this picture.
 Object packPicture(const Path& file, double width, double height);
 
-// Whether there is a teacher: the user's school has a class with this `classCode`. Tutorials and accounts at
-// home have none.
-bool isInClass();
+// The class of the user's school with this `classCode`, and with it a teacher. Tutorials and accounts at home
+// have none.
+std::optional<Json> openClass();
+inline bool isInClass() { return openClass().has_value(); }
 
 }  // namespace app::course

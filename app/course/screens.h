@@ -17,6 +17,7 @@ void exit();
 namespace topics_layout {  // the topics of the open pack
 void create();
 void exit();
+void packArrived();  // shows what has been missing
 }  // namespace topics_layout
 
 namespace topic_contents_layout {  // what there is to read, make and answer; each of them leads back here

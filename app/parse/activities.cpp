@@ -101,12 +101,16 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
     return true;
   });
   if (!isNoted) co_return stopProgressDialog("ERROR - Failed to keep the feedback. " + makeRoom());
+  deliver("WorksChanged");
   stopProgressDialog(
       "You have received teacher feedback for this activity. Please close this My Activity page and open it "
       "again.");
 }
 
-const std::string notCollected = "ERROR - Failed to fetch all activities of your students. Please try again.";
+void tellNotCollected() {
+  toast->show("ERROR - Failed to fetch all activities of your students. Please try again.", 5000ms);
+  deliver("WorksNotFetched");
+}
 
 // The list may have been opened twice while this was on its way. By now the teacher may have graded it.
 bool isHere(const Activity& version, const Path& copy) {
@@ -130,7 +134,7 @@ Chain collectWork(Json session, std::string classcode, std::string activity,
     std::string status = co_await stored(school.storage, school.folder(classcode) + activity + "/",
                                          student + ".zip", arrivals / "work.zip");
     if (!s3::succeeded(status)) {
-      toast->show(notCollected, 5000ms);
+      tellNotCollected();
       break;
     }
     bool isWhole = co_await unpacked(arrivals / "work.zip", arrivals / "work", projectLimits);
@@ -197,6 +201,7 @@ std::optional<std::string> CloudClient::uploadActivityFile(const Json& userData,
                              .classcode = classcode,
                              .status = "Submitted",
                              .etagvalue = etag});
+  deliver("WorksChanged");
   stopProgressDialog(
       "You have submitted the activity successfully to teacher. Please close this My Activity page and open "
       "again to see the updated status.");
@@ -279,7 +284,7 @@ bool CloudClient::checkClassActivity(const Json& userData, const std::string& cl
   std::vector<std::string> news;
   if (canCheck) {
     const auto listing = s3::listDirectory(school.storage, school.folder(classcode) + activity + "/");
-    if (!listing) toast->show(notCollected, 5000ms);
+    if (!listing) tellNotCollected();
     for (auto& object : listing.value_or(Json::object()).value("Contents", Json::array())) {
       const std::string key = textAt(object, "Key"), quoted = textAt(object, "ETag");
       const std::string etag = quoted.size() > 2 ? quoted.substr(1, quoted.size() - 2) : "";
@@ -319,6 +324,7 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
     const std::string status = s3::uploadFile(school.storage, folder, archive, documents / archive);
     removeFile(documents / archive);
     if (!s3::succeeded(status)) {
+      deliver("WorksChanged");
       stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
       return true;
     }
@@ -329,6 +335,7 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
                                .status = "Teacher Feedback",
                                .etagvalue = s3::getEtagFromStatus(status)});
   }
+  deliver("WorksChanged");
   if (!orderOf(archive).empty())
     placeOrder(inside_->unansweredOrder, userData, archive, folder, activity, [](bool placed) {
       stopProgressDialog(placed ? thanks("the students activities") : orderFailed);

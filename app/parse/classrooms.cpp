@@ -1,6 +1,7 @@
 // Classrooms: who teaches and who joins them, and the course packs that come with them. What a pack brings
 // lies in "<username>_<class code>/", beside the child's own work on its activities.
 #include "app/course/pack.h"
+#include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/inside.h"
 #include "app/parse/news.h"
@@ -102,14 +103,21 @@ School::School(const Json& session) {
 
 // ---- Creating and deleting ----
 
+// One that isn't may have been made right before a battery ran out.
+static bool isOnDevice(const Json& classroom) {
+  userTable(GlobalDbTableName);
+  return isEntryExists(textAt(classroom, "objectId"), GlobalDbTableName, "global");
+}
+
 Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::string packUrl) {
   const School school(session);
   const std::string classcode = textAt(classroom, "classcode");
   Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
   const Json known = taken.first();
-  const bool mayBeMine = std::exchange(unansweredClassroom, "") == classcode;
-  if (mayBeMine && !known.is_null() && textAt(known, "teacherptr") == textAt(classroom, "teacherptr"))
+  const bool mayBeThis = std::exchange(unansweredClassroom, "") == classcode ||
+                         (textAt(known, "fullname") == textAt(classroom, "fullname") && !isOnDevice(known));
+  if (mayBeThis && !known.is_null() && textAt(known, "teacherptr") == textAt(classroom, "teacherptr"))
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
   if (!known.is_null()) co_return stopProgressDialog("ERROR - Please give a different classcode.");
 
@@ -315,17 +323,13 @@ static Chain fetchStudents(Json session) {
   for (bool more = true; more;) {
     Reply found = co_await query(school.students, with("username", with("$regex", "^" + school.code)), page,
                                  static_cast<int>(students.size()));
-    if (found.failed())
-      co_return stopProgressDialog(failure(found, "Failed to fetch the list of students of the school."));
+    if (found.failed()) co_return print("Can't get the list of the school's students: " + found.error);
     for (auto& student : persons(found.result)) students.push_back(student);
     more = found.result.size() == page;
   }
-  // The title page asks for them in the background: nobody waits to hear that there are none, and another
-  // teacher may have signed in.
+  // They are asked for in the background: nobody waits for them, and another teacher may have signed in.
   if (!students.empty() && isSignedIn(textAt(session, "username")))
     deliver("StudentsOfSchool", {.payload = students});
-  else if (progressDialogShown())
-    stopProgressDialog("");
 }
 
 bool CloudClient::getStudentssOfASchool(const Json& userData) {

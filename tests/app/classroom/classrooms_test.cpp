@@ -215,10 +215,18 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   EXPECT_FALSE(mia.shows("assets/join.png"));
   EXPECT_TRUE(mia.shows("The Owls"));
 
-  // Joining again brings a damaged course back.
-  mia.write("documents/sch001.mia_owls/content_org.xml", "<pack><class></pack>");
-  mia.joinClass("owls");
-  EXPECT_NE(mia.read("documents/sch001.mia_owls/content_org.xml").find("Animals"), std::string::npos);
+  // A damaged course comes again when it is opened.
+  for (auto& [member, name] : {std::pair(&mia, "mia"), {&lena, "lena"}}) {
+    member->write("documents/sch001."s + name + "_owls/content_org.xml", "<pack><class></pack>");
+    member->ask("The Owls");
+    EXPECT_TRUE(member->shows("Animals"));
+    if (member->shows("assets/download_later.png")) {
+      member->touch("assets/download_later.png");
+      member->touch("assets/close.png");
+    }
+    member->touch("assets/back.png");
+    EXPECT_EQ(member->screen(), "classrooms");
+  }
 
   // A class that can't be left stays.
   cloud.fail({{.service = "web", .path = "/api/", .how = "refused"}});
@@ -235,6 +243,14 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   hold(lena, "The Owls");
   lena.ask("assets/yes.png");
   EXPECT_FALSE(lena.shows("The Owls"));
+  EXPECT_TRUE(lena.shows("The Suns"));
+
+  // The battery ran out before the new class had its tile.
+  lena.run([] { EXPECT_TRUE(userTable(GlobalDbTableName).run("DELETE FROM Classrooms")); });
+  lena.openClass("First Stories", "SUN7", "The Moons");
+  EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
+  lena.touch("assets/close.png");
+  lena.openClass("First Stories", "SUN7", "The Suns");
   EXPECT_TRUE(lena.shows("The Suns"));
 
   // One that is gone already leaves no tile behind.

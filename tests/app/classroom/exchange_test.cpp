@@ -148,18 +148,19 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   EXPECT_EQ(mia.row("mia"), "");
   cloud.heal();
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
+  EXPECT_TRUE(mia.shows("Submitted"));
   EXPECT_EQ(mia.openWork("Submitted"), "creator.preview_small_panel");
   mia.comeBack();
 
   cloud.fail({{.service = "storage", .how = "refused"}});
   lena.openList();
-  EXPECT_FALSE(lena.shows("Submitted"));
+  EXPECT_TRUE(lena.shows("Not known"));
   lena.comeBack();
   cloud.heal();
   EXPECT_EQ(lena.openWork("Submitted"), "creator.work_space_small_panel");
   EXPECT_TRUE(lena.words().ends_with("a snail | ")) << lena.words();
-  lena.grade("What a snail!");
-  EXPECT_EQ(lena.row("mia"), "Submitted, 2, What a snail!");
+  lena.grade("Slow & \"steady\" <3");
+  EXPECT_EQ(lena.row("mia"), "Submitted, 2, Slow & \"steady\" <3");
   lena.run([] {  // a list that was opened before still brings it
     parseHandlerPBF->checkClassActivity(usersessiondata, "owls", "My_Animal", Json::array());
   });
@@ -168,12 +169,12 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   lena.openList();
   lena.touch("selectall");
   EXPECT_EQ(lena.send("submit"), "You have successfully submitted feedback");
-  EXPECT_EQ(lena.row("mia"), "Teacher Feedback, 2, What a snail!");
+  EXPECT_EQ(lena.row("mia"), "Teacher Feedback, 2, Slow & \"steady\" <3");
   EXPECT_EQ(lena.send("submit"), "Submit Feedback Failed - You have either");
 
   mia.openList();
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
-  mia.openList();
+  EXPECT_TRUE(mia.shows("Slow & \"steady\" <3"));
   mia.touch("2");
   EXPECT_TRUE(mia.shows("Overall"));
   mia.touch("assets/close.png");

@@ -6,13 +6,16 @@
 namespace app {
 namespace {
 
+void fetchNoPacks(Member& member) {
+  if (!member.shows("assets/download_later.png")) return;
+  member.touch("assets/download_later.png");
+  member.touch("assets/close.png");
+}
+
 void openTopic(Member& member) {
   member.ask("assets/door_classrooms.png");
   member.ask("The Owls");
-  if (member.shows("assets/download_later.png")) {
-    member.touch("assets/download_later.png");
-    member.touch("assets/close.png");
-  }
+  fetchNoPacks(member);
   member.touch("Animals");
 }
 
@@ -115,6 +118,17 @@ TEST(School, LivesThroughADay) {
   mia.touch("Teacher Feedback");
   mia.settle(2s);
   EXPECT_TRUE(mia.shows("My turtle lives under the bed."));
+
+  noor.touch("assets/back.png");
+  fetchNoPacks(noor);
+  noor.touch("assets/back.png");
+  hold(noor, "The Owls");
+  noor.ask("assets/yes.png");
+  lena.touch("list");
+  lena.pass(1s);
+  openList(lena);
+  EXPECT_TRUE(lena.shows("Tim Berg"));
+  EXPECT_FALSE(lena.shows("Noor Haddad"));
 }
 
 // A session ends, and somebody else signs in where it was.

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/backend.h"
 #include "app/parse/generations.h"
@@ -90,7 +91,11 @@ class Person : public App {
     payload = with;
   }
   static void listen() {
-    removeCreateClassUI = [](auto, auto objectId) { hear("created", objectId); };
+    removeCreateClassUI = [](auto, auto objectId) {
+      userTable(GlobalDbTableName)
+          .run("INSERT INTO Classrooms (objectId) VALUES (?)", {objectId});  // its tile
+      hear("created", objectId);
+    };
     removeJoinClassUI = [](auto, auto, auto title, auto) { hear("joined", title); };
     callNextSceneOnDataDownloadComplete = [] { hear("downloaded"); };
     checkClassActivityCallBack = [] { hear("checked"); };

@@ -20,7 +20,8 @@ struct Pupil : App {
           usersessiondata["userrole"] = role;
           usersessiondata["isGlobalUser"] = false;
           classCode = "7B";
-          userTable(GlobalDbTableName).run("INSERT INTO Classrooms (classcode) VALUES ('7B')");
+          userTable(GlobalDbTableName)
+              .run("INSERT INTO Classrooms (classcode, fullname) VALUES ('7B', '7B')");
         },
         role);
   }
@@ -91,12 +92,12 @@ TEST(Course, SaysWhenItsPackCanNotBeRead) {
   for (auto pack : {"", "<pack/>", "<pack><class></pack>"}) {
     if (*pack) mia.write("documents/sch001.mia_7B/content_org.xml", pack);
     mia.open("topics_layout");
-    mia.pass(200ms);
+    mia.settle(200ms);  // they can't be had either
     EXPECT_EQ(mia.toasts(),
-              Texts{"The files of this course are missing or damaged. Please join the class again."});
+              Texts{"ERROR - Failed to get the course of the classroom \"7B\". Please try again."});
     EXPECT_FALSE(mia.shows("assets/download_all.png"));
     mia.touch("assets/back.png");
-    EXPECT_EQ(mia.screen(), "tutorials");
+    EXPECT_EQ(mia.screen(), "classrooms");
     mia.pass(7s);
   }
 }
