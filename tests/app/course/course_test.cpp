@@ -15,6 +15,7 @@ namespace {
 struct Pupil : App {
   explicit Pupil(const std::string& role = "Student") {
     signIn(*this, "sch001.mia");
+    settle();  // until the pictures that come with the app are unpacked
     run(
         [](std::string role) {
           usersessiondata["userrole"] = role;
@@ -224,7 +225,6 @@ TEST(Course, KnowsAPupilsWorkAlsoWhenTheSessionHasEnded) {
 TEST(Course, ComesBackFromAStoryMachineWithoutPictures) {
   Pupil mia;
   mia.has("<topic dir='' icon='' name='Owls'><createplotbook dir='Owl' icon='' name='It'/></topic>");
-  mia.settle();  // until the pictures that come with the app are unpacked
   mia.run([] { EXPECT_TRUE(removeTree(documents / "Assets")); });
   mia.open("topic_contents_layout");
   mia.touchItem("It");
