@@ -96,12 +96,17 @@ void fly(const Effect& effect, Run& run) {
   bob(picture, picture.y(), *effect.number("endYRange"), effect.time("transitTime"), effect.time("delay"));
 }
 
+// Started again once it has come to rest, it goes on. So does what blinks.
 void flip(const Effect& effect, Run& run) {
-  Object one = show(effect, "image1", "x", "y", run), other = show(effect, "image2", "x", "y", run);
-  if (effect.has("xScale") && effect.has("yScale")) scale(one, effect), scale(other, effect);
-  other.hide();
-  run.timers.push_back(
-      repeat(effect.time("delay", 200ms), effect.number("loop", 0), [=](int) { swap(one, other); }));
+  if (run.pictures.empty()) {
+    Object one = show(effect, "image1", "x", "y", run), other = show(effect, "image2", "x", "y", run);
+    if (effect.has("xScale") && effect.has("yScale")) scale(one, effect), scale(other, effect);
+    other.hide();
+    run.timers.resize(1);
+  }
+  if (!run.timers[0].running())
+    run.timers[0] = repeat(effect.time("delay", 200ms), effect.number("loop", 0),
+                           [&run](int) { swap(run.pictures[0], run.pictures[1]); });
 }
 
 // Started again once the pictures have arrived, they go on swapping where they are.
@@ -123,6 +128,8 @@ void flipAndMove(const Effect& effect, Run& run) {
 }
 
 void blink(const Effect& effect, Run& run) {
+  if (!run.timers.empty() && run.timers[0].running()) return;
+  run.begin();
   Object picture = show(effect, "pngName", "x", "y", run);
   scale(picture, effect);
   run.timers.push_back(repeat(effect.time("rate"), effect.number("loop", 0),

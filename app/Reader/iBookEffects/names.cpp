@@ -40,9 +40,9 @@ const std::vector<PageEffect>& all() {
       {"transitDissolve", "pngName1 pngName2 x1 y1 x2 y2 startAlpha1 endAlpha1 startAlpha2 endAlpha2",
        once(transitDissolve)},
       {"fly", "pngName startX startY transitTime endYRange", once(fly)},
-      {"flip", "image1 image2 x y", once(flip)},
+      {"flip", "image1 image2 x y", anew(flip)},
       {"flipAndMove", "image1 image2 startX startY endX endY transitTime", anew(flipAndMove)},
-      {"blink", "pngName x y rate loop", once(blink)},
+      {"blink", "pngName x y rate loop", anew(blink)},
       {"rockingChair", "chairImg x y xReference yReference rotation rateTime loop", once(rockingChair)},
 
       // Lights and sparks

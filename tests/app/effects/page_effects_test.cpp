@@ -185,6 +185,28 @@ TEST(PageEffects, SwarmsKeepToTheirTimesAndPlaces) {
   });
 }
 
+// As by a child that touches the bird once more.
+TEST(PageEffects, WhatHasComeToRestStartsAgain) {
+  withBook([] {
+    const Texts one{"Owl/effects/a.png"}, other{"Owl/effects/b.png"};
+    struct {
+      const char* name;
+      std::array<Texts, 4> shown;  // after each start, and a moment later
+    } cases[] = {{"flip", {one, other, other, one}}, {"blink", {one, {}, one, {}}}};
+    for (auto& [name, shown] : cases) {
+      Effect ends = effect(name, everything);
+      ends.set("loop", "1");
+      for (int i = 0; i < 4; ++i) {
+        if (i % 2 == 0) Reader::iBookEffects::initialize(ends);
+        EXPECT_EQ(texts(), shown[i]) << name << i;
+        inside::pass(210ms);
+      }
+      Reader::iBookEffects::stop(name);
+      EXPECT_TRUE(isAtRest()) << name;
+    }
+  });
+}
+
 TEST(PageEffects, OneSoundPlaysUntilAStop) {
   withBook([] {
     const std::string one = R"(soundEffectName="one.wav")", two = R"(soundEffectName="two.wav")";
@@ -435,7 +457,7 @@ TEST(PageEffects, APanelStandsWhereTheChildPutIt) {
 TEST(PageEffects, CharactersFollowTheirScript) {
   inApp([] {
     parseHandlerPBF = &liveClient();  // reads the characters' files
-    folderName = ".";  // the crab lies among the resources
+    folderName = ".";                 // the crab lies among the resources
     const std::string crab =
         R"(jsonPath="Res/spine_example/crab/skeleton.json" assetsPath="Res/spine_example/crab/Images" )";
     const std::string script =
