@@ -4,7 +4,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/main.h"
-#include "app/parse/inside.h"
+#include "app/parse/parts.h"
 #include "app/toast.h"
 
 namespace app {

@@ -7,8 +7,8 @@
 #include "app/databases.h"
 #include "app/grading.h"
 #include "app/main.h"
-#include "app/parse/inside.h"
 #include "app/parse/news.h"
+#include "app/parse/parts.h"
 #include "app/toast.h"
 
 namespace app {

@@ -3,8 +3,8 @@
 #include "app/course/pack.h"
 #include "app/databases.h"
 #include "app/main.h"
-#include "app/parse/inside.h"
 #include "app/parse/news.h"
+#include "app/parse/parts.h"
 #include "app/toast.h"
 
 namespace app {

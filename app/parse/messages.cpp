@@ -1,7 +1,7 @@
 // Messages between the user and the service, and a school's request to join.
 #include "app/databases.h"
 #include "app/main.h"
-#include "app/parse/inside.h"
+#include "app/parse/parts.h"
 #include "app/toast.h"
 
 namespace app {

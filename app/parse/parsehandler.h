@@ -1,7 +1,7 @@
 // The cloud client: accounts, messages, classrooms, the exchange of activities, and the review of submitted
-// books. No operation hands a network result to its caller. Each ends by stopping the busy dialog
-// (progress.h) exactly once, with a result code or a message, or by calling what the screen that asked has
-// left in fields.h. Operations that refuse their arguments send nothing and return false.
+// books. No operation hands a network result to its caller. One that a screen waits for ends by stopping the
+// busy dialog (progress.h) with a result code or a message; quiet ones only deliver their code (results.h).
+// Operations that refuse their arguments send nothing and return false.
 #pragma once
 
 #include "app/fields.h"

@@ -1,6 +1,6 @@
 // The older generation of the live client, which lets a school's accounts in by what the device remembers.
 #include "app/parse/generations.h"
-#include "app/parse/inside.h"
+#include "app/parse/parts.h"
 #include "app/parse/review_lines.h"
 
 namespace app {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/parse/generations.h"
-#include "app/parse/inside.h"
 #include "app/parse/news.h"
+#include "app/parse/parts.h"
 #include "app/parse/quillon/lines.h"
 
 namespace app {

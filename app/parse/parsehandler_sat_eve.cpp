@@ -1,6 +1,6 @@
 // The older generation once more: it asks the service for roles, and has no counters.
 #include "app/parse/generations.h"
-#include "app/parse/inside.h"
+#include "app/parse/parts.h"
 
 namespace app {
 namespace {

@@ -5,7 +5,7 @@
 #include "app/creator/files.h"
 #include "app/ftp.h"
 #include "app/main.h"
-#include "app/parse/inside.h"
+#include "app/parse/parts.h"
 
 namespace app {
 namespace {

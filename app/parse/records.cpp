@@ -2,8 +2,8 @@
 // share.
 #include <algorithm>
 
-#include "app/parse/inside.h"
 #include "app/parse/news.h"
+#include "app/parse/parts.h"
 
 namespace app {
 namespace {

@@ -3,7 +3,7 @@
 // Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
 // an archive in the review storage.
 #include "app/main.h"
-#include "app/parse/inside.h"
+#include "app/parse/parts.h"
 #include "app/toast.h"
 
 namespace app {

@@ -1,7 +1,7 @@
 // How the all-in-one client's files tell the log what has come of a request.
 #pragma once
 
-#include "app/parse/inside.h"
+#include "app/parse/parts.h"
 
 namespace app {
 

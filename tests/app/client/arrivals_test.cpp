@@ -1,6 +1,6 @@
 #include "app/parse/arrivals.h"
 
-#include "app/parse/inside.h"
+#include "app/parse/parts.h"
 #include "tests/engine/lower.h"
 
 namespace app {
