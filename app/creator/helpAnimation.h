@@ -1,8 +1,8 @@
-// What the creator's screens share while a child works: hints that show once what to touch, and the questions
-// that several screens ask.
+// What the creator's screens share while a child works: hints that show once what to touch, and the ways into
+// the workspace.
 #pragma once
 
-#include "app/creator/parsehandler.h"
+#include "app/fields.h"
 
 namespace app::creator {
 
@@ -21,15 +21,6 @@ namespace helpAnimation {
 // "startAnimation", "stopAnimation". "saveNGoBack" asks whether to save before the workspace is left.
 void initialize(const std::string& kind);
 void stop(const std::string& kind);
-
-void deleteBookStart(const std::string& kind);  // "audio": the book has voice recordings too; else "book"
-
-// What the shelf asks about a pack of pictures: to fetch it, to stop that, and to take it off the device.
-void wantToDownload(const AssetPack& pack);
-void cancelDownload(const AssetPack& pack);
-void deleteAssetsPack(const AssetPack& pack);
-// Of the pack that stands in a folder; "remove": one is there.
-void updateAssetsProgress(const std::string& folder, const std::string& words = "");
 
 }  // namespace helpAnimation
 

@@ -3,6 +3,7 @@
 
 #include "app/creator/catalogue.h"
 #include "app/creator/helpAnimation.h"
+#include "app/creator/questions.h"
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/backend.h"

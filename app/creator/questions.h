@@ -1,6 +1,7 @@
-// The form of the creator's questions: a page in the middle of the darkened screen, with yes and no.
+// The creator's questions, and their form: a page in the middle of the darkened screen, with yes and no.
 #pragma once
 
+#include "app/creator/parsehandler.h"
 #include "app/overlay.h"
 
 namespace app::creator {
@@ -22,5 +23,18 @@ class Question : public Overlay {
 };
 
 void askToSave();  // before a workspace is left
+
+namespace helpAnimation {
+
+void deleteBookStart(const std::string& kind);  // "audio": the book has voice recordings too; else "book"
+
+// What the shelf asks about a pack of pictures: to fetch it, to stop that, and to take it off the device.
+void wantToDownload(const AssetPack& pack);
+void cancelDownload(const AssetPack& pack);
+void deleteAssetsPack(const AssetPack& pack);
+// Of the pack that stands in a folder; "remove": one is there.
+void updateAssetsProgress(const std::string& folder, const std::string& words = "");
+
+}  // namespace helpAnimation
 
 }  // namespace app::creator

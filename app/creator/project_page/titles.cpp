@@ -1,9 +1,9 @@
 // The books on this device, and deleting them.
 #include <algorithm>
 
-#include "app/creator/helpAnimation.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
+#include "app/creator/questions.h"
 #include "app/toast.h"
 #include "app/user.h"
 
