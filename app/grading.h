@@ -22,6 +22,7 @@ std::vector<Activity> worksOn(const std::string& activity);  // of the open clas
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
                                              const std::string& activity);
 // Notes what a teacher has given to the project `username` under "<teacher>_<class code>/<activity>/".
+// `creator::saveGradesNFeedback` calls it once the book file has them.
 void saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
                             const std::string& grade, const std::string& feedback);
 

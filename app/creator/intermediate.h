@@ -30,7 +30,8 @@ void removeZipFiles();  // among the documents, but not in their folders
 // Drops the plain copies of enciphered pictures, all but the child's own ("User").
 void removeDecryptedImages(const std::string& folder, Base base = documents);
 
-// A teacher has graded the open project. False: it could not be saved, and the teacher knows.
+// A teacher has graded the open project: writes that into its book file, and notes it in the database
+// (`saveGradeNFeedBackToDB`). False: it could not be saved, and the teacher knows.
 bool saveGradesNFeedback();
 
 namespace intermediate {

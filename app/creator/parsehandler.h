@@ -29,7 +29,7 @@ struct BookStats {
 
 class CreatorClient {
  public:
-  // ---- Packs ----
+  // ---- Packs (catalogue.cpp, packs.cpp) ----
 
   // What the shelf shows of a folder and hands to the questions of helpAnimation.h. None: no pack stands
   // there.
@@ -52,7 +52,7 @@ class CreatorClient {
   // text pack as there; `again` also when the same have been unpacked before.
   void unpackBuiltInAssets(bool again = false);
 
-  // ---- The child's books in the store ----
+  // ---- The child's books in the store (submission.cpp, statistics.cpp) ----
 
   // Sends the open book to the store's editors, or a new version of it. `archive` goes when it has arrived.
   void createOrUpdateBookUploadFile(const Path& archive);
