@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/Reader/convertXml.h"
-#include "app/editor/element.h"
+#include "app/creator/project.h"
 
 namespace app::Reader::creatorPreview {
 namespace {
@@ -28,7 +28,7 @@ Object drawPicture(const Attributes& entry) {
 }
 
 Object drawText(const Attributes& entry) {
-  auto& kind = editor::textKindOf(entry["type1"]);
+  auto& kind = creator::textKindOf(entry["type1"]);
   auto channel = [&](auto name) { return entry.number(name, 0) / 255; };
   return text(entry["textstr"],
               {.size = kind.size, .width = kind.width, .colour = {channel("r"), channel("g"), channel("b")}});

@@ -2,19 +2,10 @@
 
 #include <filesystem>
 
-namespace app {
+#include "app/Reader/decryptfile.h"
+
+namespace app::creator::decryptfile {
 namespace {
-
-bool encipher(const Path& from, const Path& to) {
-  auto plain = readFile(from);
-  return plain && writeFile(to, encryptDes(*plain, setting("pageKey")));
-}
-
-bool decipher(const Path& from, const Path& to) {
-  auto enciphered = readFile(from);
-  auto plain = enciphered ? decryptDes(*enciphered, setting("pageKey")) : std::nullopt;
-  return plain && writeFile(to, *plain);
-}
 
 bool isThere(const char* kind, const Path& file) {
   if (fileExists(file)) return true;
@@ -24,8 +15,6 @@ bool isThere(const char* kind, const Path& file) {
 
 }  // namespace
 
-namespace creator::decryptfile {
-
 bool encryptFile(const std::string& from, const std::string& to) {
   return isThere("Plain", documents / from) && encipher(documents / from, documents / to);
 }
@@ -34,7 +23,7 @@ bool decryptFile(const std::string& from, const std::string& to) {
 }
 Path deciphered(const Path& picture) {
   const Path twin = picture.base / (picture.name + "e");
-  if (!fileExists(picture) && fileExists(twin)) app::decipher(twin, picture);
+  if (!fileExists(picture) && fileExists(twin)) decipher(twin, picture);
   return picture;
 }
 bool decryptZip(const std::string& from, const std::string& to) {
@@ -45,16 +34,4 @@ bool decryptZip(const std::string& from, const std::string& to) {
   return true;
 }
 
-}  // namespace creator::decryptfile
-
-namespace Reader::decryptfile {
-
-bool encryptFile(const std::string& from, const std::string& to) {
-  return fileExists(documents / from) && encipher(documents / from, documents / to);
-}
-bool decryptFile(const std::string& from, const std::string& to) {
-  return fileExists(readerFilesPath / from) && decipher(readerFilesPath / from, readerFilesPath / to);
-}
-
-}  // namespace Reader::decryptfile
-}  // namespace app
+}  // namespace app::creator::decryptfile

@@ -1,5 +1,4 @@
-// Whole files under the page key: page pictures of the offline edition, and the desktop build's asset
-// pictures. An enciphered file has the plain one's name with an "e" behind it.
+// Whole files under the page key: the desktop build's asset pictures.
 #pragma once
 
 #include "app/fields.h"
@@ -16,10 +15,3 @@ bool decryptZip(const std::string& from, const std::string& to);  // the source 
 Path deciphered(const Path& picture);
 
 }  // namespace app::creator::decryptfile
-
-namespace app::Reader::decryptfile {
-
-bool encryptFile(const std::string& from, const std::string& to);  // among the documents
-bool decryptFile(const std::string& from, const std::string& to);  // among the books
-
-}  // namespace app::Reader::decryptfile

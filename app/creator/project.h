@@ -43,6 +43,14 @@ struct projectObject {
   bool isBorder() const { return object.starts_with("Common/Frames/"); }
 };
 
+// The kinds of text, and the shelf's picture that stands for each.
+struct TextKind {
+  const char *textSizeType, *shelfPicture;
+  double size, width = 0;  // it wraps there; 0: one line
+};
+extern const std::vector<TextKind> textKinds;
+const TextKind& textKindOf(std::string_view textSizeType);  // the first one for what it doesn't know
+
 // Pages hold rows, from the top; a row lists its elements from the bottom up, or its frames from the left.
 // Both have the same pages and rows. Numbers that are shown or stored count from 1, these from 0.
 template <class Part>

@@ -101,19 +101,6 @@ std::string shelfPicture(std::string file) {
   return isPicture && file.find("@2x.") == std::string::npos ? file : "";
 }
 
-const std::vector<TextKind> textKinds{{"text", "Assets/Abc/Text/input_text.png", 25},
-                                      {"text1", "Assets/Abc/Text/input_text1.png", 50},
-                                      {"text2", "Assets/Abc/Text/input_text2.png", 75},
-                                      {"text3", "Assets/Abc/Text/input_text3.png", 100},
-                                      {"para1", "Assets/Abc/Paragraph/para1.png", 25, 200},
-                                      {"para2", "Assets/Abc/Paragraph/para2.png", 25, 450},
-                                      {"para3", "Assets/Abc/Paragraph/para3.png", 25, 950}};
-
-const TextKind& textKindOf(std::string_view textSizeType) {
-  auto kind = std::ranges::find(textKinds, textSizeType, &TextKind::textSizeType);
-  return kind == textKinds.end() ? textKinds.front() : *kind;
-}
-
 std::string packOf(const projectObject& element) {
   constexpr std::string_view assets = "Assets/";
   if (!element.object.starts_with(assets)) return "";

@@ -30,14 +30,6 @@ Path pictureFile(const std::string& object);
 // plain twin of another file there.
 std::string shelfPicture(std::string file);
 
-// The kinds of text, and the shelf's picture that stands for each.
-struct TextKind {
-  const char *textSizeType, *shelfPicture;
-  double size, width = 0;  // it wraps there; 0: one line
-};
-extern const std::vector<TextKind> textKinds;
-const TextKind& textKindOf(std::string_view textSizeType);  // the first one for what it doesn't know
-
 // The asset pack that an element comes from: "Animals"; "" for a picture of the child's own.
 std::string packOf(const projectObject& element);
 

@@ -9,6 +9,7 @@
 namespace app::editor {
 
 using creator::Kind, creator::projectFrame, creator::projectObject, creator::arr, creator::frame;
+using creator::TextKind, creator::textKinds, creator::textKindOf;
 
 // Stored places lie on the canvas at origin + scale x place. Scales are multiplied too; rotations stay.
 struct Places {

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/Reader/decryptfile.h"
 #include "app/Reader/simple_reader/parts.h"
-#include "app/creator/decryptfile.h"
 
 namespace app::Reader::simple_reader {
 namespace {

@@ -1,5 +1,6 @@
 // A book's files: what is read from them, and what nobody gets to read.
 #include "app/Reader/convertXml.h"
+#include "app/Reader/decryptfile.h"
 #include "app/creator/decryptfile.h"
 #include "tests/app/reader/book.h"
 
