@@ -1,4 +1,6 @@
 // Lines of text, and boxes between them that open a list to choose from. One list is open at a time.
+#include <algorithm>
+
 #include "app/Quiz/types/types.h"
 
 namespace app::Quiz {
@@ -72,14 +74,17 @@ struct List {
     if (!open.children().empty()) return open.y() == place.y() ? removeAll(open) : void();
     open.at(place.x(), place.y()).toFront();
     const int entries = int(box->child.size());
+    // Below its box, or as low as the last entry can be touched.
+    const double lowest = canvasHeight - place.y() - look.height * (entries + 0.5);
+    const Group list = group().at(0, std::min(0.0, lowest)).into(open);
     rectangle(look.width, look.height * entries)
         .anchor(topLeft)
         .at(0, look.height / 2)
         .stroke(black, 2)
-        .into(open);
+        .into(list);
     for (int entry = 1; entry <= entries; ++entry) {
-      draw(box->child[entry - 1], open).y(look.height * entry);
-      button(open, look.height * entry, [list = *this, entry] { list.choose(entry); });
+      draw(box->child[entry - 1], list).y(look.height * entry);
+      button(list, look.height * entry, [chooser = *this, entry] { chooser.choose(entry); });
     }
   }
 

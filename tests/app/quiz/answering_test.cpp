@@ -98,6 +98,16 @@ TEST(QuizAnswer, ListsOpenOneAtATime) {
   EXPECT_TRUE(anna.shows("d"));
 }
 
+TEST(QuizAnswer, ListsStayOnTheScreen) {
+  Asked anna("MultipleChoiceDropdown",
+             R"(<ques/><ques/><ques/><ques/><ques/>
+                <optionbox><o text="a"/><o text="b"/><o text="c"/><o text="d"/><o text="last"/></optionbox>)");
+  anna.touch("Tap & Select");
+  EXPECT_LE(anna.find("last").bounds.bottom, canvasHeight);
+  anna.touch("last");
+  EXPECT_EQ(anna.numbers(), Numbers{5});
+}
+
 TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
   Asked anna("FillInBlank", R"(<blankbox correct="frog"/><ques/><blankbox correct="toad"/>)",
              "timeduration='1'");
