@@ -22,6 +22,7 @@ struct Voice {
 std::vector<Voice> allVoices() {
   std::vector<Voice> voices;
   for (auto& file : listFolder(projectFolder())) {
+    if (!file.ends_with(".wav") && !file.ends_with(".aif")) continue;  // a book may be called "p1_fox"
     const bool isGone = file.starts_with(gone);
     const std::string name = isGone ? file.substr(gone.size()) : file;
     int page = 0, frame = 0;

@@ -33,6 +33,7 @@ constexpr int fresh = app::creator::newPage;
 TEST(Voices, FollowTheirPagesAndGoBackWithThem) {
   App app;
   app.run([] { sample::open(app::editor::comic, 3); });
+  record(app, "p2_fox.xml", "a book");
   record(app, "p1_f1.wav", "one");
   record(app, "p2_f4.wav", "two");
   record(app, "p3_f6.wav", "three");
@@ -57,4 +58,5 @@ TEST(Voices, FollowTheirPagesAndGoBackWithThem) {
   EXPECT_EQ(voices(app), "p1_f1=one p2_f6=better ");
   app.run([] { app::creator::takeVoicesBack(); });
   EXPECT_EQ(voices(app), "p1_f1=one p2_f6=better ");
+  EXPECT_TRUE(app.has("documents/Project/anna/Sample/p2_fox.xml"));
 }
