@@ -87,8 +87,9 @@ void keepAtTheEnd() {
 
 void leaveWorkspace() {
   keeping.cancel();
-  creator::dropUnsaved();
+  // Its form keeps the pages as they are now, and their voices with them.
   if (!folderName.empty() && toplevelPath == "Review/") return goTo("creator.reviewer_creator");
+  creator::dropUnsaved();
   creator::cleanUpExtraImage();
   if (folderName.empty()) return goTo("creator.project_page");
   projectName = "";

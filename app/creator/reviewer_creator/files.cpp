@@ -40,6 +40,7 @@ bool readReviewBookDetails() {
 }
 
 bool loadReviewProjectFiles() {
+  takeVoicesBack();
   const std::string folder = toplevelPath + projectName;
   const bool isWhole = !projectName.empty() && loadProject(folder);
   pagesRead = isWhole ? projectName : "";
@@ -84,6 +85,8 @@ bool writeAllReviewFiles() {
   if (pagesRead != projectName) {
     files.resize(1);
     files[0].bytes = withPagesOf(loadXmlText(files[0].file.name).value_or(""), texts.writeString);
+  } else {
+    for (auto& voice : withoutOldVoices()) files.push_back(voice);
   }
   if (showsOtherThings(texts))
     for (auto ending : {"-bk.zip", "-ic.jpg"})

@@ -163,6 +163,7 @@ void create() {
 }
 
 void exit() {
+  takeVoicesBack();  // of pages that were moved and never saved
   letters.remove();
   form.remove();
 }

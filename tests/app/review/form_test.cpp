@@ -1,5 +1,6 @@
 // The form of a submitted book, on a device that has its copy.
 #include "app/creator/files.h"
+#include "app/creator/helpAnimation.h"
 #include "tests/app/child.h"
 
 namespace app::creator {
@@ -47,6 +48,27 @@ class Reviewed : public App {
 };
 
 }  // namespace
+
+TEST(ReviewForm, KeepsEachVoiceWithItsPage) {
+  Reviewed edith;
+  edith.putBook();
+  edith.put("p1_f1.wav", "a fox");
+  for (bool isSaved : {true, false}) {
+    edith.open();
+    edith.touch("creator/review_button.png");
+    edith.run(
+        [](bool isSaved) {
+          EXPECT_TRUE(moveVoices({newPage, 0}));
+          arr.insert(arr.begin(), std::vector<std::vector<projectObject>>(2));
+          frame.insert(frame.begin(), std::vector(frame[0]));
+          EXPECT_TRUE(!isSaved || globalSaveProject());
+          leaveWorkspace();
+        },
+        isSaved);
+    edith.touch("creator/close.png");
+    EXPECT_EQ(edith.text("p2_f1.wav"), "a fox") << isSaved;
+  }
+}
 
 TEST(ReviewForm, CorrectsABookAndLeadsToItsPages) {
   Reviewed edith;
