@@ -144,6 +144,7 @@ std::string contentNow() {
 // Writes the book as it is now, whenever it is called, and on any thread.
 std::function<void()> keeper() {
   if (projectName.empty() || toplevelPath == "Review/") return [] {};
+  if (withoutUnsaved().empty() && contentNow() == opened) return [] {};  // looking at a book writes nothing
   return [files = filesNow(unsaved()), name = projectName] {
     if (!areThere(files) && !replaceFiles(files)) print("The changes of " + name + " are not kept yet");
   };

@@ -80,6 +80,7 @@ void keepNowAndThen() {
 void keepAtTheEnd() {
   static const Listener heard = onSystem([](SystemEvent event) {  // once: three screens load the editor
     if (event != SystemEvent::exit || !mayKeep()) return;
+    if (creator::isSaved()) return creator::dropUnsaved();
     creator::squeezeProject();
     if (!creator::writeAllFiles()) print("The changes of " + projectName + " could not be kept");
   });

@@ -4,8 +4,8 @@
 #include "app/editor/editor.h"
 #include "app/editor/leaving.h"
 #include "app/editor/pages.h"
+#include "tests/app/child.h"
 #include "tests/app/editor/project.h"
-#include "tests/support/app.h"
 
 using namespace engine;
 using app::creator::arr, app::creator::frame;
@@ -81,4 +81,23 @@ TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
   app.pass(31s);
   app.run([] { app::editor::insertPage(), app::editor::leaveWorkspace(); });
   EXPECT_EQ(afterPowerCut(app), "Once | upon | p2_f1.wav ");
+}
+
+// Else it would count as the teacher's answer.
+TEST(PowerCut, LeavesAPupilsWorkThatATeacherOnlyLooksAt) {
+  App app;
+  app::signIn(app, "ravi", {{"userrole", "Teacher"}});
+  const std::string work = "documents/Project/anna/Sample/";
+  app.run([] {
+    app::creator::book = {.ActualProjectName = "Fox", .isBookPublished = true};
+    sample::open(app::editor::comic, 1);
+    EXPECT_TRUE(app::creator::writeAllFiles());
+    app::folderName = "Sample";
+    app::isSubmit = "true";
+    app::creator::openCurrentProject();
+  });
+  app.settle(31s);
+  EXPECT_FALSE(app.has(work + "unsaved_arr.xml"));
+  app.end();
+  EXPECT_NE(app.read(work + "Sample.xml").find("published=\"true\""), std::string::npos);
 }
