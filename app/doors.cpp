@@ -32,8 +32,10 @@ void openCreator() {
   folderName = "";
   bookType = "singlepanel";
   isShowPlotGenerator = "true";
+  // Of the last course item:
+  isShowFrame = "";
   assetsToShow.reset();
-  categoriesList = gradesValue = nullptr;  // of the last course item
+  categoriesList = gradesValue = nullptr;
   goTo("creator.intermediate");
 }
 

@@ -7,6 +7,7 @@
 #include "app/parse/chain.h"
 #include "app/toast.h"
 #include "app/user.h"
+#include "engine/touch/meant.h"
 
 namespace app::creator {
 
@@ -77,7 +78,7 @@ void showPoster(const std::string& address, std::function<void()> touched) {
       return void(toast->show("Failed to fetch the contest data. Please retry after sometime...", 3000ms));
     }
     view.closeButton("creator/close.png", 5, 5);
-    if (touched) poster.onPress(touched);
+    if (touched) mustBeMeant(poster).onPress(touched);
   });
 }
 

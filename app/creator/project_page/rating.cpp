@@ -30,7 +30,6 @@ void showEditorRating(const std::string& editorRating, const std::string& bookNa
 
   Object hint = picture("creator/editors_rating_help.png").at(centreX + 30, centreY + 25).scale(1.5);
   std::vector<Rating> ratings;
-#include "app/user.h"
   const Json rating = parseJson(editorRating).value_or(Json());
   for (auto& entry : valueAt(rating, "EditorRating"))
     ratings.push_back({textAt(entry, "criteria"), starsOf(entry), textAt(entry, "comments")});
