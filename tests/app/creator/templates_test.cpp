@@ -84,7 +84,7 @@ TEST(Templates, OfAClassAreTheWorkItself) {
           goTo("creator.intermediate");
         },
         role);
-    app.pass(3s);
+    app.settle(3s);
     EXPECT_EQ(app.screen(), "creator.work_space_small_panel") << role;
   };
   auto says = [&](const char* part) { return app.read(file).find(part) != std::string::npos; };
