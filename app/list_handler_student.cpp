@@ -45,11 +45,12 @@ void addActivityToZipFile(const Job& job) {
 }
 
 // What was made before the battery ran out belongs to the work, too.
-void takeUnsavedWork() {
+bool takeUnsavedWork() {
   toplevelPath = course::packFolder();
   projectName = item.dir;
-  creator::takeUnsaved();
+  const bool isWhole = creator::takeUnsaved();
   projectName = "";
+  return isWhole;
 }
 
 void handIn() {
@@ -64,7 +65,7 @@ void handIn() {
 void askFor(const Job& job) {
   const bool isOrder = *job.ending;
   askToSend(question, isOrder, [&job, isOrder] {
-    takeUnsavedWork();
+    if (!takeUnsavedWork()) return;
     isOrder ? addActivityToZipFile(job) : handIn();
   });
 }

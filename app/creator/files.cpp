@@ -5,6 +5,7 @@
 #include <future>
 
 #include "app/EncryptionNDecryptionHandler.h"
+#include "app/creator/intermediate.h"
 #include "app/creator/xml.h"
 #include "app/grading.h"
 #include "app/main.h"
@@ -128,6 +129,15 @@ bool areThere(const std::vector<Replacement>& files) {
 
 std::string opened;  // all that the open book said when it was opened
 
+// Voices are on the disk at once; to a pupil they may be all of the work.
+std::string voicesNow() {
+  std::string voices;
+  for (auto& file : listFolder(projectFolder()))
+    if (auto info = file.ends_with(ext) ? fileInfo(projectFolder() / file) : std::nullopt)
+      voices += file + std::to_string(info->size) + " " + std::to_string(info->modified) + "\n";
+  return voices;
+}
+
 // Without the sizes of texts: they are measured anew whenever one is shown.
 std::string contentNow() {
   Project copy = openProject();
@@ -138,7 +148,8 @@ std::string contentNow() {
       for (auto& element : row)
         if (element.isText) element.width = element.height = 0;
   const auto texts = textsOf(copy, headerOf(copy.book));
-  return projectFolder().name + texts.writeString + texts.projectArrString + texts.projectFrameString;
+  return projectFolder().name + texts.writeString + texts.projectArrString + texts.projectFrameString +
+         voicesNow();
 }
 
 // Writes the book as it is now, whenever it is called, and on any thread.
@@ -267,13 +278,15 @@ void keepUnsavedBeside() {
   beside([keep] { (*keep)(); }, [] {});
 }
 
-void takeUnsaved() {
+bool takeUnsaved() {
   auto files = withoutUnsaved();
-  if (files.empty()) return;
+  if (files.empty()) return true;
   for (auto& name : fileNames())
     files.push_back({projectFolder() / name, {}, projectFolder() / (unsaved() + name)});
   for (auto& voice : withoutOldVoices()) files.push_back(voice);
-  if (!replaceFiles(files)) print("The changes of " + projectName + " could not be taken over");
+  if (replaceFiles(files)) return true;
+  toast->show("What was made last could not be put into this book. " + makeRoom(), 5200ms);
+  return false;
 }
 
 void dropUnsaved() {

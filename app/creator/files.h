@@ -66,8 +66,8 @@ void noteOpened();
 // While a child works, its changes are kept beside the saved files now and then, since a battery may run out.
 // Nobody reads them but `takeUnsaved`, which makes them the saved book before it is read again.
 void keepUnsaved();
-void keepUnsavedBeside();  // the child goes on in the meantime
-void takeUnsaved();
+void keepUnsavedBeside();                   // the child goes on in the meantime
+[[nodiscard]] bool takeUnsaved();           // false: there was no room, which the child knows
 void dropUnsaved();                         // the voices' changes, too
 std::vector<Replacement> withoutUnsaved();  // what a change of the saved files takes away
 std::vector<Replacement> withoutUnsaved(const Path& folder, const std::string& project);

@@ -13,27 +13,28 @@
 namespace app::creator {
 namespace {
 
-// It stays the current book, so that it can be thrown away.
-void refuseDamagedBook() {
+void leaveFor(const char* screen) {
+  closeCurrentBook();
+  goTo(screen);
+}
+
+// A child's own book stays the current one, so that it can be thrown away.
+void stayOutside() {
+  if (!folderName.empty()) return leaveFor("topic_contents_layout");
   removeBookList();
   showMainPage(true, 600ms);
   refreshProjectButtons();
-  toast->show(notAvailable, 3000ms);
 }
+
+void tellNotAvailable() { toast->show(notAvailable, 3000ms); }
 
 }  // namespace
 
 void openCurrentProject() {
-  auto leave = [](const char* screen) {
-    closeCurrentBook();
-    goTo(screen);
-    toast->show(notAvailable, 3000ms);
-  };
-  if (projectName.empty() || book.ActualProjectName.empty()) return leave("menu");
-  takeUnsaved();
+  if (projectName.empty() || book.ActualProjectName.empty()) return leaveFor("menu"), tellNotAvailable();
+  if (!takeUnsaved()) return stayOutside();  // else the older book would soon take the place of the newer
   takeVoicesBack();
-  if (!loadProject(toplevelPath + projectName))
-    return folderName.empty() ? refuseDamagedBook() : leave("topic_contents_layout");
+  if (!loadProject(toplevelPath + projectName)) return stayOutside(), tellNotAvailable();
   previousPlotData = getPlotDataString();
   settlePenName(book);
   bookType = book.bookType;
@@ -50,11 +51,11 @@ void openCurrentProject() {
 }
 
 bool readAsSaved() {
-  takeUnsaved();
+  if (!takeUnsaved()) return false;
   book = readBookInfo(toplevelPath, projectName);
   settlePenName(book);
   if (loadProject(toplevelPath + projectName)) return true;
-  toast->show(notAvailable, 3000ms);
+  tellNotAvailable();
   return false;
 }
 

@@ -159,7 +159,7 @@ TEST_F(ProjectFiles, AreNotTakenForOnesThatWaitToBeSaved) {
   book.ActualProjectName = "Owl";
   keepUnsaved();
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Fox");
-  takeUnsaved();
+  EXPECT_TRUE(takeUnsaved());
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Owl");
   ASSERT_TRUE(writeAllFiles());
   EXPECT_TRUE(loadProject("Project/unsaved_arr"));

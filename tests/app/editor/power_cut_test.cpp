@@ -67,6 +67,27 @@ TEST(PowerCut, LeavesWhatAChildHasMade) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ");
 }
 
+TEST(PowerCut, LeavesItAlsoWhereThereIsNoRoomToGoOn) {
+  App app;
+  openBook(app);
+  write(app, "a time");
+  app.settle(31s);
+  app.kill();
+  app.start();
+  app::signIn(app);
+  app.run([] {
+    app::toplevelPath = "Project/anna/";
+    goTo("creator.project_page");
+    app::creator::showBookList();
+  });
+  app.pass(1s);
+  app.failOperation(1);
+  app.touch("Sample");
+  app.settle(31s);
+  EXPECT_EQ(app.screen(), "creator.project_page");
+  EXPECT_EQ(comeBack(app), "Once | upon a time | p2_f1.wav ");
+}
+
 TEST(PowerCut, LeavesPagesWithTheirVoices) {
   App app;
   openBook(app);
@@ -83,19 +104,37 @@ TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon | p2_f1.wav ");
 }
 
+// Opens a book that its class knows as not yet worked on, or as handed in.
+static void openInClass(App& app, const char* role, bool isHandedIn) {
+  app::signIn(app, "mia", {{"userrole", role}});
+  app.run(
+      [](bool isHandedIn) {
+        app::creator::book = {.ActualProjectName = "Fox", .isBookPublished = isHandedIn};
+        sample::open(app::editor::comic, 1);
+        EXPECT_TRUE(app::creator::writeAllFiles());
+        app::folderName = "Sample";
+        app::isSubmit = "true";
+        app::creator::openCurrentProject();
+      },
+      isHandedIn);
+}
+
+TEST(Leaving, AsksAPupilWhoHasOnlySpoken) {
+  App app;
+  openInClass(app, "Student", false);
+  app.write("documents/Project/anna/Sample/p1_f1.wav", "a voice");
+  app.touch("creator/home_button.png");
+  app.touch("creator/yes.png");
+  EXPECT_NE(app.read("documents/Project/anna/Sample/Sample.xml").find("published=\"true\""),
+            std::string::npos)
+      << "only then it can be handed in";
+}
+
 // Else it would count as the teacher's answer.
 TEST(PowerCut, LeavesAPupilsWorkThatATeacherOnlyLooksAt) {
   App app;
-  app::signIn(app, "ravi", {{"userrole", "Teacher"}});
+  openInClass(app, "Teacher", true);
   const std::string work = "documents/Project/anna/Sample/";
-  app.run([] {
-    app::creator::book = {.ActualProjectName = "Fox", .isBookPublished = true};
-    sample::open(app::editor::comic, 1);
-    EXPECT_TRUE(app::creator::writeAllFiles());
-    app::folderName = "Sample";
-    app::isSubmit = "true";
-    app::creator::openCurrentProject();
-  });
   app.settle(31s);
   EXPECT_FALSE(app.has(work + "unsaved_arr.xml"));
   app.end();
