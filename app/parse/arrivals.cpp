@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/creator/files.h"
+#include "app/creator/xml.h"
 
 namespace app {
 namespace {
@@ -27,8 +28,15 @@ static cloud::Chain pack(Path folder, Path archive, std::function<bool(const std
   Arrivals arrivals;
   const Path whole = arrivals / "project.zip";
   bool isWhole = true;
-  for (auto& file : listFolder(folder))
-    if (isWhole && belongs(file)) isWhole = co_await cloud::packed(whole, folder / file, file);
+  for (auto& file : listFolder(folder)) {
+    if (!isWhole || !belongs(file)) continue;
+    Path plain = folder / file;
+    if (ENDHandler && file.ends_with(".xml")) {  // enciphered, which no other device could read
+      plain = arrivals / file;
+      isWhole = writeFile(plain, creator::loadXmlText((folder / file).name, folder.base).value_or(""));
+    }
+    if (isWhole) isWhole = co_await cloud::packed(whole, plain, file);
+  }
   isWhole = isWhole && fileExists(whole) && renamePath(whole, archive);
   post([=] { done(isWhole); });  // later than the call, also for an empty folder
 }

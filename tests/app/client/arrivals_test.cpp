@@ -1,5 +1,6 @@
 #include "app/parse/arrivals.h"
 
+#include "app/EncryptionNDecryptionHandler.h"
 #include "app/parse/parts.h"
 #include "tests/engine/lower.h"
 
@@ -50,12 +51,16 @@ TEST_F(Arriving, AProjectIsPackedFlatOrTellsThatItIsNot) {
     while (!told && waitForPosted(10s)) runPosted();
     return told;
   };
+  ENDHandler = &desktopCipher;
+  ASSERT_TRUE(writeFile(project / "arr.xml", ENDHandler->encryptedXml("<arr/>")));
   EXPECT_EQ(packs(project), true);
+  ENDHandler = nullptr;
   unzip(archive, documents / "there", [](bool isError) { EXPECT_FALSE(isError); });
   while (pendingWork() > 0)
     if (waitForPosted(10s)) runPosted();
   EXPECT_EQ(listFolder(documents / "there").size(), 2);
   EXPECT_EQ(readFile(documents / "there/photo.png"), "photo.png");
+  EXPECT_EQ(readFile(documents / "there/arr.xml"), "<arr/>");
   EXPECT_EQ(packs(documents / "nothing"), false);
   EXPECT_FALSE(fileExists(archive));  // an older one would be taken for this
 }
