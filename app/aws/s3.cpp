@@ -68,6 +68,13 @@ HttpAnswer send(const Bucket& bucket, const std::string& method, const std::stri
   }
 }
 
+const std::string notPresent = "ERROR - File is not present";
+std::optional<Bytes> bytesOf(const Path& localFile) {
+  auto bytes = fileExists(localFile) ? readFile(localFile) : std::nullopt;
+  if (!bytes) trace("uploadFile: " + notPresent + ". Skipping the upload operation");
+  return bytes;
+}
+
 std::string statusOf(const std::string& operation, const HttpAnswer& answer, int done = 200) {
   std::string status = QZ_SuccessTag;
   auto etag = answer.headers.find("etag");
@@ -136,12 +143,22 @@ std::string getEtagFromStatus(std::string_view status) {
 
 std::string uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                        const Path& localFile) {
-  auto bytes = fileExists(localFile) ? readFile(localFile) : std::nullopt;
-  if (!bytes) {
-    trace("uploadFile: ERROR - File is not present. Skipping the upload operation");
-    return "ERROR - File is not present";
-  }
+  auto bytes = bytesOf(localFile);
+  if (!bytes) return notPresent;
   return statusOf("uploadFile", send(bucket, "PUT", prefix + name, std::move(*bytes)));
+}
+
+void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                const Path& localFile, std::function<void(std::string)> done) {
+  auto bytes = bytesOf(localFile);
+  if (!bytes) return post([=] { done(notPresent); });
+  const HttpRequest request = signedRequest(bucket, "PUT", prefix + name, std::move(*bytes));
+  traceRequest(request);
+  http(request, [=](const HttpAnswer& answer) {
+    traceAnswer(answer);
+    if (setsTheClock(answer)) return uploadFile(bucket, prefix, name, localFile, done);
+    done(statusOf("uploadFile", answer));
+  });
 }
 
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,

@@ -38,6 +38,8 @@ std::string uploadFile(const Bucket& bucket, const std::string& prefix, const st
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                          const Path& localFile);  // replaced only by a whole file
 // The same, but the app goes on meanwhile and hears the result later.
+void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                const Path& localFile, std::function<void(std::string status)> done);
 void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                   const Path& localFile, std::function<void(std::string status)> done);
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);

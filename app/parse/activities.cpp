@@ -47,13 +47,6 @@ std::string newVersion(const School& school, const std::string& folder, const st
   return isKnown || there == noEtag ? "" : there;
 }
 
-// Whether a pupil has handed in this very archive before, and it has arrived. Else notes that it goes now.
-bool hasArrived(const Path& lastSent, const std::string& version, const std::string& newVersion) {
-  if (fileExists(lastSent) && readFile(lastSent) == version && !newVersion.empty()) return true;
-  if (!writeFile(lastSent, version)) print("It isn't noted what is handed in");
-  return false;
-}
-
 // An order is placed when the service has noted it, not when its archive has arrived.
 Chain placeOrder(Json& unanswered, Json session, std::string archive, std::string folder,
                  std::string activity, std::function<void(bool placed)> tell) {
@@ -67,6 +60,8 @@ Chain placeOrder(Json& unanswered, Json session, std::string archive, std::strin
   tell(!known.failed());
 }
 
+const std::string activityFailed = "ERROR - Failed to send the activity to teacher. Please try again.",
+                  feedbackFailed = "ERROR - Failed to send the feedback to student(s). Please try again.";
 const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.";
 // Where there is no school, there is no storage for it.
 const std::string orderNeedsSchool = "ERROR - Copies can only be ordered from a school account.",
@@ -164,39 +159,43 @@ Chain collectWork(Json session, std::string classcode, std::string activity,
 
 // ---- The student's side, and orders ----
 
-std::optional<std::string> CloudClient::uploadActivityFile(const Json& userData, const std::string& classcode,
-                                                           const std::string& activity,
-                                                           const std::string& name, const Path& localFile) {
+bool CloudClient::uploadActivityFile(const Json& userData, const std::string& classcode,
+                                     const std::string& activity, const std::string& name,
+                                     const Path& localFile) {
   const School school(userData);
-  const bool isOrder = !orderOf(name).empty();
-  const std::string failed =
-      isOrder ? orderFailed : "ERROR - Failed to send the activity to teacher. Please try again.";
-  if (!canExchange(school, {classcode, activity, name})) {
-    removeFile(localFile);
-    inside_->refuse(school.hasStorage() ? failed : isOrder ? orderNeedsSchool : activityNeedsSchool);
-    return std::nullopt;
+  if (canExchange(school, {classcode, activity, name})) {
+    inside_->sendWork(userData, classcode, activity, name, localFile);
+    return true;
   }
+  const bool isOrder = !orderOf(name).empty();
+  removeFile(localFile);
+  return inside_->refuse(school.hasStorage() ? (isOrder ? orderFailed : activityFailed)
+                                             : (isOrder ? orderNeedsSchool : activityNeedsSchool));
+}
+
+Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::string activity,
+                                    std::string name, Path archive) {
+  const School school(session);
+  const std::string student = textAt(session, "username");
+  const bool isOrder = !orderOf(name).empty();
   const std::string folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
-  const std::string version = versionOf(localFile);
-  const Path own = documents / (textAt(userData, "username") + "_" + classcode + "/" + activity);
-  std::string etag = version;
-  if (isOrder || !hasArrived(own / "sent.txt", version, newVersion(school, folder, name, activity))) {
-    const std::string status = s3::uploadFile(school.storage, folder, name, localFile);
+  const Path lastSent = documents / (student + "_" + classcode + "/" + activity + "/sent.txt");
+  std::string etag = versionOf(archive);
+  const bool isAgain = !isOrder && fileExists(lastSent) && readFile(lastSent) == etag;
+  if (!isOrder && !isAgain && !writeFile(lastSent, etag)) print("It isn't noted what is handed in");
+  if (!isAgain || newVersion(school, folder, name, activity).empty()) {  // else it has arrived before
+    const std::string status = co_await sent(school.storage, folder, name, archive);
     etag = s3::succeeded(status) ? s3::getEtagFromStatus(status) : "";
   }
-  removeFile(localFile);
-  if (etag.empty()) {
-    stopProgressDialog(failed);
-    return std::nullopt;
-  }
-
+  removeFile(archive);
+  if (etag.empty()) co_return stopProgressDialog(isOrder ? orderFailed : activityFailed);
   if (isOrder) {
-    placeOrder(inside_->unansweredOrder, userData, name, folder, activity,
+    placeOrder(unansweredOrder, session, name, folder, activity,
                [](bool placed) { stopProgressDialog(placed ? thanks("the activity") : orderFailed); });
-    return etag;
+    co_return;
   }
-  if (textAt(userData, "userrole") == "Student")
-    writeActivityToDatabase({.username = textAt(userData, "username"),
+  if (textAt(session, "userrole") == "Student" && isSignedIn(student))
+    writeActivityToDatabase({.username = student,
                              .activityfile = activity,
                              .classcode = classcode,
                              .status = "Submitted",
@@ -205,7 +204,6 @@ std::optional<std::string> CloudClient::uploadActivityFile(const Json& userData,
   stopProgressDialog(
       "You have submitted the activity successfully to teacher. Please close this My Activity page and open "
       "again to see the updated status.");
-  return etag;
 }
 
 std::optional<std::string> CloudClient::uploadCreatorProjectFile(const Json& userData,
@@ -300,11 +298,15 @@ bool CloudClient::checkClassActivity(const Json& userData, const std::string& cl
 
 bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
                                                    const std::string& activity, const Json& files) {
-  const School school(userData);
-  const std::string feedbackFailed = "ERROR - Failed to send the feedback to student(s). Please try again.";
-  if (!canExchange(school, {classcode, activity}) || !files.is_array() || files.empty())
+  if (!canExchange(School(userData), {classcode, activity}) || !files.is_array() || files.empty())
     return inside_->refuse(feedbackFailed);
+  inside_->sendFeedback(userData, classcode, activity, files);
+  return true;
+}
 
+Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std::string activity,
+                                        Json files) {
+  const School school(session);
   std::string archive, folder, overtaken;
   for (auto& file : files) {
     archive = textAt(file, "studentactivityfile");
@@ -321,14 +323,15 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
                                .etagvalue = noEtag});
       continue;
     }
-    const std::string status = s3::uploadFile(school.storage, folder, archive, documents / archive);
+    const std::string status = co_await sent(school.storage, folder, archive, documents / archive);
     removeFile(documents / archive);
     if (!s3::succeeded(status)) {
       deliver("WorksChanged");
-      stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
-      return true;
+      co_return stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
     }
-    if (textAt(userData, "userrole") == "Teacher" && !isOrder)
+    if (!isSignedIn(textAt(session, "username")))
+      co_return stopProgressDialog("");  // what follows is the teacher's own
+    if (textAt(session, "userrole") == "Teacher" && !isOrder)
       writeActivityToDatabase({.username = nameOf(archive),
                                .activityfile = activity,
                                .classcode = classcode,
@@ -337,7 +340,7 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
   }
   deliver("WorksChanged");
   if (!orderOf(archive).empty())
-    placeOrder(inside_->unansweredOrder, userData, archive, folder, activity, [](bool placed) {
+    placeOrder(unansweredOrder, session, archive, folder, activity, [](bool placed) {
       stopProgressDialog(placed ? thanks("the students activities") : orderFailed);
     });
   else if (!overtaken.empty())
@@ -347,7 +350,6 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
     stopProgressDialog(
         "You have successfully submitted feedback to students. Please close this Students Activity page and "
         "open again to see the updated status.");
-  return true;
 }
 
 }  // namespace app

@@ -128,9 +128,10 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
   bool isWhole = false;
   if (pack.ok()) isWhole = co_await unpacked(archive, arrivals.folder, packLimits);
   const std::string folder = school.folder(classcode);
-  if (!isWhole || !s3::succeeded(s3::createDirectory(school.storage, folder)) ||
-      !s3::succeeded(s3::uploadFile(school.storage, folder, packName + ".zip", archive)) ||
-      !takePack(arrivals / packName, packFolder(session, classcode)))
+  std::string status;
+  if (isWhole) status = s3::createDirectory(school.storage, folder);
+  if (s3::succeeded(status)) status = co_await sent(school.storage, folder, packName + ".zip", archive);
+  if (!s3::succeeded(status) || !takePack(arrivals / packName, packFolder(session, classcode)))
     co_return stopProgressDialog(failure({}, notCreated));
 
   Reply created = co_await createObject(school.classrooms, classroom);

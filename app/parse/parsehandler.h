@@ -77,10 +77,10 @@ class CloudClient {
   void downloadTutorialData(const Json& userData, const std::string& url);
   void downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index, bool wholeList);
 
-  // ---- Activities, feedback and orders. The ETag of the stored file, or none ----
-  std::optional<std::string> uploadActivityFile(const Json& userData, const std::string& classcode,
-                                                const std::string& activity, const std::string& name,
-                                                const Path& localFile);
+  // ---- Activities, feedback and orders ----
+  bool uploadActivityFile(const Json& userData, const std::string& classcode, const std::string& activity,
+                          const std::string& name, const Path& localFile);
+  // These give the ETag of the stored file, or none.
   std::optional<std::string> uploadCreatorProjectFile(const Json& userData, const std::string& name,
                                                       const Path& localFile);
   std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,

@@ -98,6 +98,10 @@ struct CloudClient::Inside {
   std::string unansweredClassroom;
   Json unansweredOrder;
 
+  // ---- Activities ----
+  Chain sendWork(Json session, std::string classcode, std::string activity, std::string name, Path archive);
+  Chain sendFeedback(Json session, std::string classcode, std::string activity, Json files);
+
   // ---- Review and publication ----
   BooksToFetch booksToFetch;  // what the last sync has left; empty while one runs
   Chain approve(Json request);
@@ -136,6 +140,11 @@ std::string passwordHash(const std::string& username, const std::string& passwor
 // A file of the storage, fetched while the app goes on: gives the status.
 inline Awaited<std::string> stored(s3::Bucket bucket, std::string folder, std::string name, Path into) {
   return Awaited<std::string>([=](auto done) { s3::downloadFile(bucket, folder, name, into, done); });
+}
+
+// And one that goes there.
+inline Awaited<std::string> sent(s3::Bucket bucket, std::string folder, std::string name, Path from) {
+  return Awaited<std::string>([=](auto done) { s3::uploadFile(bucket, folder, name, from, done); });
 }
 
 // What failed, and then what the service has to say, or to check the connection, or to try again.

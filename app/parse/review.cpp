@@ -226,9 +226,9 @@ Chain handOver(ReviewTeller tell, bool packs, News::Task task, Json submitted,
   }
   tell.note({task, News::uploading, "", submitted});
   const std::string status =
-      s3::uploadFile(reviewStorage(), reviewFolder, book.archive, documents / book.archive);
+      co_await sent(reviewStorage(), reviewFolder, book.archive, documents / book.archive);
   if (s3::succeeded(status)) tell.note({task, News::uploaded, "", submitted});
-  post([=] { done(status); });
+  done(status);
 }
 Awaited<std::string> handedOver(ReviewTeller tell, bool packs, News::Task task, Json submitted) {
   return Awaited<std::string>([=](auto done) { handOver(tell, packs, task, submitted, done); });
