@@ -28,6 +28,7 @@ void openDrawer() {
   drawer.show().toFront();
   if (!book.narration) return;  // it stays above the screen
   move(drawer, {.y = 0}, drawerTime);
+  takeInput(false, drawerTime);  // until then the button's second tap would meet the edge of the page
   auto ordinal = frameOrdinal();
   jumpLabel.text("Page:         / " + std::to_string(ordinal.total));
   jumpField.text(std::to_string(ordinal.number));

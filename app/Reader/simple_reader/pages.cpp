@@ -380,10 +380,10 @@ Ordinal frameOrdinal() {
   return ordinal;
 }
 
-void takeInput(bool now) {
+void takeInput(bool now, Ms rest) {
   isInputArmed = now;
   inputRest.cancel();
-  if (!now) inputRest = after(100ms, [] { isInputArmed = true; });
+  if (!now) inputRest = after(rest, [] { isInputArmed = true; });
 }
 bool takesInput() { return isInputArmed; }
 

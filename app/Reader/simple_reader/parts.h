@@ -44,7 +44,7 @@ struct Ordinal {
   int number = 0, total = 0;  // of the current frame among all of the book
 };
 Ordinal frameOrdinal();
-void takeInput(bool now);  // swipes and arrow keys; false: again in a moment
+void takeInput(bool now, Ms rest = 100ms);  // swipes and arrow keys; false: again after a rest
 bool takesInput();
 void raiseCurtains();
 void forgetPages();

@@ -155,7 +155,10 @@ TEST(ReadingScreen, JumpsToAPage) {
   app.openFrame(250, 100);
   app.pass(400ms);
   app.touch("drawBtn");
-  app.pass(600ms);
+  app.pass(150ms);
+  app.touch(40, 40);  // an impatient child turns no page
+  app.pass(450ms);
+  EXPECT_EQ(app.page(), "Page:1");
   EXPECT_TRUE(app.shows("Page:         / 5"));
   for (auto wrong : {"0", "6", "1.5", "-1", ""}) {
     app.fill("1", wrong);
