@@ -108,10 +108,10 @@ void offerChanges(int index) {
   dialog.open(assets + "image_page.png", 0.4).scale(1.3);
   dialog.closeButton(assets + "close_button.png", 52, 44);
   auto button = [=](const char* file, double x, void (*act)(int)) {
-    dialog.button(assets + file, x, 390, [=] {
+    mustBeMeant(dialog.button(assets + file, x, 390, [=] {
       dialog.remove();
       act(index);
-    });
+    }));
   };
   button("edit_user_img.png", 342, edit);
   button("delete_user_img.png", 512, removePhoto);

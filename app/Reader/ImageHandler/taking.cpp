@@ -3,6 +3,7 @@
 
 #include "app/Reader/ImageHandler/parts.h"
 #include "app/toast.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader::ImageHandler {
 namespace {
@@ -88,8 +89,9 @@ void offerSources(int index) {
   closeHelp();
   dialog.open(assets + "image_page.png", 0.4);
   dialog.closeButton(assets + "close_button.png", 40, 34);
-  dialog.button(assets + "snap.png", 417, 372, [=] { bring(index, takePhoto, true); });
-  dialog.button(assets + "gallery_pick.png", 607, 372, [=] { bring(index, choosePhoto, false); });
+  mustBeMeant(dialog.button(assets + "snap.png", 417, 372, [=] { bring(index, takePhoto, true); }));
+  mustBeMeant(
+      dialog.button(assets + "gallery_pick.png", 607, 372, [=] { bring(index, choosePhoto, false); }));
 }
 
 void leaveTaking() { screen.remove(); }

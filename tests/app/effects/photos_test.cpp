@@ -149,6 +149,11 @@ TEST(PhotoSlots, PhotosMoveGrowAndLeave) {
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["y"], 300);
   EXPECT_EQ(app.run([](const Json&) -> Json { return app::userImageData[0][0][0]; })["xScale"], 1);
 
+  app.pass(2s);
+  for (int taps = 0; taps < 2; ++taps) app.touch(500, 400), app.pass(150ms);
+  EXPECT_TRUE(app.shows("Reader/assets/edit_user_img.png"));  // the second tap didn't mean "delete"
+  app.touch("Reader/assets/close_button.png");
+
   auto remove = [&](double x, const std::string& button) {
     app.touch(x, 400);
     app.touch("Reader/assets/" + button);
