@@ -3,7 +3,8 @@
 namespace app {
 namespace {
 constexpr double margin = 10;  // left and right of the words
-}
+constexpr double arrow = 26;   // what says that there is more has this room, right of them
+}  // namespace
 
 Choice choice(const ChoiceStyle& style, const std::string& first, const std::vector<std::string>& rows,
               std::function<void(int row)> chosen) {
@@ -12,9 +13,11 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
   Group all = group().at(style.x, style.y), closed = group().into(all);
   Object beside = rectangle(4 * canvasWidth, 4 * canvasHeight).fill(clear).swallowTouches().hide().into(all);
   Object box = roundedRectangle(style.width, style.height, style.corner).fill(style.box).into(closed);
+  if (style.box.a > 0) box.stroke(listEdge, 2);
+  picture("assets/open_list.png").at(style.width / 2 - arrow / 2 - 5, 0).into(closed);
   TextStyle letters = style.letters;
-  letters.width = style.width - 2 * margin;
-  const Choice made(all, text("", letters).into(closed), letters, style.height);
+  letters.width = style.width - 2 * margin - arrow;
+  const Choice made(all, text("", letters).x(-arrow / 2).into(closed), letters, style.height);
   made.text(first);
 
   // Where the box was. A view as high as its rows needs no scrolling.
@@ -33,7 +36,13 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     height += high;
   }
   height = std::min(height, style.listHeight);
-  if (style.list) rectangle(width + 4, height + 4).anchor(topLeft).at(-2, -2).fill(grey(0.6)).into(opened);
+  if (style.list)
+    roundedRectangle(width + 12, height + 12, 10)
+        .anchor(topLeft)
+        .at(-6, -6)
+        .fill(*style.list)
+        .stroke(listEdge, 2)
+        .into(opened);
   Scroll list = scrollView({.width = width, .height = height, .ground = style.list, .bar = style.bar});
   list.anchor(topLeft).into(opened);
   auto open = [=](bool isOpen) {

@@ -6,6 +6,8 @@
 
 namespace app {
 
+inline constexpr Colour listEdge{0.76, 0.65, 0.46};  // around lists to choose from, as around entry fields
+
 struct ChoiceStyle {
   double x = 0, y = 0;  // the middle of the box
   double width = 300, height = 50;

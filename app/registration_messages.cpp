@@ -218,7 +218,6 @@ void getUserRole() {
   rolePage.choice({.x = centreX + 57,
                    .y = centreY + 32,
                    .width = 200,
-                   .corner = 0,
                    .gap = 30,
                    .letters = {.size = 30, .colour = black}},
                   selectedRole, roles, [](int row) { selectedRole = roles[row]; });

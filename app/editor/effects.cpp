@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/choice.h"
 #include "app/editor/effectsHelp.h"
 #include "app/effects/recorded.h"
 #include "app/toast.h"
@@ -17,6 +18,7 @@ Object recorded;  // the view whose way is being recorded
 
 Group shelf, strip;  // the strip says what is chosen, and opens the list
 Text chosen;
+Object listFrame;
 Scroll list;
 Field durationInput, delayInput;
 Object startButton, stopButton;
@@ -218,13 +220,16 @@ void buildChooser() {
   strip.at(190, 50).into(shelf);
   auto openList = [] {
     strip.hide();
+    listFrame.show();
     list.show();
+    list.scrollTo(0, 0);  // its bar shows for a moment that there is more
   };
-  rectangle(250, 50).fill(white).alpha(0.9).into(strip).onRelease(openList);
+  roundedRectangle(250, 50, 10).fill(white).stroke(listEdge, 2).into(strip).onRelease(openList);
   picture("creator/effects/open.png").at(0, 58).into(strip).onRelease(openList);
   chosen = text(nothingChosen, {.size = 28, .colour = black});
   chosen.into(strip);
-  list = scrollView({.width = 250, .height = 120, .ground = white});
+  listFrame = roundedRectangle(262, 132, 12).fill(white).stroke(listEdge, 2).at(190, 88).into(shelf);
+  list = scrollView({.width = 250, .height = 120, .ground = white, .bar = true});
   list.anchor(centre).at(190, 88).into(shelf);
 }
 
@@ -300,6 +305,7 @@ void refreshAnimationsList() {
   const bool isCharacter = element.kind() == Kind::character;
   strip.show();
   list.hide();
+  listFrame.hide();
   chosen.text(element.effect ? element.effect.effectName : nothingChosen);
   startButton.visible(!isAnimationRecordingStarted).alpha(element.effect && needsWay(element) ? 1 : 0.5);
   stopButton.visible(isAnimationRecordingStarted);

@@ -20,6 +20,7 @@ badge("assets/registration/info.png", 56, INFO, "ph:info-bold")
 badge("creator/assets/registration/info.png", 44, INFO, "ph:info-bold")
 badge("assets/activity_info.png", 80, INFO, "ph:info-bold")
 badge("assets/clipboard_copy.png", 50, INFO, "ph:copy-fill")
+picture("assets/open_list.png", 24, 24, put("ph:caret-down-bold", 12, 12, 24, INFO))
 
 # Waiting. The dialog's white words stand in the sky, from (242, 52) on; the circle turns in the middle.
 button("assets/loading.png", 260, 72, PLAIN, "Loading ...", "hourglass-not-done", 32)

@@ -110,7 +110,6 @@ void showForm() {
                           .height = 60,
                           .box = clear,
                           .listHeight = 180,
-                          .list = Colour{0.93, 0.88, 1},
                           .letters = {.size = 27, .colour = black}},
                          chosen.empty() ? "-- Select --" : chosen, publishCategories);
   button("cancel_button.png", 412, 610, [] { page.remove(); });

@@ -2,6 +2,7 @@
 #include <cctype>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
+#include "app/choice.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
@@ -27,7 +28,8 @@ void choose(const BookType& type) {
 void showTypes() {
   if (typeList.exists()) return typeList.remove();
   typeList = group().at(402, 376).into(page);
-  Scroll list = scrollView({.width = 320, .height = 150, .ground = Colour{0.93, 0.88, 1}});
+  roundedRectangle(332, 160, 12).fill(white).stroke(listEdge, 2).anchor(topLeft).at(-6, -4).into(typeList);
+  Scroll list = scrollView({.width = 320, .height = 150, .ground = white});
   list.anchor(topLeft).into(typeList);
   double y = 8;
   for (auto& type : bookTypes()) {
