@@ -17,7 +17,11 @@ constexpr int pagesInView = 5;
 Object nextButton, previousButton;
 Group pageStrip, pageOptions, layoutChooser;
 Scroll strip;
-std::vector<Text> labels;
+struct Label {
+  Object ground;
+  Text name;
+};
+std::vector<Label> labels;
 
 void fillStrip() {
   strip.remove();
@@ -27,8 +31,8 @@ void fillStrip() {
   for (int page = 0; page < int(arr.size()); ++page) {
     const double x = 60 + pageWidth * page;
     Object item = picture("creator/page2.png").at(x, 30).into(strip.content());
-    labels.push_back(text("Page " + std::to_string(page + 1), {.size = 20}));
-    labels.back().at(x, 30).into(strip.content());
+    labels.push_back({item, text("Page " + std::to_string(page + 1), {.size = 20})});
+    labels.back().name.at(x, 30).into(strip.content());
     strip.onRelease(item, [page] {
       if (page == currentPage) return;
       currentPage = page;
@@ -126,8 +130,11 @@ void refreshPageControls() {
     fillStrip();
     bringIntoView();
   }
-  for (int page = 0; page < int(labels.size()); ++page)
-    labels[page].colour(page == currentPage ? Colour{0, 1, 0} : white);
+  for (int page = 0; page < int(labels.size()); ++page) {
+    const bool isOpen = page == currentPage;
+    labels[page].ground.picture(isOpen ? "creator/page2_open.png" : "creator/page2.png");
+    labels[page].name.colour(isOpen ? Colour{0, 1, 0} : white);
+  }
   refreshBorderOptions();
 }
 

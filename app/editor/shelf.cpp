@@ -112,6 +112,7 @@ void fillShelf() {
   control("creator/close.png", 978, 40, shelf, [] { select(lastFrameElement()); }).name("assetsPanelClose");
   showWay(shelf, {"Home/", top, 200}, shelfFolder, openFolder);
 
+  picture("creator/shelf_board.png").at(centreX, 155).into(shelf);
   row = FolderRow(shelf);
   bool hasFolders = false;
   const auto names = listFolder(documents / shelfFolder);

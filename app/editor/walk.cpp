@@ -33,7 +33,7 @@ void tellEnd() {
 void showPageNumber() {
   Object number = text("Page: " + std::to_string(currentPage + 1), {.size = 30, .colour = black});
   const double x = canvasWidth - 15 - number.width() / 2, y = 236;
-  roundedRectangle(number.width() + 10, number.height(), 10).at(x, y).fill(grey(0.9)).into(layers.controls);
+  roundedRectangle(number.width() + 20, number.height() + 6, 14).at(x, y).fill(white).into(layers.controls);
   number.at(x, y).into(layers.controls);
 }
 

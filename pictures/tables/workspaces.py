@@ -93,6 +93,10 @@ button(HERE + "give_feedback.png", 100, 96, INFO, "Feedback", "ph:chat-circle-do
 for name, icon in (("left_btn", "ph:caret-left-bold"), ("right_btn", "ph:caret-right-bold")):
     picture(f"{HERE}{name}.png", 44, 92, key(44, 92, PLAIN, 20), put(icon, 22, 43, 38, INK))
 badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
+# What the row of folders and pictures stands on; their names are written on its edge.
+picture(HERE + "shelf_board.png", 780, 46, box(4, 12, 772, 34, 9, "#3a2610", 'opacity=".2"'), box(0, 8, 780, 34, 9, "#e9bd7f"),
+        box(0, 0, 780, 11, 5, "#c98f4e"), *(f'<path d="M{x} {y}h{w}" stroke="#d9a564" stroke-width="2" stroke-linecap="round"/>'
+                                            for x, y, w in ((20, 17, 60), (210, 36, 90), (420, 16, 70), (600, 37, 110), (720, 18, 40))))
 picture(HERE + "folder.png", 100, 84,
         '<path d="M4 14Q4 4 14 4H36L46 13H86Q96 13 96 23V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
         '<path d="M4 26Q4 18 12 18H88Q96 18 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/>', box(12, 25, 76, 48, 8, "#fffdf4"))
@@ -161,16 +165,13 @@ steps("help2", "Fast or slow?",
       (symbol(GO, "ph:play-fill"), "Play shows you how it looks."),
       (symbol(STOP, "ph:eraser-fill"), "Clear makes it stand still again."))
 
-# ---- Pages and frames. An opening is where a frame's pictures are cut off; its line runs around it ----
-
-LINE = f'stroke="{INK}"'
+# ---- Pages and frames. An opening is where a frame's pictures are cut off ----
 
 
-def sheet_of_paper(path, width, height, openings, line=3):
-    """White paper with the outlines of its frames: (x, y, width, height)."""
-    picture(HERE + path, width, height, f'<rect width="{width}" height="{height}" fill="#ffffff"/>', *(
-        box(x - line / 2, y - line / 2, w + line, h + line, 0, "#ffffff", f'{LINE} stroke-width="{line}"')
-        for x, y, w, h in openings))
+def sheet_of_paper(path, width, height, openings):
+    """White frames: (x, y, width, height). All between and around them is line: the preview shows some of it on each side."""
+    picture(HERE + path, width, height, f'<rect width="{width}" height="{height}" fill="{INK}"/>',
+            *(box(*opening, 0, "#ffffff") for opening in openings))
 
 
 SQUARES, WIDE = ((7.4, 291.3), (304.4, 291.3)), ((5.8, 588.5),)
@@ -178,15 +179,17 @@ for row, top in (("upper", 5.9), ("lower", 2.9)):
     for name, frames in (("single", WIDE), ("divided", SQUARES)):
         sheet_of_paper(f"templates/{row}_{name}_panel.png", 600, 300, [(x, top, width, 291.3) for x, width in frames])
 sheet_of_paper("1.jpg", 600, 600, [])
-sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)], 5)
+sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)])
 sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
 # What is seen of a large page behind its upper, middle and lower half.
 for name, top in (("up", 10), ("middle", -20), ("down", -502)):
-    sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)], 5)
+    sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)])
 picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))
 picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 0, "#1d3a52", 'opacity=".55"'))
-picture(HERE + "page2.png", 104, 52, box(1, 3, 102, 48, 12, "#3a2610", 'opacity=".2"'), box(1, 1, 102, 47, 12, CHILD),
-        box(5, 5, 94, 39, 8, INK))
+# In the strip the open page's name is bright green, and all others are white.
+for name, rim, ground in (("page2", "#ffffff", BLUE), ("page2_open", CHILD, "#0f4526")):
+    picture(f"{HERE}{name}.png", 104, 52, box(1, 3, 102, 48, 14, "#3a2610", 'opacity=".22"'), box(1, 1, 102, 47, 14, rim),
+            box(4.5, 4.5, 95, 40, 10.5, ground))
 
 for number, rows in enumerate(((2, 2), (1, 2), (2, 1), (1, 1)), 1):
     picture(f"{HERE}templates/icon{number}.png", 104, 104, key(104, 104, CHILD, 20), box(13, 11, 78, 76, 5, "#ffffff"), *(
