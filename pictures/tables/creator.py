@@ -5,8 +5,8 @@ Where the code places things, in canvas units:
 main page   everything on white, with bg.jpg at 0.8; New (158, 154), Open (260, 297), Delete (400, 452) at 1.6,
             Publish (624, 452), Export (764, 297), Contest (866, 154); ground (512, 300), bird (512, 180) at 0.7,
             the book's title (512, 350); packs y 570, clouds (512, 644)
-book list   page (512, 342), scroll view from (82, 176), 860 x 420; columns begin at x 92, 410, 630, 735, 835; close (948, 62)
-new book    page (512, 384), depth (488, 367); title (562, 153), name (562, 251), type (562, 345), info (758, 345);
+book list   page (512, 342), scroll view from (82, 176), 860 x 420; columns begin at x 82, 222, 484, 630, 735, 835; close (948, 62)
+new book    page (512, 384), 600 wide in the middle of its picture, depth (488, 367); title (562, 153), name (562, 251), type (562, 345), info (758, 345);
             OK (912, 250), Cancel (912, 450)
 templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 50), up (990, 290), down (990, 350)
 publishing  all pages (512, 342); policy: link (512, 440), Cancel (412, 560), Next (612, 560); form: fields as the rows say,
@@ -79,8 +79,17 @@ def page(path, width, height, title, *scene, columns=(), top=0):
 
 page(HERE + "openpage_dir.png", 940, 610, "My books",
      f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
-     top=146, columns=((198, "Title"), (444, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
-page(HERE + "template_page.png", 1000, 664, "Make it your own")
+     top=146, columns=((222, "Title"), (484, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
+# A closed book: its first picture lies on it, 104 x 104 in the middle.
+for number, colour in enumerate((RED, BLUE, GREEN, "#e08a1a"), 1):
+    picture(f"{HERE}covers/{number}.png", 126, 122, box(5, 6, 121, 116, 9, "#3a2610", 'opacity=".25"'),
+            box(0, 0, 124, 119, 8, mix(colour, "#1d1030", 0.25)), box(8, 4, 112, 111, 3, "#fffdf4"),
+            box(8, 4, 109, 108, 3, "#e3d3ae"), box(0, 0, 115.5, 115, 6, colour), box(4, 5, 3, 105, 1.5, "#ffffff", 'opacity=".35"'),
+            box(11, 9, 104, 104, 2, "#fffdf4"))
+page(HERE + "template_page.png", 1000, 664, "Make it your own",
+     hill([(12, 622), (300, 604), (700, 626), (1012, 600)], "#a9dc9a"), reader("fox", 70, 668, 74, BLUE), reader("rabbit-face", 954, 668, 74, YELLOW),
+     f'<g transform="translate(270 612)">{key(46, 46, INFO, 15)}</g>', put("ph:copy-fill", 293, 633, 30, "#ffffff"),
+     text("makes a copy that is all yours.", 334, 634, 500, 40, 26, align="start"))
 badge(HERE + "up_btn.png", 52, PLAIN, "ph:caret-up-bold")
 badge(HERE + "down_btn.png", 52, PLAIN, "ph:caret-down-bold")
 
@@ -107,13 +116,15 @@ ROW = f'stroke="{EDGE}" stroke-width="3"'
 title_page(HERE + "title_page_preview.png",
            put("ph:book-open-fill", 60, 69, 44, BLUE), put("ph:pencil-simple-fill", 60, 167, 40, "#b3541e"),
            f'<path d="M100 212H540" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>', made_by_you(300, 588))
-title_page(HERE + "title_page_new.png",
+# The parrot waits between OK and Cancel.
+picture(HERE + "title_page_new.png", 1024, 600, '<g transform="translate(212 0)">', sheet_of_paper(),
            *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
                (562, 153, 320, 76), (562, 251, 320, 66), (562, 345, 320, 62))),
            put("ph:caret-down-bold", 486, 261, 30, BLUE),
            *(text(words, 176, y - 84, 160, 60, 25, align="end")
              for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
-           made_by_you(300, 588))
+           made_by_you(300, 588), "</g>",
+           cloud(912, 318, 130), put("parrot", 912, 254, 104, flip=True))
 # The book in which it lies, seen from above.
 picture(HERE + "depth.png", 648, 634,
         box(0, 0, 648, 634, 10, "#8f2f28"), box(5, 5, 643, 629, 6, "#c9473b"),

@@ -78,7 +78,7 @@ picture(HERE + "assets/free.png", 84, 84,
 
 panel(HERE + "editors_rating_page.png", 720, 600, "What our editors say", put("ph:book-open-fill", 262, 140, 40, BLUE),
       put("ph:user-fill", 262, 190, 36, "#b3541e"),
-      f'<path fill="#7a4412" d="M150 526H874V660H150Z"/>', f'<path d="M200 272H824" stroke="{EDGE}" stroke-width="4"/>')
+      f'<path fill="{INFO}" d="M150 526H874V660H150Z"/>', f'<path d="M200 272H824" stroke="{EDGE}" stroke-width="4"/>')
 hint_width = 420
 picture(HERE + "editors_rating_help.png", hint_width, 100, box(2, 2, hint_width - 4, 96, 26, "#ffffff",
                                                                f'stroke="{CHILD}" stroke-width="5"'),

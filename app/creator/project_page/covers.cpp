@@ -36,7 +36,8 @@ Group drawFirstPicture(const std::string& folder) {
 }  // namespace
 
 void Covers::add(const KnownBook& book, double x, double y, const Group& into) {
-  roundedRectangle(coverSide + 8, coverSide + 8, 8).stroke(grey(0.8), 2).at(x, y).into(into);
+  constexpr std::size_t colours = 4;
+  picture("creator/covers/" + std::to_string(places_.size() % colours + 1) + ".png").at(x, y).into(into);
   places_.insert(places_.begin(), {book.folder, x, y, into});
   drawing_.remove();
   drawing_ = everyFrame([this] { drawNext(); });

@@ -5,7 +5,7 @@
 
 namespace app::creator {
 
-inline constexpr double coverSide = 84;
+inline constexpr double coverSide = 104;
 
 // They are drawn one after the other, so that a long list is there at once.
 class Covers {

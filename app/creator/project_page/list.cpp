@@ -71,9 +71,9 @@ void addRow(Table& list, const KnownBook& known) {
                 {.text = row.readers.shows, .touched = [=] { showMsg(row.readers.message); }},
                 {.text = row.downloads.shows, .touched = [=] { showMsg(row.downloads.message); }}});
   const double middle = place.top + place.height / 2;
-  covers.add(known, 56, middle, list.content());
+  covers.add(known, 62, middle, list.content());
   if (row.objectId == "none") return;
-  Object badge = picture("creator/notify.png").scale(0.7).at(342, middle);
+  Object badge = picture("creator/notify.png").scale(0.7).at(384, middle);
   list.onRelease(badges[row.objectId] = badge.into(list.content()), showNews);
 }
 
@@ -93,14 +93,14 @@ void showBookList() {
   });
   const Colour pale = grey(0.4);  // for what grown-ups ask
   Table list({.view = {.width = 860, .height = 420},
-              .columns = {{0, 116},
-                          {116, 208, 30},
-                          {362, 176, 24, pale},
-                          {548, 95, 24, pale},
-                          {653, 90, 24, pale},
-                          {753, 87, 24, pale}},
+              .columns = {{0, 136},
+                          {140, 232, 30},
+                          {402, 142, 21, pale},
+                          {548, 95, 21, pale},
+                          {653, 90, 21, pale},
+                          {753, 87, 21, pale}},
               .gap = 6,
-              .rowHeight = coverSide + 10,
+              .rowHeight = coverSide + 16,
               .middle = true});
   list.anchor(topLeft).at(82, 176).into(page);
   for (auto& known : knownBooks)
