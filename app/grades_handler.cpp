@@ -179,7 +179,7 @@ void showEditor() {
   editor.open("assets/grades_page.png").scale(1.2, 1);
   addCategories();
   addFeedback();
-  editor.button("assets/done.png", 828, 576, save);
+  editor.button("assets/done.png", 812, 507, save);
   editor.closeButton("assets/close.png", 40, 45, closeEditor);
 }
 

@@ -44,8 +44,9 @@ panel(HERE + "change_password_page_upgrade.png", 660, 670, "Choose a new passwor
       fields=[(567, 342, 350, 60, "New password"), (567, 422, 350, 60, "And again"), (567, 502, 350, 60, "School")])
 
 panel(HERE + "user_info_page.png", 720, 530, "My page",
-      text("Name", 268, 245, 90, 30, 22, align="end"), text("Post for you", 256, 417, 88, 70, 22, align="end"), bed(557, 417, 580, 170),
-      reader("panda", 770, 326, 130, RED), put("love-letter", 226, 360, 50, turn=-8))
+      text("Name", 268, 245, 90, 30, 22, align="end"), text("Post for you", 256, 417, 88, 70, 22, align="end"), bed(557, 417, 580, 152),
+      hill([(150, 540), (330, 522), (560, 546), (880, 520)], MEADOW), stand("tulip", 186, 536, 30), stand("sunflower", 842, 532, 38),
+      reader("panda", 770, 336, 130, RED), put("love-letter", 226, 360, 50, turn=-8), stand("hatching-chick", 400, 586, 54))
 picture(HERE + "referral_code_txt.png", 110, 30, text("Referral code", 109, 15, 108, 30, 17, align="end"))
 
 panel(HERE + "referal_code_info.png", 700, 500, "Your referral code",
@@ -61,12 +62,16 @@ panel("assets/sales_status_bg.png", 940, 620, "My orders",
       colour=INFO)
 
 # The role box and its list stand in the middle, Sign up at (662, 542).
-panel(HERE + "get_user_role_bg.png", 480, 480, "Who are you?", put("woman-teacher", 380, 380, 90))
+panel(HERE + "get_user_role_bg.png", 480, 480, "Who are you?",
+      hill([(272, 470), (400, 440), (560, 476), (760, 446)], MEADOW), text("I am a", 456, 374, 150, 40, 27, align="end"),
+      put("school", 360, 264, 130), put("house-with-garden", 660, 268, 116), text("or", 512, 276, 80, 40, 27),
+      reader("fox", 356, 564, 120, BLUE), reader("rabbit-face", 496, 566, 116, YELLOW))
 
 # A letter to us: its heading (342, 100), close (779, 92), the field 450 x 300 at (487, 270), Send (712, 534).
 picture("assets/message_page.png", 594, 560, paper(594, 560, radius=28),
         f'<clipPath id="letter">{box(6, 6, 582, 548, 22, "#fff")}</clipPath><g clip-path="url(#letter)">',
-        box(0, 0, 594, 54, 0, CHILD), '<g transform="translate(-215 -62)">',
+        *(f'<path d="M{x} 0h26l-18 20h-26Z" fill="{RED if x % 96 else BLUE}"/>' for x in range(0, 640, 48)),
+        '<g transform="translate(-215 -62)">',
         hill([(215, 556), (380, 530), (560, 552), (810, 520)], "#a9dc9a"),
         put("love-letter", 764, 190, 50, turn=10), put("envelope", 756, 282, 46, turn=-12), put("love-letter", 770, 372, 42, turn=8),
         stand("postbox", 300, 590, 110), friend("fox", 410, 594, 140, "wave", BLUE), friend("rabbit-face", 520, 594, 140, "hold", RED),

@@ -5,7 +5,7 @@ teacher's list   panel (512, 342); in the band, at y 101: select all, submit (77
                  headings y 161; rows from (82, 186), 860 x 385; columns begin at x 127, 432, 677, 787
 pupil's list     the same; hand in (560, 101), answer (760, 101), print (430, 101) at 0.5; rows 860 x 400; columns x 92, 497, 757
 my classes       headings y 151; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
-grading          page at 1.2 x 1; list 600 x 280 from (212, 112); text (287, 507), letters (597, 507); Done (828, 576)
+grading          page at 1.2 x 1; list 600 x 280 from (212, 112); text (287, 507), letters (597, 507); Done (812, 507)
 grade            page at 1.2 x 1; list 580 x 230 from (222, 252); "Overall" from (232, 499)
 joining          field (600, 324), Join (600, 420); for a course its list from (302, 290), Join (512, 470)
 a new class      course (600, 160), title (600, 232), code (600, 304), about (600, 412); Create (512, 578)
@@ -83,18 +83,21 @@ level("advance", "Advanced", STOP, put("castle", 130, 92, 176), put("rocket", 22
       friend("bear", 76, 196, 92, "cheer", shirt=GREEN), friend("cat-face", 188, 196, 92, "cheer", shirt=YELLOW))
 
 
-def way(path, caption, colour, *scene):
-    """One of the two ways that a child may go: a window with a small scene, and its name below."""
-    picture(path, 300, 240, key(300, 240, colour, 38),
+def way(path, caption, colour, above, *scene):
+    """One of the two ways that a child may go: a window with a small scene on a cloud, its name below, and friends on top."""
+    picture(path, 360, 420, cloud(180, 416, 350), '<g transform="translate(30 128)">', *above, key(300, 240, colour, 38),
             f'<clipPath id="{path}">{box(13, 12, 274, 156, 28, "#fff")}</clipPath><g clip-path="url(#{path})">', *scene, "</g>",
-            write([caption], 150, 196, 46, ink_on(colour)))
+            write([caption], 150, 196, 46, ink_on(colour)), "</g>")
 
 
-way("assets/create_book.png", "Create", CHILD, box(0, 0, 300, 180, 0, "#fffdf5"),
+way("assets/create_book.png", "Create", CHILD,
+    (friend("monkey-face", 92, 10, 124, "wave", shirt=RED), friend("cat-face", 206, 10, 124, "cheer", shirt=BLUE)),
+    box(0, 0, 300, 180, 0, "#fffdf5"),
     *(f'<path d="M24 {y}Q84 {y - 62} 140 {y - 14}T236 {y - 30}" fill="none" stroke="{colour}" stroke-width="12" '
       'stroke-linecap="round"/>' for y, colour in ((84, "#e8503f"), (98, "#ffb52e"), (112, "#4caf50"), (126, "#2f8fe0"))),
     put("paintbrush", 240, 62, 104), put("open-book", 70, 144, 60))
-way("assets/learn.png", "Learn", GO, wall("#d8efe0", "#eef8ea", 300, 180), box(0, 146, 300, 40, 0, "#d9a667"),
+way("assets/learn.png", "Learn", GO,
+    (put("owl", 80, -42, 112), friend("bear", 200, 10, 130, "wave", shirt=YELLOW)), wall("#d8efe0", "#eef8ea", 300, 180), box(0, 146, 300, 40, 0, "#d9a667"),
     blackboard(150, 72, 200, 104, "A B C", size=42), reader("fox", 66, 172, 84, BLUE), reader("rabbit-face", 236, 172, 80, YELLOW))
 
 for name, caption, colour, icon in (("classrooms", "Classes", INFO, "school"), ("learn", "Learn", GO, "light-bulb")):
@@ -137,18 +140,31 @@ question("delete_classroom", "Delete this class?", "Everything that your pupils 
 # ---- Lists ----
 
 
-def class_panel(path, title, *headings, y, mark=None):
-    """A calm panel for a list: its title in chalk at the left, room for buttons at the right, headings (x, word) above the rows."""
+def class_panel(path, title, *headings, y, scene=()):
+    """A calm panel for a list: its title in chalk at the left, room for buttons at the right, headings (x, word) above the rows.
+    The scene lies beneath the rows."""
     picture(path, 960, 560, paper(960, 560), f'<clipPath id="{path}">{box(6, 6, 948, 548, 28, "#fff")}</clipPath>',
             f'<g clip-path="url(#{path})">{box(0, 0, 960, 72, 0, BOARD)}{box(0, 72, 960, 7, 0, "#b9783c")}',
-            box(0, 79, 960, y - 62 - 54, 0, mix(PAPER, "#8fcfb4", 0.32)), "</g>",
+            box(0, 79, 960, y - 62 - 54, 0, mix(PAPER, "#8fcfb4", 0.32)), '<g transform="translate(-32 -62)">', *scene, "</g></g>",
             text(title, 34, 40, 320, 56, 33, CHALK, "start"), '<g transform="translate(-32 -62)">',
             *(text(words, x, y, 260, 40, 24, align="start") for x, words in headings), "</g>")
 
 
-class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (432, "Status"), (677, "Stars"), (787, "Feedback"), y=162)
-class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (757, "Feedback"), y=162)
-class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158)
+GRASS = "#b9e0b0"
+class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (432, "Status"), (677, "Stars"), (787, "Feedback"), y=162,
+            scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
+                   *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24)))))
+# A pupil has one row here; below it stands how work goes on its way.
+class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (757, "Feedback"), y=162, scene=(
+    hill([(32, 520), (300, 492), (640, 524), (1000, 488)], GRASS),
+    f'<path d="{curve([(250, 552), (380, 530), (512, 552), (650, 572), (780, 548)])}" fill="none" stroke="#fff" stroke-width="9" '
+    'stroke-dasharray="1 22" stroke-linecap="round"/>',
+    reader("fox", 200, 572, 130, BLUE), stand("postbox", 512, 580, 124), friend("rabbit-face", 822, 574, 130, "cheer", shirt=RED),
+    put("glowing-star", 822, 412, 52),
+    *(put(f"ph:number-circle-{name}-fill", x - 74, 334, 48, colour) + text(words, x - 42, 334, 190, 60, 25, align="start")
+      for x, name, colour, words in ((196, "one", "#9a5a10", "Make it."), (506, "two", GREEN, "Touch Hand in."), (806, "three", BLUE, "Any answer? Stars!")))))
+class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
+            scene=(hill([(32, 582), (340, 566), (700, 588), (1000, 560)], GRASS), reader("bear", 900, 606, 120, GREEN)))
 
 picture("assets/square_blank.png", 40, 40, box(3, 3, 34, 34, 9, "#ffffff", f'stroke="{INK}" stroke-width="3.5"'))
 picture("assets/right.png", 40, 40, '<path d="M10 21L18 29L32 11" fill="none" stroke="#2a7f3b" stroke-width="7" '
@@ -161,8 +177,9 @@ badge("assets/global_student_print.png", 60, CHILD, "ph:clipboard-text-fill")
 
 # ---- Stars and a sentence ----
 
-star("assets/star.png", 28, "#ffc21f", "#e89a00")
-star("assets/empty_star.png", 28, "#ffffff", "#b39a68")
+# They stand 30 apart: their points touch.
+star("assets/star.png", 34, "#ffc21f", "#e08c00")
+star("assets/empty_star.png", 34, "#ffffff", "#a08248")
 for count in range(1, 6):
     picture(f"assets/stars/{count}.png", 300, 56, *(plump_star(30 + 60 * i, 29, 52, "#ffc21f", "#e89a00") for i in range(count)))
 button("assets/done.png", 120, 50, GO, "Done", "ph:check-bold", 26)
@@ -181,7 +198,9 @@ def graded(path, width, height, title, *scene):
 graded("assets/grades_page.png", 640, 560, text("How well is it done?", 512, 86, 500, 38, 29, CHALK),
        box(0, 0, 1024, 104, 0, BOARD), box(0, 104, 1024, 6, 0, "#b9783c"),
        box(0, 408, 1024, 300, 0, mix(PAPER, "#8fcfb4", 0.32)),
-       text("A sentence of your own", 287, 454, 230, 40, 21), text("or one of these", 597, 454, 260, 40, 21))
+       text("A sentence of your own", 287, 454, 230, 40, 21), text("or one of these", 597, 454, 260, 40, 21),
+       hill([(120, 566), (330, 552), (600, 574), (900, 548)], "#a9d8a2"), reader("fox", 190, 612, 70, BLUE), reader("rabbit-face", 256, 612, 66, YELLOW),
+       put("glowing-star", 223, 556, 28))
 graded("assets/grades_bg.png", 560, 460, text("Your stars", 512, 166, 400, 60, 42, CHALK),
        box(0, 0, 1024, 218, 0, BOARD), box(0, 218, 1024, 7, 0, "#b9783c"), box(0, 490, 1024, 200, 0, BOARD),
        put("glowing-star", 300, 168, 70), put("glowing-star", 724, 168, 70))

@@ -6,9 +6,12 @@ from kit import *
 
 CALM = "#dfe9f2"
 
-picture("assets/review_mode_bg.png", 1024, 684, wall("#edf3f8", CALM),
-        hill([(0, 640), (260, 616), (520, 644), (800, 612), (1024, 636)], "#c4d9e6"),
-        put("books", 74, 640, 70), put("hot-beverage", 962, 640, 56))
+# A desk at which books are read; the list covers it.
+picture("assets/review_mode_bg.png", 1024, 684, wall("#f2f6fa", CALM),
+        f'<circle cx="512" cy="500" r="190" fill="#ffffff" opacity=".55"/>',
+        box(0, 600, 1024, 90, 0, "#d9a56b"), box(0, 594, 1024, 14, 0, "#b9783c"),
+        stand("books", 236, 604, 120), stand("potted-plant", 120, 604, 96), reader("bear", 420, 606, 150, INFO), reader("fox", 600, 606, 144, GO),
+        stand("hot-beverage", 740, 606, 62), stand("books", 856, 604, 96), stand("pencil", 790, 650, 46))
 for role, headings in (
         ("editor", ((10, "Title"), (265, "Author"), (420, "Reviewer"), (565, "State"), (720, "Verdict"))),
         ("reviewer", ((10, "Title"), (340, "Author"), (590, "State")))):
