@@ -2,8 +2,9 @@
 import re
 
 from .drawings import put
-from .look import mix
-from .scenery import FUR, shadow
+from .look import BLUE, YELLOW, mix
+from .places import place
+from .scenery import FUR, drawing_board, shadow
 
 SKIN = {"light": "#f9ddbd", "medium-light": "#e0bb95", "medium": "#ba8d68", "medium-dark": "#a56c43", "dark": "#70534a"}
 
@@ -116,3 +117,9 @@ def half(arm):
 def at_feet(x, y, size, flip, turn):
     scale = size / 100
     return f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({-scale if flip else scale:g} {scale:g})">'
+
+
+def at_the_easel(*on_paper):
+    """A whole screen: two friends beside a large sheet of paper, 540 x 560 around (512, 322)."""
+    return (place("art_room", 1024, 684) + drawing_board(512, 322, 540, 560) + "".join(on_paper)
+            + friend("bear", 142, 676, 290, "point", shirt=BLUE) + friend("rabbit-face", 886, 676, 290, "wave", shirt=YELLOW, flip=True))

@@ -9,8 +9,7 @@ search   question y 100; the word (512, 180); letters 400 x 400 around (512, 417
 dots     within 480 x 520 around (512, 322)
 bubbles  a star (512, 60); the question y 524 or 634"""
 from kit import *
-from kit.friends import friend
-from kit.places import place
+from kit.friends import at_the_easel, friend
 
 HERE = "Reader/sketch_kit/grounds/"
 WOOD, DARK = "#d9a667", "#a8743c"
@@ -69,7 +68,7 @@ picture(HERE + "maker_friends.png", 540, 226, hill([(0, 214), (150, 200), (380, 
         friend("fox", 120, 214, 190, "point", shirt=BLUE), friend("rabbit-face", 410, 214, 180, "cheer", shirt=YELLOW),
         put("butterfly", 330, 40, 36, turn=14))
 
-picture(HERE + "search.jpg", 1024, 684, sky(1024, 420), sun(500, 40, 26), cloud(210, 130, 130, 0.9), cloud(820, 120, 150, 0.9),
+picture(HERE + "search.jpg", 1024, 684, sky(1024, 420), sun(800, 50, 26), cloud(210, 130, 130, 0.9), cloud(820, 120, 150, 0.9),
         hill([(0, 330), (220, 300), (512, 322), (800, 290), (1024, 324)], "#a5dbc4"), put("deciduous-tree", 60, 286, 96),
         put("deciduous-tree", 972, 280, 104), hill([(0, 400), (260, 384), (700, 396), (1024, 380)], "#86cf6c"),
         grass((0, 420, 1024, 684), 60, "#55a64c", 5),
@@ -78,10 +77,11 @@ picture(HERE + "search.jpg", 1024, 684, sky(1024, 420), sun(500, 40, 26), cloud(
         *(f'<circle cx="{316 + i * 67 % 392}" cy="{222 + i * 113 % 390}" r="2.4" fill="#d9b25e"/>' for i in range(70)),
         *(box(x, 560, 14, 100, 4, "#a8743c") for x in (780, 905)), rack(849, 437, 224, 350),
         friend("fox", 170, 640, 250, "point", shirt=BLUE), put("magnifying-glass-tilted-left", 272, 536, 74),
-        put("bucket", 86, 640, 56), tag(100, 222, 184), tag(924, 222, 150))
+        put("bucket", 86, 640, 56), tag(100, 222, 196), tag(924, 222, 150), tag(512, 100, 660),
+        box(275, 146, 474, 76, 18, "#3a2610", 'opacity=".28"'), box(275, 140, 474, 78, 18, "#c08a4c"),
+        *(f'<circle cx="{x}" cy="178" r="4" fill="#7d5a2e"/>' for x in (281, 743)))
 
-picture(HERE + "dots.jpg", 1024, 684, place("art_room", 1024, 684), drawing_board(512, 322, 540, 560),
-        friend("bear", 142, 676, 290, "point", shirt=BLUE), friend("rabbit-face", 886, 676, 290, "wave", shirt=YELLOW, flip=True))
+picture(HERE + "dots.jpg", 1024, 684, at_the_easel())
 
 picture(HERE + "bubbles.jpg", 1024, 684, sky(1024, 684, "#a6def6", "#dcf4fb", "#fff6dc"), cloud(150, 190, 160, 0.8), cloud(860, 240, 180, 0.8),
         cloud(520, 330, 140, 0.6), hill([(0, 590), (240, 560), (520, 600), (800, 560), (1024, 588)], "#a9dc9a"),

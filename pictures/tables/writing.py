@@ -5,6 +5,7 @@ The pictures' middle stands at (362, 342), in the trace test at (412, 342). Ther
 import math
 
 from kit import *
+from kit.places import place
 from kit.words import ALPHABET, WORDS
 from kit.writing import HEIGHT, KINDS, WIDTH, along, left_of, line_of
 
@@ -123,10 +124,14 @@ desk_key(HERE + "color.png", '<path d="M66 8C104 8 126 32 126 58C126 82 106 84 9
 
 # ---- The trace test: the letter on a sheet of paper, its picture in a frame ----
 
-picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, wall("#e2f4fb", "#c4e6d8"),
-        hill([(0, 640), (260, 618), (560, 644), (1024, 616)], "#a9dc9a"),
-        box(176, 76, 480, 548, 30, "#3a2610", 'opacity=".2"'), box(172, 68, 480, 548, 30, "#ffffff"),
-        box(180, 76, 464, 532, 24, PAPER),
+picture(HERE + "learn_trace/learn_tracebg.png", 1024, 684, place("meadow", 1024, 684),
+        # A clipboard, with a pencil that has drawn the last line.
+        box(176, 66, 480, 568, 30, "#3a2610", 'opacity=".25"'), box(172, 58, 480, 568, 30, "#c98a4b"), box(172, 58, 480, 560, 30, "#e3a86a"),
+        box(192, 92, 440, 508, 14, "#3a2610", 'opacity=".18"'), box(190, 88, 440, 508, 14, "#fffdf4"),
+        *(f'<path d="M206 {y}H614" stroke="#dbeaf5" stroke-width="3"/>' for y in range(130, 540, 46)),
+        box(332, 48, 160, 44, 14, "#5d7183"), box(332, 48, 160, 38, 14, "#8ba0b2"), box(384, 34, 56, 30, 12, "#8ba0b2"),
+        '<path d="M220 566q15 -22 30 0t30 0t30 0t30 0t30 0t30 0t30 0t30 0t30 0t20 0" fill="none" stroke="#ff9f6b" stroke-width="7" stroke-linecap="round"/>',
+        put("pencil", 556, 546, 62),
         box(664 + 6, 196, 276, 276, 30, "#3a2610", 'opacity=".2"'), box(664 + 2, 189, 276, 276, 30, "#d9965a"),
         box(680, 203, 248, 248, 20, "#ffffff"),
         reader("bear", 88, 650, 120, BLUE), reader("rabbit-face", 800, 652, 120, YELLOW), stand("hatching-chick", 900, 656, 60))

@@ -65,7 +65,7 @@ int main(int count, char** given) {
          strip(
              across, moments / across, [=] { inside::settle(time); }, moments > 1 ? 0.5 : 1));
     std::cout << before << "\n";
-    inside::touch(1000, 165);  // the arrow: a game takes all other touches
+    inside::touch(1000, 117);  // the arrow: a game takes all other touches
     inside::settle(20ms);
   }
   for (auto& error : inside::takeErrors()) std::cerr << error << "\n";

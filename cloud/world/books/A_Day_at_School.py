@@ -25,9 +25,9 @@ page(whole("", "art_room", paints("house", "fish")))
 page(whole("What has Bella painted? Rub, and you will see!", "art_room", friend("bear", 512, 800, 400, "cheer", **bella), below=True))
 page(whole("", "art_room", rubs_free("beach", friend("bear", 300, 400, 190, "wave", **bella), put("sailboat", 560, 250, 90))))
 page(whole("", "classroom", puts_together("farm", put("cow", 240, 370, 130), put("duck", 470, 380, 80), put("pig", 610, 350, 90))))
-page(whole("", "farm", finds_differences("farm", (800, 260, 140, None, "bell"), (520, 860, 170, "cow", "ox"),
-                                         (800, 880, 120, "hatching-chick", None), (420, 640, 130, None, "dog"),
-                                         (240, 880, 120, "tulip", "sunflower"), ask="Where is the bell? And what else is different?")))
+page(whole("", "farm", finds_differences("farm", (600, 716, 110, None, "bell"), (460, 870, 190, "cow", "ox"),
+                                         (880, 900, 120, "hatching-chick", None), (690, 900, 150, None, "dog"),
+                                         (200, 890, 130, "tulip", "sunflower"), ask="Where is the bell? And what else is different?")))
 page(whole("There it is! Bella rings the bell. Goodbye, school! See you tomorrow!", "evening", friend("bear", 300, 800, 380, "cheer", **bella),
            friend("rabbit-face", 760, 800, 340, "wave", shirt=YELLOW), rocks("bell", 530, 480, 190, by=16, seconds=0.4),
            behind=bells("E5 C5 E5 C5", every=0.5), below=True))

@@ -35,7 +35,7 @@ page(whole("“That is me, when I was little!” says Grandma. “And that is my
 
 page(whole("", "attic", put("magnifying-glass-tilted-left", 512, 620, 300),
            finds_differences("attic", (310, 800, 190, None, "teddy-bear"), (512, 610, 170, "drum", "trumpet"), (700, 620, 160, "violin", "guitar"),
-                             (820, 910, 130, "mouse", None), (540, 890, 150, "red-apple", "pear"), things=(put("chair", 330, 630, 190),),
+                             (820, 910, 130, "mouse", None), (540, 890, 150, "red-apple", "pear"), things=(put("chair", 330, 650, 190), box(420, 690, 380, 18, 6, "#9a6b43")),
                              ask="Where is the bear? And what else is different?")))
 page(whole("There he is! Hello, bear!", "attic", ida(340, "cheer"), bear(690), on("Hello", gathers("red-heart pink-heart", 690, 560, 60)),
            below=True))

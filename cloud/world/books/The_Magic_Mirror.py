@@ -17,8 +17,8 @@ page(whole("“Wash your glass!” says the princess. And she gives the mirror a
 page(whole("", "beach", finds_differences("beach", (250, 850, 170, "crab", "lobster"), (500, 600, 180, "sailboat", "canoe"), (740, 880, 130, "bucket", None),
                                           (512, 860, 150, "beach-with-umbrella", "tent"), (620, 330, 110, None, "parrot"))))
 page(whole("", "bedroom", finds_differences("bedroom", (330, 870, 170, "drum", "guitar"), (560, 850, 170, "cat", "mouse"), (640, 350, 150, "framed-picture", None),
-                                            (800, 900, 120, "soccer-ball", "yarn"), (480, 560, 110, None, "potted-plant"))))
-page(whole("", "town", finds_differences("town", (220, 870, 220, "bus", "fire-engine"), (700, 880, 190, "automobile", "tractor"), (480, 740, 120, "dog", None),
-                                         (512, 330, 140, "airplane", "helicopter"), (860, 720, 110, None, "bicycle"))))
+                                            (800, 900, 120, "soccer-ball", "yarn"), (440, 730, 120, None, "potted-plant"))))
+page(whole("", "town", finds_differences("town", (220, 730, 220, "bus", "fire-engine"), (700, 756, 170, "automobile", "tractor"), (480, 900, 140, "dog", None),
+                                         (512, 330, 140, "airplane", "helicopter"), (840, 900, 150, None, "bicycle"))))
 page(whole("Now look into the mirror yourself. How many mistakes does it make? None at all!", "castle_hall", put("mirror", 502, 680, 520),
            on("None", pops("red-heart", 502, 640, 170, sound=bells("E5 G5 C6")))))

@@ -1,7 +1,7 @@
 """Learning activities: a page asks the child to do something. Each takes the whole screen, 1024 x 684, and stands on a ground of
 its own: a place by name. Books of the kind "Toddler" suit them best: there a missed touch never closes the frame."""
-from kit import BLUE, box, drawing_board, put
-from kit.friends import friend
+from kit import BLUE, box, drawing_board, put, shadow, sun
+from kit.friends import at_the_easel, friend
 from kit.letters import width_of
 from kit.places import place
 from kit.words import ALPHABET
@@ -34,8 +34,10 @@ def writes(what, caption, on="classroom", kind=None):
 
 def draws(what, on="art_room", who=friend("bear", 856, 676, 330, "hold", shirt=BLUE)):
     """Draw around a thing and in it, on a large sheet: one of the OBJECTS of pictures/kit/writing.py. `who` stands beside it."""
-    place, size = dict(x=392, y=306), dict(frameW=620, frameH=540)
-    sheet = drawing_board(place["x"], place["y"], size["frameW"], size["frameH"])
+    place, size = dict(x=374, y=316), dict(frameW=620, frameH=540)
+    sheet = (drawing_board(place["x"], place["y"], size["frameW"], size["frameH"])
+             + f'<g opacity=".4">{sun(610, 130, 34)}<path d="M110 150a22 22 0 0 1 6 -42a32 32 0 0 1 60 -6a26 26 0 0 1 30 48Z" fill="#9fcfe8"/>'
+               f'<path d="M64 540q80 -34 160 -8t170 0t288 -6V566H64Z" fill="#a9dc9a"/></g>')
     return effect("TraceFullPage", drawType="object", pngName=f"res/{what}", **place, **size, **asks(f"Draw a {what}!"), **ground(on, sheet, who))
 
 
@@ -57,8 +59,10 @@ def joins_dots(outline, colour, says, *details, on=None):
     drawing = (f'<g transform="translate({edge} {edge}) scale({size / 100})"><path d="{outline}" fill="{colour}" stroke="#47301c" '
                f'stroke-width="2.4" stroke-linejoin="round"/>{"".join(details)}</g>')
     picture = art(size + 2 * edge, size + 2 * edge, drawing)
+    # Each dot and its number lie on a pale spot, so that a child sees where to go.
+    spots = "".join(f'<circle cx="{x + (8 if x >= 512 else -8)}" cy="{y + (5 if y >= 342 else -5)}" r="30" fill="#fff0b8"/>' for x, y in dots)
     return effect("ConnectTheDots", *(("coordinates", dict(x=x, y=y)) for x, y in dots), pngName=picture, sound=say(says), **asks("Join the dots!"),
-                  **ground(on))
+                  **(ground(on, spots) if on else {"bgImg": art(1024, 684, at_the_easel(spots))}))
 
 
 # ---- Pictures ----
@@ -68,8 +72,8 @@ def scene(name, drawings, width=750, height=450):
     return art(width, height, place(name, width, height) + "".join(drawings))
 
 
-def puts_together(on, *drawings, pieces=4):
-    """A puzzle of 4, 8 or 16 pieces: a place of 750 x 450, and what is drawn on it."""
+def puts_together(on, *drawings, pieces=8):
+    """A puzzle of 4, 8 or 16 pieces: a place of 750 x 450, and what is drawn on it. Four of them would hide where they belong."""
     return effect("Puzzle", pngName=scene(on, drawings), frameNum=pieces, **asks("Put the picture together!"))
 
 
@@ -86,10 +90,17 @@ def paints(*things):
         x = width / 2 + (i - (len(things) - 1) / 2) * (size + 40) - size / 2
         shapes += (f'<g transform="translate({x:g} {(height - size) / 2:g}) scale({size / 100:g})">'
                    + "".join(f'<path d="{stroke}"/>' for stroke in (SHAPES | OBJECTS)[thing]) + "</g>")
+    chalk = "".join(f'<path d="{path}" transform="translate({x} {y})"/>' for path, x, y in (
+        ("M0 -16L5 -5L17 -4L8 4L11 16L0 9L-11 16L-8 4L-17 -4L-5 -5Z", 52, 56), ("M0 14C-22 -2 -14 -18 0 -8C14 -18 22 -2 0 14Z", 700, 60),
+        ("M-26 8A12 12 0 0 1 -18 -10A16 16 0 0 1 12 -14A12 12 0 0 1 26 8Z", 640, 32), ("M-30 0q10 -16 20 0t20 0t20 0", 60, 400),
+        ("M0 16V-4M0 -4A7 7 0 1 1 1 -4M0 10q12 -2 14 -12", 700, 394)))
+    # The board behind is black. Beside the shapes it is a green one, with chalk on it: on that the colours shine.
     paper = (f'<mask id="holes">{box(0, 0, width, height, 0, "#fff")}<g fill="#000">{shapes}</g></mask>'
-             f'<g mask="url(#holes)">{box(0, 0, width, height, 0, "#fffdf6")}</g>'
-             f'<g fill="#fff" opacity=".6">{shapes}</g>'  # the board behind is black: so the shapes are pale, and colours shine through
-             f'<g fill="none" stroke="#47301c" stroke-width="2.4" stroke-linejoin="round" stroke-linecap="round">{shapes}</g>')
+             f'<g mask="url(#holes)">{box(0, 0, width, height, 0, "#2f6b57")}'
+             f'<path d="M-20 330Q200 180 420 300T790 120" fill="none" stroke="#fff" stroke-width="120" opacity=".05"/></g>'
+             f'<g fill="#fff" opacity=".16">{shapes}</g>'
+             f'<g fill="none" stroke="#e8f2ea" stroke-width="4" stroke-linejoin="round" stroke-linecap="round" opacity=".55">{chalk}</g>'
+             f'<g fill="none" stroke="#fffdf4" stroke-width="2.6" stroke-linejoin="round" stroke-linecap="round">{shapes}</g>')
     return effect("Paint", pngName=art(width, height, paper), **asks("Colour the picture!"))
 
 
@@ -97,8 +108,10 @@ def paints(*things):
 
 def finds_colour(colour, *others, on="meadow"):
     """Touch the balloons of a colour: finds_colour("red", "blue", "green"). Its colours are those of pictures/kit/words.py."""
+    table = (box(728, 532, 214, 22, 8, "#d9965a") + box(728, 548, 214, 7, 3, "#b9783c")
+             + "".join(box(x, 554, 18, 100, 4, "#b9783c") for x in (748, 904)))
     return effect("Identify", *(("option", {"pngName": f"res/{name}"}) for name in (colour, *others)), path="LearnColors/",
-                  pngName=f"res/{colour}", spellSndName=f"res/{colour}.mp3", infoSnd="res/find_colour.mp3", **ground(on))
+                  pngName=f"res/{colour}", spellSndName=f"res/{colour}.mp3", infoSnd="res/find_colour.mp3", **ground(on, shadow(835, 654, 250), table))
 
 
 def counts(number, on="playground"):
@@ -144,6 +157,14 @@ def searches_words(rows, *words, ask="Find the words!", on=None):
                   quesText=ask, **asks(ask), **ground(on))
 
 
+# Where two pictures lie to be compared. What the game writes below them stands on slips of paper.
+DESK = (box(0, 0, 1024, 684, 0, "#f2cf9a") + "".join(box(0, y, 1024, 4, 0, "#dcb47a") for y in range(20, 684, 62))
+        + box(-20, 612, 240, 62, 16, "#3a2610", 'opacity=".15"') + box(-20, 608, 236, 62, 16, "#fffdf6")
+        + box(640, 612, 400, 62, 16, "#3a2610", 'opacity=".15"') + box(644, 608, 400, 62, 16, "#fffdf6")
+        + put("magnifying-glass-tilted-left", 300, 642, 70) + put("pencil", 512, 44, 60, turn=45)
+        + "".join(put("star", x, 44, 26) for x in (420, 460, 564, 604)))
+
+
 def finds_differences(scene, *differences, things=(), ask="What is different?"):
     """Two scenes side by side, each a place of 1024 x 1024 by name with drawings on it. A difference is (x, y, size, "rose", "tulip"):
     one of its drawings may be None."""
@@ -160,7 +181,7 @@ def finds_differences(scene, *differences, things=(), ask="What is different?"):
         places.append(("spotCoord", dict(origX=round(lefts[0] + x), origY=round(top + y), diffX=round(lefts[1] + x), diffY=round(top + y),
                                          w=round(wide), h=round(wide), isAlreadyFound="false")))
     return effect("SpotTheDifference", *places, pngName=art(1024, 512, box(0, 0, 1024, 512, 0, "#fffdf6") + draw(0) + draw(1)),
-                  bgImg=art(1024, 684, box(0, 0, 1024, 684, 0, "#d3ecf5")), **asks(ask))
+                  bgImg=art(1024, 684, DESK), **asks(ask))
 
 
 TILES = {3: 205, 4: 197, 5: 142, 6: 142}  # how large they are, by the number of pairs
