@@ -5,6 +5,7 @@
 #include "app/Reader/simple_reader/parts.h"
 #include "app/main.h"
 #include "app/toast.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader::simple_reader {
 namespace {
@@ -175,12 +176,13 @@ Pair pair(std::array<const char*, 2> pictures, std::array<const char*, 2> names,
 }  // namespace
 
 void buildOwnVoice(const Group& drawer) {
+  // A second tap would undo the first.
   voices = pair({"my_audio.png", "book_audio.png"}, {"myVoice", "bookVoice"}, 302, 48);
-  voices.first.into(drawer).onRelease([] { chooseVoice(VoiceSource::child); });
-  voices.second.into(drawer).onRelease([] { chooseVoice(VoiceSource::book); });
+  mustBeMeant(voices.first.into(drawer)).onRelease([] { chooseVoice(VoiceSource::child); });
+  mustBeMeant(voices.second.into(drawer)).onRelease([] { chooseVoice(VoiceSource::book); });
   modes = pair({"record_mode_btn.png", "normal_mode_btn.png"}, {"recordingMode", "normalMode"}, 442, 48);
-  modes.first.into(drawer).onRelease(beginRecordingMode);
-  modes.second.into(drawer).onRelease(endRecordingMode);
+  mustBeMeant(modes.first.into(drawer)).onRelease(beginRecordingMode);
+  mustBeMeant(modes.second.into(drawer)).onRelease(endRecordingMode);
 
   constexpr double size = 0.75;
   recordButtons =

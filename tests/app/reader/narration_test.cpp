@@ -168,7 +168,7 @@ TEST(Narration, TellsWhyNothingIsRecorded) {
   app.pass(400ms);
   app.touch("drawBtn");
   app.pass(600ms);
-  app.touch("recordingMode");
+  for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.pass(50ms);  // an impatient child
   app.pass(5s);
   EXPECT_FALSE(app.shows("recordingHelp"));
 
