@@ -152,15 +152,6 @@ std::string contentNow() {
          voicesNow();
 }
 
-// Writes the book as it is now, whenever it is called, and on any thread.
-std::function<void()> keeper() {
-  if (projectName.empty() || toplevelPath == "Review/") return [] {};
-  if (withoutUnsaved().empty() && contentNow() == opened) return [] {};  // looking at a book writes nothing
-  return [files = filesNow(unsaved()), name = projectName] {
-    if (!areThere(files) && !replaceFiles(files)) print("The changes of " + name + " are not kept yet");
-  };
-}
-
 }  // namespace
 
 Path projectFolder() { return documents / (toplevelPath + projectName); }
@@ -265,15 +256,17 @@ bool writeAllFiles() {
   return replaceFiles(files);
 }
 
-void keepUnsaved() {
-  const auto keep = keeper();
-  waitForKeeping();
-  keep();
+std::vector<Replacement> asUnsaved() {
+  if (projectName.empty() || toplevelPath == "Review/") return {};
+  waitForKeeping();  // else an older state would come after a newer one
+  return filesNow(unsaved());
 }
 
-void keepUnsavedBeside() {
-  auto keep = std::make_shared<std::packaged_task<void()>>(keeper());
-  waitForKeeping();
+void keepUnsaved() {
+  if (withoutUnsaved().empty() && contentNow() == opened) return;  // looking at a book writes nothing
+  auto keep = std::make_shared<std::packaged_task<void()>>([files = asUnsaved(), name = projectName] {
+    if (!areThere(files) && !replaceFiles(files)) print("The changes of " + name + " are not kept yet");
+  });
   keeping = keep->get_future();
   beside([keep] { (*keep)(); }, [] {});
 }

@@ -65,8 +65,8 @@ void noteOpened();
 
 // While a child works, its changes are kept beside the saved files now and then, since a battery may run out.
 // Nobody reads them but `takeUnsaved`, which makes them the saved book before it is read again.
-void keepUnsaved();
-void keepUnsavedBeside();                   // the child goes on in the meantime
+void keepUnsaved();                         // beside the app: the child goes on in the meantime
+std::vector<Replacement> asUnsaved();       // for what changes together with it
 [[nodiscard]] bool takeUnsaved();           // false: there was no room, which the child knows
 void dropUnsaved();                         // the voices' changes, too
 std::vector<Replacement> withoutUnsaved();  // what a change of the saved files takes away

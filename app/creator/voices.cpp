@@ -54,10 +54,8 @@ std::string written(const Note& note) {
   return text;
 }
 
-// Gives each voice its new name, or none, all at once.
-bool rename(const std::vector<std::pair<Voice, std::string>>& names, Replacement note) {
-  auto files = withoutUnsaved();  // it knows the pages in their old order
-  files.push_back(std::move(note));
+// Gives each voice its new name, or none, all at once, and with them `files`.
+bool rename(const std::vector<std::pair<Voice, std::string>>& names, std::vector<Replacement> files) {
   for (auto& [voice, name] : names)
     if (!name.empty() && name != voice.file)
       files.push_back({projectFolder() / name, {}, projectFolder() / voice.file});
@@ -89,7 +87,9 @@ bool moveVoices(const std::vector<int>& order) {
   }
   Note note;
   for (int page : order) note.push_back(page == newPage ? newPage : savedPlace(page));
-  return rename(names, {noteFile(), written(note)});
+  auto files = asUnsaved();
+  files.push_back({noteFile(), written(note)});
+  return rename(names, std::move(files));
 }
 
 bool hasVoices(int page) {
@@ -109,9 +109,10 @@ void takeVoicesBack() {
     }
     names.emplace_back(voice, name);
   }
-  const bool isNeeded = saved || std::ranges::any_of(names, [](auto& name) { return name.second.empty(); });
-  if (isNeeded && !rename(names, {noteFile()}))
-    print("The voices of " + projectName + " could not be put back");
+  if (!saved && std::ranges::none_of(names, [](auto& name) { return name.second.empty(); })) return;
+  auto files = withoutUnsaved();  // it knows the pages in their new order
+  files.push_back({noteFile()});
+  if (!rename(names, std::move(files))) print("The voices of " + projectName + " could not be put back");
 }
 
 std::vector<Replacement> withoutOldVoices() {

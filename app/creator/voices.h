@@ -7,9 +7,9 @@
 
 namespace app::creator {
 
-// The pages are about to stand in another order: the i-th one is now the `order[i]`-th, or a new one. The
-// voices of pages that go are kept until the project is saved. False: the disk didn't let it, and nothing has
-// changed.
+// The pages stand in another order now: the i-th one was the `order[i]`-th, or is new. The voices of pages
+// that have gone are kept until the project is saved, and the book as it is now is kept with them (files.h).
+// False: the disk didn't let it, and nothing has changed there.
 inline constexpr int newPage = -1;
 [[nodiscard]] bool moveVoices(const std::vector<int>& order);
 

@@ -74,7 +74,7 @@ void save() {
 
 void keepNowAndThen() {
   keeping.cancel();
-  keeping = every(30s, [] { mayKeep() ? creator::keepUnsavedBeside() : keeping.cancel(); });
+  keeping = every(30s, [] { mayKeep() ? creator::keepUnsaved() : keeping.cancel(); });
 }
 
 void keepAtTheEnd() {

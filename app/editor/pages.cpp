@@ -28,8 +28,22 @@ std::vector<int> order() {
   return order;
 }
 
-bool voicesFollow(const std::vector<int>& order) {
-  if (creator::moveVoices(order)) return true;
+// Gives the pages another order, and the voices with them; or neither.
+bool reorder(const std::vector<int>& order) {
+  const auto elements = arr;
+  const auto frames = frame;
+  arr.clear(), frame.clear();
+  for (int page : order) {
+    const bool isNew = page == creator::newPage;
+    isNew ? void(arr.emplace_back(workspace->newPage.size())) : arr.push_back(elements[page]);
+    frame.push_back(isNew ? workspace->newPage : frames[page]);
+  }
+  if (creator::moveVoices(order)) {
+    copiedFrameFollows(order);
+    return true;
+  }
+  arr = elements;
+  frame = frames;
   toast->show("The pages could not be moved. Please make some room on this device and try again.", 5200ms);
   return false;
 }
@@ -53,11 +67,7 @@ void insertPage() {
   const int place = arr.empty() ? 0 : currentPage + 1;
   auto pages = order();
   pages.insert(pages.begin() + place, creator::newPage);
-  if (!voicesFollow(pages)) return;
-  copiedFrameFollows(pages);
-  arr.emplace(arr.begin() + place, workspace->newPage.size());
-  frame.insert(frame.begin() + place, workspace->newPage);
-  creator::keepUnsaved();
+  if (!reorder(pages)) return;
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " New Page");
   showPage(place);
 }
@@ -68,12 +78,7 @@ void deletePage() {
     return void(toast->show("Can't delete it as this is the only page in your book.", 3000ms));
   auto pages = order();
   pages.erase(pages.begin() + currentPage);
-  if (!voicesFollow(pages)) return;
-  copiedFrameFollows(pages);
-  arr.erase(arr.begin() + currentPage);
-  frame.erase(frame.begin() + currentPage);
-  creator::keepUnsaved();
-  showPage(std::max(currentPage - 1, 0));
+  if (reorder(pages)) showPage(std::max(currentPage - 1, 0));
 }
 
 void clearPage() {

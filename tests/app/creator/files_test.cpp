@@ -157,7 +157,7 @@ TEST_F(ProjectFiles, AreNotTakenForOnesThatWaitToBeSaved) {
   newBook("unsaved_arr", {10, 10, 1004, 1004});
   ASSERT_TRUE(writeAllFiles());
   book.ActualProjectName = "Owl";
-  keepUnsaved();
+  ASSERT_TRUE(replaceFiles(asUnsaved()));
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Fox");
   EXPECT_TRUE(takeUnsaved());
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Owl");

@@ -95,6 +95,22 @@ TEST(PowerCut, LeavesPagesWithTheirVoices) {
   EXPECT_EQ(afterPowerCut(app), "Once | | upon | p3_f1.wav ");
 }
 
+TEST(PowerCut, LeavesAllWhilePagesMove) {
+  withEveryFault(
+      {},
+      [](App& app) {
+        openBook(app);
+        write(app, "a time");
+        app.settle(31s);
+      },
+      [](App& app) { app.run([] { app::editor::insertPage(); }); },
+      [](App& app) {
+        const std::string all = comeBack(app);
+        EXPECT_TRUE(all == "Once | upon a time | p2_f1.wav " || all == "Once | | upon a time | p3_f1.wav ")
+            << all;
+      });
+}
+
 TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
   App app;
   openBook(app);
