@@ -7,6 +7,7 @@ namespace {
 
 void drawRows(const std::vector<Category>& categories, const Group& into) {
   if (categories.empty()) return;
+  roundedRectangle(1008, 570, 24).at(centreX, 400).alpha(0.88).into(into);
   Scroll list = scrollView({.width = 1000, .height = 550, .bar = true, .room = 60});
   list.anchor(topLeft).at(12, 122).into(into);
   for (std::size_t i = 0; i < categories.size(); ++i) {

@@ -45,5 +45,8 @@ for half in ("Reader", "creator"):
           reader("fox", 400, 520, 130, BLUE), reader("bear", 540, 524, 140, GREEN),
           reader("rabbit-face", 670, 520, 124, YELLOW))
 
-panel("Reader/assets/registration/rate_page.png", 620, 400, "How did you like it?")
+panel("Reader/assets/registration/rate_page.png", 620, 400, "How did you like it?",
+      hill([(200, 490), (380, 458), (640, 484), (830, 452)], "#a9dc9a"), reader("fox", 290, 532, 118, BLUE), reader("rabbit-face", 736, 532, 112, YELLOW),
+      *(put("star", x, y, size, turn=turn, alpha=0.55) for x, y, size, turn in (
+          (250, 250, 26, -12), (790, 264, 30, 14), (236, 396, 20, 8), (796, 400, 22, -8))))
 button("Reader/assets/registration/rate.png", 190, 64, GO, "Rate", size=30)

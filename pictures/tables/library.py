@@ -9,6 +9,7 @@ details   at 1.1 in the middle; close (912, 76); icon (190, 172); lines from x 2
           description 512 x 228 at (364, 500); the character plays on the beach around (750, 560)"""
 from kit import *
 from kit.friends import friend
+from kit.places import bushes, flowers, woods
 
 HERE = "Reader/assets/"
 
@@ -17,8 +18,11 @@ HERE = "Reader/assets/"
 picture(HERE + "categories_bg.jpg", 1024, 684,
         sky(1024, 660, "#bfe6f8", "#e2f4fb", "#fff6dc"),
         cloud(70, 330, 120, 0.9), cloud(960, 250, 130, 0.9), cloud(930, 470, 110, 0.8), cloud(60, 520, 110, 0.8),
+        sun(970, 130, 34), woods(1024, 574, "#b9e2d2", 2),
         hill([(0, 600), (220, 566), (520, 604), (800, 560), (1024, 590)], "#a9dc9a"),
-        hill([(0, 650), (260, 628), (560, 648), (820, 626), (1024, 640)], "#7cc66c"),
+        put("deciduous-tree", 30, 540, 110), put("deciduous-tree", 992, 520, 130), put("evergreen-tree", 932, 544, 84),
+        bushes(1024, 636, 30, "#6cbb6a", 210, 4), hill([(0, 650), (260, 628), (560, 648), (820, 626), (1024, 640)], "#7cc66c"),
+        grass((0, 650, 1024, 684), 40, "#4d9f48"), flowers(1024, 650, 680, 52, 3),
         reader("rabbit-face", 62, 672, 92, YELLOW), reader("bear", 950, 676, 100, GREEN), stand("hatching-chick", 876, 676, 44))
 
 badge(HERE + "search_button.png", 64, INFO, "ph:magnifying-glass-bold")
@@ -108,8 +112,9 @@ def bunting(left, right, y, sag, count):
 
 
 picture(HERE + "store_bg.jpg", 1024, 684, wall("#fff1d2", "#fbdca6"),
-        *(box(x, 0, 3, 684, 0, "#f0cf95", 'opacity=".45"') for x in range(60, 1024, 64)),
-        bunting(96, 928, 20, 42, 16), shelf(366), shelf(586),
+        *(box(x, 0, 64, 684, 0, "#ffffff", 'opacity=".28"') for x in range(0, 1024, 128)),
+        *(put("ph:star-fill", 96 + 128 * i, 130 + 110 * j + 55 * (i % 2), 22, "#f3c56f", turn=15 * (i + j), alpha=0.45) for i in range(8) for j in range(5)),
+        glow(512, 250, 520), bunting(96, 928, 20, 42, 16), shelf(366), shelf(586),
         box(0, 644, 1024, 40, 0, "#d9a667"), box(0, 644, 1024, 5, 0, "#b98344"),
         put("potted-plant", 34, 618, 74), put("teddy-bear", 990, 628, 66))
 # Who waits on shelves without books; the boards end at y 366 and 586.
@@ -122,6 +127,10 @@ def on_shelves(name, *who):
 on_shelves("empty_shelf", reader("fox", 330, 368, 140, BLUE), reader("rabbit-face", 690, 368, 140, RED),
            stand("books", 512, 368, 90), friend("cat-face", 300, 588, 150, "sleep"),
            reader("panda", 560, 588, 140, YELLOW), stand("teacup-without-handle", 700, 588, 56))
+on_shelves("lower_shelf", friend("cat-face", 280, 588, 150, "sleep"), reader("panda", 512, 588, 140, YELLOW),
+           stand("teacup-without-handle", 640, 588, 56), stand("books", 780, 588, 96), stand("potted-plant", 880, 588, 90))
+# Beside the last book, in a place of its size.
+picture(HERE + "shelf_reader.png", 176, 192, reader("fox", 88, 189, 138, BLUE))
 on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), friend("rabbit-face", 812, 368, 160, "point", RED, flip=True),
            bed(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
            stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
@@ -142,7 +151,13 @@ panel(HERE + "search_page.png", 560, 380, "Find a book", put("bust-in-silhouette
       put("closed-book", 332, 370, 54), colour=INFO)
 
 # Drawn at 1.1, from canvas units. One of six characters plays in the window: in the air, in the water or on the sand.
-picture(HERE + "details_page.png", 800, 560, paper(800, 560), '<g transform="scale(.90909) translate(-72 -34)">',
+picture(HERE + "details_page.png", 800, 560, paper(800, 560),
+        f'<clipPath id="page">{box(6, 6, 788, 548, 28, "#fff")}</clipPath><g clip-path="url(#page)">',
+        '<g transform="scale(.90909) translate(-72 -34)">',
+        # Friends read on a hill between the book and its story.
+        sky(1024, 420, "#cfeefb", "#e9f8fd", "#fff8e8"), cloud(690, 110, 90, 0.9), cloud(560, 300, 70, 0.8), woods(1024, 352, "#cfeadb", 3),
+        hill([(60, 380), (260, 366), (520, 376), (780, 340), (1000, 366)], "#b4dfa6", 420), box(72, 404, 880, 260, 0, PAPER),
+        reader("fox", 668, 372, 92, BLUE), reader("rabbit-face", 764, 366, 88, YELLOW), reader("bear", 862, 370, 96, GREEN),
         bed(190, 172, 168, 168), bed(364, 500, 536, 244),
         f'<clipPath id="window">{box(646, 380, 280, 240, 24, "#fff")}</clipPath><g clip-path="url(#window)">',
         sky(1024, 700, "#a6def6", "#d3effa", "#fff2cc"), cloud(720, 440, 90), cloud(890, 420, 70, 0.8),
@@ -150,7 +165,7 @@ picture(HERE + "details_page.png", 800, 560, paper(800, 560), '<g transform="sca
         '<path d="M640 524Q680 514 720 524T800 524T880 524T960 524V640H640Z" fill="#3fb0da"/>',
         hill([(640, 596), (720, 582), (800, 590), (940, 574)], "#f5d48a"), put("spiral-shell", 684, 602, 24),
         put("coral", 900, 588, 36),
-        f'</g>{box(646, 380, 280, 240, 24, "none", f"""stroke="{EDGE}" stroke-width="5" """)}</g>')
+        f'</g>{box(646, 380, 280, 240, 24, "none", f"""stroke="{EDGE}" stroke-width="5" """)}</g></g>')
 button(HERE + "download_button.png", 154, 60, GO, "Download", "ph:download-simple-bold", 24)
 button(HERE + "open_button.png", 154, 60, GO, "Read", "ph:book-open-fill", 28)
 button(HERE + "retry_button.png", 154, 60, GO, "Try again", "ph:arrow-clockwise-bold", 24)

@@ -1,5 +1,6 @@
 """The title page: a morning on the story meadow, where a castle stands up from an open book."""
 from kit import *
+from kit.places import bushes, flowers, woods
 from kit.letters import advances
 
 
@@ -47,13 +48,17 @@ picture(
     sun(128, 112, 44),
     cloud(236, 272, 120, 0.9), cloud(812, 282, 150, 0.9), cloud(24, 250, 130, 0.8), cloud(968, 176, 130, 0.8),
     hill([(0, 372), (150, 318), (330, 366), (520, 312), (720, 362), (890, 306), (1024, 344)], FAR),
+    # It rises from the book, as its stories do.
+    *(f'<circle cx="512" cy="520" r="{radius}" fill="none" stroke="{colour}" stroke-width="15" opacity=".5"/>' for radius, colour in zip(
+        range(308, 220, -15), ("#f0705f", "#ffab52", "#ffd95e", "#7fce80", "#63b4ea", "#b095ea"))),
+    woods(1024, 404, "#93d2ae", 3),
     hill([(0, 420), (200, 392), (420, 432), (640, 384), (860, 420), (1024, 378)], WOOD),
     *(put("evergreen-tree", x, y, size) for x, y, size in (
         (24, 392, 54), (62, 380, 70), (102, 388, 50), (930, 384, 50), (962, 366, 66), (1004, 360, 74))),
     hill([(0, 490), (220, 500), (512, 462), (800, 500), (1024, 470)], FIELD),
-    put("house-with-garden", 52, 464, 84),
+    bushes(1024, 478, 24, "#62b362", 150, 5), put("house-with-garden", 56, 458, 104),
     hill([(0, 590), (250, 560), (512, 540), (800, 556), (1024, 580)], MEADOW),
-    grass((0, 585, 1024, 684), 46, "#3f9140", 4),
+    grass((0, 585, 1024, 684), 90, "#3f9140", 4), flowers(1024, 590, 680, 44, 6),
     glow(512, 400, 190),
     open_book(512, 592, 1),
     put("castle", 512, 440, 168),

@@ -46,11 +46,16 @@ void buildCell(const Book& book, double x, double y) {
   gridView.push_back(cell);
 }
 
-// Friends on the empty shelves. They come a little later, since books may be on their way.
+// Friends where no books stand. They come a little later, since books may be on their way.
 void showWaiting() {
-  const std::string who = currentTab == "MyCreations" ? "empty_creations" : "empty_shelf";
-  const Object waiting = part(picture("Reader/assets/" + who + ".png"), centreX, 380).alpha(0);
-  move(waiting, {.alpha = 1}, 400ms, {.delay = 600ms});
+  auto comes = [](const std::string& who, double x, double y) {
+    const Object waiting = part(picture("Reader/assets/" + who + ".png"), x, y).alpha(0);
+    move(waiting, {.alpha = 1}, 400ms, {.delay = 600ms});
+  };
+  const std::size_t books = bookData.size(), row = books / columns.size(), column = books % columns.size();
+  if (books == 0) return comes(currentTab == "MyCreations" ? "empty_creations" : "empty_shelf", centreX, 380);
+  if (column > 0) comes("shelf_reader", columns[column], rows[row]);
+  if (books <= columns.size()) comes("lower_shelf", centreX, 380);
 }
 
 }  // namespace
@@ -70,7 +75,7 @@ std::string shortened(std::string words, const TextStyle& style, int lines) {
 void createGridView() {
   for (std::size_t i = 0; i < bookData.size(); ++i)
     buildCell(bookData[i], columns[i % columns.size()], rows[i / columns.size()]);
-  if (bookData.empty()) showWaiting();
+  showWaiting();
   if (bookData.empty() && currentTab == "myBooks" && titleChoice.empty() && fullNameChoice.empty())
     toast->show("You have currently not downloaded any book.", 2000ms);
   DownloadBookIconFile();
