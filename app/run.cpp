@@ -36,6 +36,10 @@ Timer Run::every(Ms interval, std::function<void()> act) {
   return timers.emplace_back(engine::every(interval, std::move(act)));
 }
 
+void Run::listenToKeys(bool (*heard)(const Key&)) {
+  if (deviceName == "Win32") after(200ms, [=, this] { listeners.push_back(onKey(heard)); });
+}
+
 Voice Run::play(const Sound& sound, std::function<void()> then) {
   if (!life_) return {};
   std::erase_if(voices, [](auto& voice) { return !voice.playing(); });

@@ -1,5 +1,5 @@
-// What one thing on a page has started, be it a game or an effect. The run owns all of it, so that nothing is
-// left when the child turns the page in the middle of anything.
+// What a screen, a game or a page's effect has started. The run owns all of it, so that nothing is left when
+// the child goes on in the middle of anything.
 #pragma once
 
 #include "app/fields.h"
@@ -29,6 +29,8 @@ class Run {
   }
   Timer after(Ms wait, std::function<void()> act);
   Timer every(Ms interval, std::function<void()> act);
+  // The desktop build's keys, a moment later: the one that led here may still be down.
+  void listenToKeys(bool (*heard)(const Key&));
 
   // What follows a sound comes when it has been heard to its end, and the run still goes.
   Voice play(const Sound& sound, std::function<void()> then = {});

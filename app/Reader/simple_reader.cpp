@@ -1,5 +1,7 @@
 #include "app/Reader/simple_reader.h"
 
+#include <algorithm>
+
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/simple_reader/parts.h"
 #include "app/dialogs.h"
@@ -10,8 +12,10 @@
 namespace app::Reader::simple_reader {
 namespace {
 
-Listener keys;
-Timer keysCome;
+constexpr BookKind toldBooks[] = {{.type = "TextEffect"},
+                                  {.type = "Toddler", .opens = Opens::onFirstPage},
+                                  {.type = "AutoPlayBooks", .opens = Opens::always, .turnsItself = true},
+                                  {.type = "MyFaceBooks", .opens = Opens::always, .hasPhotos = true}};
 
 bool hear(const Key& key) {
   if (!key.down || !takesInput()) return false;
@@ -35,11 +39,11 @@ void readBook() {
   book = {};
   userImageData = nullptr;
   book.frames = convertXmlToArray("coordinates").value_or(FramesByPage<FrameRectangle>());
-  for (auto told : {"TextEffect", "Toddler", "AutoPlayBooks", "MyFaceBooks"})
-    if (bookType == told) book.narration = convertOutputXmlToArray("output");
-  if (!book.narration) bookType = "Text";  // a damaged book can still be leafed through
-  if (bookType == "MyFaceBooks")
-    userImageData = convertXmlToSelfImageDataArray("image_data").value_or(nullptr);
+  const auto told = std::ranges::find(toldBooks, bookType, &BookKind::type);
+  if (told != std::end(toldBooks)) book.narration = convertOutputXmlToArray("output");
+  if (book.narration) book.kind = *told;  // a damaged book can still be leafed through
+  bookType = book.kind.type;
+  if (book.kind.hasPhotos) userImageData = convertXmlToSelfImageDataArray("image_data").value_or(nullptr);
 
   if (platform().name == "iPhone OS" && !platform().simulator) book.voiceEnding = ".aif";
   if (!fileExists(bookFile(isOffline ? "pages/page0.jpge" : "pages/page0.jpg"))) book.pictureEnding = ".png";
@@ -50,7 +54,7 @@ void readBook() {
 void create() {
   allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from reading
   closeReaderFromRatingPage = [] { goTo("Reader.store_main"); };
-  if (deviceName == "Win32") keysCome = after(200ms, [] { keys = onKey(hear); });
+  screen.listenToKeys(hear);
   readBook();
   createDirectory("recordings", folderName, readerFilesPath);
   buildNarration();
@@ -65,8 +69,6 @@ void create() {
 }
 
 void exit() {
-  keysCome.cancel();
-  keys.remove();
   if (registration) registration->removeRatingPage();
   leaving.cancel();
   autoAdvance.cancel();
@@ -76,8 +78,8 @@ void exit() {
   stopOwnVoice();
   releaseNarration();
   forgetPages();
-  if (bookType == "MyFaceBooks") keepPhotos();
-  for (auto& object : std::exchange(parts, {})) object.remove();
+  if (book.kind.hasPhotos) keepPhotos();
+  screen.end();
   showAd();
 }
 

@@ -4,6 +4,7 @@
 #include "app/Reader/search.h"
 #include "app/Reader/store_main/parts.h"
 #include "app/paging.h"
+#include "app/run.h"
 #include "app/toast.h"
 #include "app/usage.h"
 #include "engine/touch/meant.h"
@@ -11,7 +12,7 @@
 namespace app::Reader {
 namespace {
 
-std::vector<Object> parts;
+Run screen;
 Pager pager;
 
 bool hasPage(int by) {
@@ -74,9 +75,6 @@ void goBack() {
 
 // ---- The desktop's keys ----
 
-Timer keysCome;
-Listener keys;
-
 void closeTopmost() {
   if (isAppDetailsPageOpen())
     closeAppDetails();
@@ -105,18 +103,12 @@ bool hear(const Key& key) {
 
 // ---- The page ----
 
-template <class Kind>
-Kind part(Kind object) {
-  parts.push_back(object);
-  return object;
-}
-
 void buildStorePage() {
   isStorePageOpen = true;
-  part(turningArea(turn));
-  part(picture("Reader/assets/store_bg.jpg")).at(centreX, centreY);
-  mustBeMeant(part(picture("assets/back.png")).at(40, 44).onRelease(goBack));
-  Object searchButton = part(picture("Reader/assets/search_button.png")).at(984, 44);
+  screen.add(turningArea(turn));
+  screen.add(picture("Reader/assets/store_bg.jpg")).at(centreX, centreY);
+  mustBeMeant(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
+  Object searchButton = screen.add(picture("Reader/assets/search_button.png")).at(984, 44);
   searchButton.visible(typeSelected != "MyCreations" || currentTab == "myBooks");
   searchButton.onRelease([=] {
     move(searchButton, {.rotation = 20}, 100ms, {.easing = thereAndBack});
@@ -125,7 +117,8 @@ void buildStorePage() {
   if (allBooksArr.empty()) currentDownloadPointer = maxServerDownloadCount;
   getMaxRowsCount();
   // A tap on an arrow ends at the edge of the page below.
-  part(pager.open({.look = &shelves, .size = DBLimit, .offset = &offset, .has = hasPage, .draw = drawPage}));
+  screen.add(
+      pager.open({.look = &shelves, .size = DBLimit, .offset = &offset, .has = hasPage, .draw = drawPage}));
 }
 
 }  // namespace
@@ -137,7 +130,7 @@ void clearStorePage() {
   removeAppDetails();
   removeSearchPage();
   pager.remove();
-  for (auto& object : std::exchange(parts, {})) object.remove();
+  screen.end();
   bookData.clear();
 }
 
@@ -157,13 +150,11 @@ void load() {
 
 void create() {
   if (course::output != wholeLibrary) return openCourseBook();
-  if (deviceName == "Win32") keysCome = after(200ms, [] { keys = onKey(hear); });
+  screen.listenToKeys(hear);
   buildStorePage();
 }
 
 void exit() {
-  keysCome.cancel();
-  keys.remove();
   clearStorePage();
   helpPage.remove();
   leaveCourseBook();

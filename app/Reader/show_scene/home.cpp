@@ -9,6 +9,7 @@
 #include "app/Reader/store_main/parts.h"
 #include "app/main.h"
 #include "app/paging.h"
+#include "app/run.h"
 #include "app/user.h"
 #include "engine/touch/meant.h"
 
@@ -17,17 +18,10 @@ namespace {
 
 const HomeForm* home = nullptr;
 int start = 0;  // the categories before this page
-std::vector<Object> parts;
+Run screen;
 Pager pager;
 Group languages;
-Timer handOff;
 bool isFirstEntry = true, hasAskedLanguages = false;
-
-template <class Kind>
-Kind part(Kind object) {
-  parts.push_back(object);
-  return object;
-}
 
 // ---- The categories of the page ----
 
@@ -76,7 +70,8 @@ void drawPage(const Group& into, int first, bool) {
 
 void showLanguages() {
   languages.remove();
-  if (!BooksLanguageArray.empty()) languages = part(languagePicker(home->languages, [] { pager.refresh(); }));
+  if (!BooksLanguageArray.empty())
+    languages = screen.add(languagePicker(home->languages, [] { pager.refresh(); }));
 }
 
 // ---- Ways out ----
@@ -97,9 +92,6 @@ void goBack() {
   isFirstEntry = true;
   goTo("menu");
 }
-
-Timer keysCome;
-Listener keys;
 
 bool hear(const Key& key) {
   if (!key.down) return false;
@@ -136,13 +128,13 @@ void prepareLibrary() {
 
 void buildControls() {
   const std::string here = "Reader/assets/";
-  mustBeMeant(part(picture("assets/back.png")).at(40, 44).onRelease(goBack));
-  part(picture(here + "search_button.png")).at(984, 44).onRelease([] { showSearchPage(searchStore); });
-  part(picture(here + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
+  mustBeMeant(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
+  screen.add(picture(here + "search_button.png")).at(984, 44).onRelease([] { showSearchPage(searchStore); });
+  screen.add(picture(here + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
     openBooks("MyLibrary", "myBooks", "");
   });
   if (!user().isSignedIn()) return;
-  part(picture(here + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
+  screen.add(picture(here + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
     openBooks("MyCreations", "MyCreations", user().fullName());
   });
 }
@@ -159,18 +151,18 @@ void createHome(const HomeForm& form) {
   home = &form;
   if (course::output != wholeLibrary) {
     prepareLibrary();
-    part(text("Loading..", {.size = 35})).at(centreX, canvasHeight - 50);
-    handOff = after(100ms, [] { goTo("Reader.store_main"); });
+    screen.add(text("Loading..", {.size = 35})).at(centreX, canvasHeight - 50);
+    screen.after(100ms, [] { goTo("Reader.store_main"); });
     return;
   }
   forgetChoices();
-  if (form.pageSize > 0) part(turningArea([](int by) { pager.turn(by); }));
-  part(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);
-  part(pager.open({.look = &shelves,
-                   .size = home->pageSize,
-                   .offset = &start,
-                   .count = [] { return int(categoriesShown().size()); },
-                   .draw = drawPage}));
+  if (form.pageSize > 0) screen.add(turningArea([](int by) { pager.turn(by); }));
+  screen.add(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);
+  screen.add(pager.open({.look = &shelves,
+                         .size = home->pageSize,
+                         .offset = &start,
+                         .count = [] { return int(categoriesShown().size()); },
+                         .draw = drawPage}));
   buildControls();
   prepareLibrary();
   queryLanguagesOnce();
@@ -178,18 +170,14 @@ void createHome(const HomeForm& form) {
 }
 
 void exitHome() {
-  handOff.cancel();
-  keysCome.cancel();
-  keys.remove();
   removeSearchPage();
   pager.remove();
-  for (auto& object : std::exchange(parts, {})) object.remove();
+  screen.end();
   helpPage.remove();
 }
 
 void listenToKeys() {
-  if (course::output == wholeLibrary && deviceName == "Win32")
-    keysCome = after(200ms, [] { keys = onKey(hear); });
+  if (course::output == wholeLibrary) screen.listenToKeys(hear);
 }
 
 void openCategory(const std::string& value) {

@@ -47,7 +47,7 @@ void jump() {
 }
 
 void buildDrawer() {
-  drawer = part(group()).y(hidden).hide();
+  drawer = screen.add(group()).y(hidden).hide();
   picture(here + "draw_bg.png").at(centreX, 50).into(drawer);
   drawer.swallowTouches();
   buildOwnVoice(drawer);
@@ -64,22 +64,26 @@ void buildDrawer() {
 }  // namespace
 
 void buildHomeButton() {
-  homeButton = part(picture(here + "home.png")).at(canvasWidth - 40, 40).alpha(0.8);
+  homeButton = screen.add(picture(here + "home.png")).at(canvasWidth - 40, 40).alpha(0.8);
   mustBeMeant(homeButton).onRelease(goHome);
 }
 
 void buildControls() {
   iBookEffects::gameHasBegun = [] { refreshControls(true); };
   // A tap on an arrow is one at the edge of the page, also where a game lies in between.
-  previousArrow = part(picture(here + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.6);
-  nextArrow =
-      part(picture(here + "next.png")).name("next").anchor(right).at(canvasWidth, centreY - 225).alpha(0.6);
+  previousArrow =
+      screen.add(picture(here + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.6);
+  nextArrow = screen.add(picture(here + "next.png"))
+                  .name("next")
+                  .anchor(right)
+                  .at(canvasWidth, centreY - 225)
+                  .alpha(0.6);
   for (auto& arrow : {previousArrow, nextArrow}) turnsPages(arrow);
   buildHomeButton();
   buildDrawer();
-  drawerButton = part(picture(here + "draw_button.png")).name("drawBtn").at(40, 40).hide();
+  drawerButton = screen.add(picture(here + "draw_button.png")).name("drawBtn").at(40, 40).hide();
   drawerButton.onRelease(openDrawer);
-  pageCounter = part(group()).at(centreX + 400, 25);
+  pageCounter = screen.add(group()).at(centreX + 400, 25);
   roundedRectangle(84, 30, 15).fill(black).alpha(0.45).into(pageCounter);  // some games have a light ground
   pageNumber = text("", {.size = 20}).name("pageNum").into(pageCounter);
   pageCounter.onRelease([] {
@@ -106,7 +110,7 @@ void refreshControls(bool keepCurtains) {
   showVoiceButtons(book.isFrameOpen && isRecordingMode);
 
   raiseArrows();
-  if (bookType == "AutoPlayBooks" && book.page > 0) {
+  if (book.kind.turnsItself && book.page > 0) {
     previousArrow.hide();
     nextArrow.hide();
   }
@@ -125,8 +129,7 @@ void raisePageCounter() {
 void showOrdinal() { pageNumber.text("Page:" + std::to_string(frameOrdinal().number)); }
 
 void offerDrawer() {
-  if (book.isFrameOpen && bookType != "AutoPlayBooks" && deviceName != "Amazon" && !isOffline &&
-      !isDrawerShown())
+  if (book.isFrameOpen && !book.kind.turnsItself && deviceName != "Amazon" && !isOffline && !isDrawerShown())
     drawerButton.show();
 }
 

@@ -65,8 +65,8 @@ void startSegment(int frame, std::size_t segment) {
 }  // namespace
 
 void buildNarration() {
-  const Path own = bookFile("effects/howerr_3letter.png");
-  marker = part(picture(fileExists(own) ? own : Path("Reader/assets/howerr_3letter.png"))).hide();
+  const Path own = effectFile("howerr_3letter.png");
+  marker = screen.add(picture(fileExists(own) ? own : Path("Reader/assets/howerr_3letter.png"))).hide();
 }
 
 void loadPageNarration() {

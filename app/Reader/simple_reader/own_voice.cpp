@@ -167,8 +167,8 @@ void startStopSound(bool starts) {
 
 // Two buttons in one place.
 Pair pair(std::array<const char*, 2> pictures, std::array<const char*, 2> names, double x, double y) {
-  Pair made{part(picture(here + pictures[0])).name(names[0]).at(x, y),
-            part(picture(here + pictures[1])).name(names[1]).at(x, y)};
+  Pair made{screen.add(picture(here + pictures[0])).name(names[0]).at(x, y),
+            screen.add(picture(here + pictures[1])).name(names[1]).at(x, y)};
   made.show(true);
   return made;
 }
@@ -193,7 +193,7 @@ void buildOwnVoice(const Group& drawer) {
       pair({"play_btn.png", "stop_btn.png"}, {"playSound", "stopSound"}, canvasWidth - 50, canvasHeight - 50);
   playButtons.first.scale(size).onRelease([] { startStopSound(true); });
   playButtons.second.scale(size).onRelease([] { startStopSound(false); });
-  recordingHelp = part(picture(here + "record_help.png")).name("recordingHelp").at(236, 520).hide();
+  recordingHelp = screen.add(picture(here + "record_help.png")).name("recordingHelp").at(236, 520).hide();
 
   voiceSource = VoiceSource::book;
   isRecordingMode = isMuted = false;

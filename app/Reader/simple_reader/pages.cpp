@@ -46,7 +46,7 @@ void moveCurtains(const Edges& to) {
 
 void buildCurtains() {
   auto curtain = [](double width, double height, Anchor anchor, double x, double y) {
-    return part(rectangle(width, height)).name("curtain").fill(black).anchor(anchor).at(x, y);
+    return screen.add(rectangle(width, height)).name("curtain").fill(black).anchor(anchor).at(x, y);
   };
   curtains = {curtain(canvasWidth, canvasHeight / 2, bottom, centreX, parked.top),
               curtain(canvasWidth, canvasHeight / 2, top, centreX, parked.bottom),
@@ -156,7 +156,7 @@ void tapped(int frame) {
   if (!book.isFrameOpen) {
     book.frame = frame;
     openFrame();
-  } else if (bookType != "Toddler" && bookType != "AutoPlayBooks" && bookType != "MyFaceBooks") {
+  } else if (book.kind.opens == Opens::never) {
     book.isFrameOpen = false;
     closeFrame();
   }
@@ -184,6 +184,12 @@ void touchFrame(const Touch& touch, int frame) {
 }
 
 // ---- An open frame fills the screen ----
+
+void stopFrame() {
+  stopNarration();
+  stopOwnVoice();
+  stopEffects();
+}
 
 // No two openings in a row have the same scale.
 double zoomTo(const FrameRectangle& place) {
@@ -232,7 +238,7 @@ const std::vector<Segment>& OpenBook::segments(int frame) const {
 void turnsPages(const Object& place) { place.onTouch(swipe); }
 
 void buildPages() {
-  swipeArea = part(rectangle(pageSide, pageSide)).at(centreX, centreY).alpha(0).touchableWhenClear();
+  swipeArea = screen.add(rectangle(pageSide, pageSide)).at(centreX, centreY).alpha(0).touchableWhenClear();
   turnsPages(swipeArea);
   swiping.reset();
   showPage(0);
@@ -240,9 +246,7 @@ void buildPages() {
 }
 
 void showPage(int page) {
-  stopNarration();
-  stopOwnVoice();
-  stopEffects();
+  stopFrame();
   removePage();
   if (curtains.top.exists()) moveCurtains(parked);
 
@@ -268,8 +272,8 @@ void showPage(int page) {
 
   if (page == 0 || !book.narration) return;
   loadPageNarration();
-  bool opensItself =
-      (page == 1 && bookType == "Toddler") || bookType == "AutoPlayBooks" || bookType == "MyFaceBooks";
+  const bool opensItself =
+      book.kind.opens == Opens::always || (book.kind.opens == Opens::onFirstPage && page == 1);
   if (int first = frameFrom(page, 0, 1); opensItself && first) openIn(page, first);
 }
 
@@ -290,9 +294,7 @@ void openFrame() {
   if (book.frame < 1 || book.frame > book.frameCount(book.page)) return;
   auto& place = book.frames[book.page][book.frame - 1];
   if (!place.hasSize()) return;
-  stopNarration();
-  stopOwnVoice();
-  stopEffects();
+  stopFrame();
 
   showStill(false);
   const double scale = zoomTo(place);
@@ -314,9 +316,7 @@ void openFrame() {
 
 void closeFrame() {
   releaseBackgroundLoop();
-  stopEffects();
-  stopNarration();
-  stopOwnVoice();
+  stopFrame();
   showStill(true);
   const double width = pagePicture.width() * fitScale, height = pagePicture.height() * fitScale;
   move(pagePicture, {.x = centreX - width / 2, .y = 0, .xScale = fitScale, .yScale = fitScale}, zoomTime,

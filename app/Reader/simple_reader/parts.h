@@ -2,11 +2,24 @@
 #pragma once
 
 #include "app/Reader/convertXml.h"
+#include "app/run.h"
 
 namespace app::Reader::simple_reader {
 
+// When a page opens its first frame by itself. In books that do, a double tap closes none.
+enum class Opens { never, onFirstPage, always };
+
+// What a type of books does differently. "Text" has no narration, and is only leafed through.
+struct BookKind {
+  std::string_view type = "Text";
+  Opens opens = Opens::never;
+  bool turnsItself = false;  // the child needs neither arrows nor the drawer
+  bool hasPhotos = false;    // places for the child's own
+};
+
 // The open book. Page 0 is the cover; frames count from 1, and frame 0 is none.
 struct OpenBook {
+  BookKind kind{};
   FramesByPage<FrameRectangle> frames{};
   std::optional<FramesByPage<std::vector<Segment>>> narration{};
   std::string pictureEnding = ".jpg", voiceEnding = ".wav";
@@ -21,12 +34,7 @@ struct OpenBook {
 inline OpenBook book;
 
 // All that stands on the screen until the book is closed.
-inline std::vector<Object> parts;
-template <class Kind>
-Kind part(Kind object) {
-  parts.push_back(object);
-  return object;
-}
+inline Run screen;
 
 // ---- Pages and frames (pages.cpp) ----
 void buildPages();
