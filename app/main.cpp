@@ -117,6 +117,13 @@ Object showSchoolLogo() {
   return picture(logo).anchor(bottom).at(centreX, canvasHeight);
 }
 
+bool canBeShown(const Path& file) {
+  const Object tried = picture(file);
+  const bool isLoaded = tried.loaded();
+  tried.remove();
+  return isLoaded;
+}
+
 bool isWaiting(std::string_view status) {
   return status == "DOWNLOAD" || status == "DOWNLOADING" || status == "NETWORK_ERR";
 }

@@ -46,6 +46,8 @@ bool hasDateTimePassed(const std::string& text);
 std::string nameOfUser();  // as books say it: "Anonymous" while nobody is signed in
 Object showSchoolLogo();   // at the lower edge; nothing for a user whose school has none
 
+bool canBeShown(const Path& file);  // as a picture
+
 // Whether a book or a pack with this status in its table is still to come.
 bool isWaiting(std::string_view status);
 

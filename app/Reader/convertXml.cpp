@@ -57,6 +57,8 @@ Path bookFile(std::string_view name) {
   return readerFilesPath / folderName / inside.string();
 }
 
+Path effectFile(const std::string& name) { return bookFile("effects/" + name); }
+
 std::optional<FramesByPage<FrameRectangle>> convertXmlToArray(const std::string& name) {
   auto book = read(name);
   if (!book) return std::nullopt;

@@ -9,6 +9,7 @@ namespace app::Reader {
 // A file of the book by its name there. One that would lie outside of the book is an empty path: there is no
 // such file.
 Path bookFile(std::string_view name);
+Path effectFile(const std::string& name);  // what its effects, games and quizzes show
 
 struct FrameRectangle {
   double x = 0, y = 0, w = 0, h = 0;  // in pixels of the page's picture

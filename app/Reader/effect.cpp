@@ -97,6 +97,8 @@ const std::vector<Attributes>& Effect::list(std::string_view name) const {
   return found == lists.end() ? none : found->second;
 }
 
+bool Effect::gives(std::string_view name) const { return !(*this)[name].empty() || !list(name).empty(); }
+
 Effect frameEffect(const xmlNode& element) {
   Effect effect;
   add(effect, element, onlyOfWords);

@@ -25,6 +25,7 @@ struct Effect : Attributes {
   // "wordsArr", "AnimArr", "createArr" and so on; empty when the book gives none. `has` tells of values
   // alone.
   const std::vector<Attributes>& list(std::string_view name) const;
+  bool gives(std::string_view name) const;  // a value or a list that isn't empty
   std::map<std::string, std::vector<Attributes>, std::less<>> lists;
   std::vector<std::string> snds, pngs;  // with an empty entry for each child that names none
 };

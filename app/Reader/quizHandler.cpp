@@ -32,7 +32,7 @@ void drawHeading(const Quiz::Sheet& sheet) {
 void review();
 
 const Quiz::Host host{.heading = drawHeading,
-                      .picture = [](const std::string& name) { return bookFile("effects/" + name); },
+                      .picture = effectFile,
                       .sound = [](const std::string& name) { return bookFile(name); },
                       .answered = review};
 

@@ -178,9 +178,7 @@ void initialize(const Effect& effect) {
   label("Total Words: " + std::to_string(board.words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
   onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
-  if (effect.has("quesText"))
-    run.add(text(effect["quesText"], {.size = 20, .width = 950, .colour = black, .align = Align::centre}))
-        .at(centreX, 100);
+  showQuestion(run, effect);
 }
 
 void removeItems() { run.end(); }

@@ -1,9 +1,9 @@
 #include "app/activities/parts.h"
 
 #include <algorithm>
-#include <sstream>
 
 #include "app/Log.h"
+#include "app/main.h"
 
 namespace app::activities {
 
@@ -15,9 +15,8 @@ void beginGame(Run& run) {
 // ---- What a book gives ----
 
 bool lacks(const Effect& effect, std::string_view names) {
-  std::istringstream all{std::string(names)};
-  for (std::string name; all >> name;)
-    if (effect[name].empty() && effect.list(name).empty()) {
+  for (auto& name : split(names, " "))
+    if (!effect.gives(name)) {
       Log::show(effect["effectName"] + " can't start without " + name);
       return true;
     }
@@ -72,10 +71,7 @@ void showGround(Run& run, const Effect& effect, const std::string& own) {
 std::optional<Path> gamePicture(const Effect& effect) {
   if (effect["pngName"].empty()) return print("OOPS.... imgName is nil."), std::nullopt;
   const Path file = effectFile(effect["pngName"]);
-  const Object tried = picture(file);
-  const bool canBeShown = tried.loaded();
-  tried.remove();
-  if (!canBeShown) return print("Not able to find image."), std::nullopt;
+  if (!canBeShown(file)) return print("Not able to find image."), std::nullopt;
   return file;
 }
 

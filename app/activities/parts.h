@@ -6,7 +6,7 @@
 
 namespace app::activities {
 
-using Reader::Attributes, Reader::bookFile, Reader::Effect;
+using Reader::Attributes, Reader::bookFile, Reader::Effect, Reader::effectFile;
 
 void beginGame(Run& run);  // on a stage of its own, above the page
 
@@ -22,7 +22,6 @@ std::optional<std::string> ownName(std::string_view name);  // what follows "res
 Path fileOf(const std::string& name, const std::string& ownFolder, const std::string& bookFolder,
             const std::string& ending = "");
 Sound soundOf(const std::string& name, const std::string& ownFolder = "sounds/");  // none: silence
-inline Path effectFile(const std::string& name) { return bookFile("effects/" + name); }
 
 // Cut at each ";". What follows the last one counts when it has so many characters; a text without any is one
 // piece.

@@ -1,4 +1,4 @@
-// A letter tile of the word boards.
+// What the two word boards share: their tiles, and the question above.
 #pragma once
 
 #include "app/activities/parts.h"
@@ -19,6 +19,12 @@ inline Tile layTile(Run& run, const std::string& letter, double x, double y) {
   tile.wood.into(tile.view);
   tile.letter.y(-4).into(tile.view);
   return tile;
+}
+
+inline void showQuestion(Run& run, const Effect& effect) {
+  if (!effect.has("quesText")) return;
+  const TextStyle letters{.size = 20, .width = 950, .colour = black, .align = Align::centre};
+  run.add(text(effect["quesText"], letters)).at(centreX, 100);
 }
 
 }  // namespace app::activities

@@ -2,6 +2,7 @@
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/store_main.h"
+#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::Reader {
@@ -13,13 +14,6 @@ HttpCall iconRequest;
 constexpr int lastOffsetKept = 24;
 Path kept(const Book& book) { return temporary / book.bookIconName; }
 Path passing(const Book& book) { return temporary / (".temp1/" + book.bookIconName); }
-
-bool canBeShown(const Path& file) {
-  Object probe = picture(file);
-  const bool loaded = probe.loaded();
-  probe.remove();
-  return loaded;
-}
 
 HttpCall fetch(const Book& book, const Path& file, std::function<void(const HttpAnswer&)> ended) {
   return parseHandler->downloadIcon(book, file, [=](const HttpAnswer& answer) {

@@ -75,7 +75,7 @@ const std::vector<PageEffect>& all() {
       {"sequentialSndPlay", "", soundsInTurn()},
 
       // What children have made, characters, and the child's own photos
-      {"playCreatorAnimation", "creatorAnimArr", creatorAnimations()},
+      {"playCreatorAnimation", "creatorAnimArr", anew(creatorAnimations)},
       {"CreatorPreview",
        "createArr",
        {[](auto& effect) { creatorPreview::initialize(effect.list("createArr"), pageScale); },

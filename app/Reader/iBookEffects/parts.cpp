@@ -33,12 +33,11 @@ bool hasAll(const Attributes& entry, std::string_view names) {
   return std::ranges::none_of(split(names, " "), [&](auto& name) { return entry[name].empty(); });
 }
 bool hasAll(const Effect& effect, std::string_view names) {
-  return names.empty() || std::ranges::none_of(split(names, " "), [&](auto& name) {
-           return effect[name].empty() && effect.list(name).empty();
-         });
+  return names.empty() ||
+         std::ranges::all_of(split(names, " "), [&](auto& name) { return effect.gives(name); });
 }
 
-Path effectPicture(const std::string& name) { return bookFile("effects/" + name + ".png"); }
+Path effectPicture(const std::string& name) { return effectFile(name + ".png"); }
 
 int whole(double number) { return int(std::clamp(number, -1e6, 1e6)); }
 

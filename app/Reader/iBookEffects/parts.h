@@ -53,9 +53,9 @@ Start goAcross, bam, transitScale, transitNBackScale, transitDissolve, fly, flip
     rockingChair;                                                                      // moves.cpp
 Start flame, sparkle, wisps, fireworks, rainfall;                                      // particles.cpp
 Start spriteSheet, randomSprite, touchToShoot, bubbleTouch;                            // sprites.cpp
+Start creatorAnimations;                                                               // replays.cpp
 Start callOtherEffect, appsPromotion;                                                  // touches.cpp
 Start paraHighlight, wordHighlight, multiObjectTouch, wordByWordTouch, wordDetection;  // texts.cpp
 Player soundsInTurn();                                                                 // sounds.cpp
-Player creatorAnimations();                                                            // replays.cpp
 
 }  // namespace app::Reader::iBookEffects

@@ -7,11 +7,6 @@
 namespace app::Reader::iBookEffects {
 namespace {
 
-struct Replay {
-  RecordedEffects effects{PlayedIn::reader};
-  std::vector<Object> pictures{};
-};
-
 objectAnimation recording(const Attributes& entry) {
   auto place = [&](const std::string& axis) {
     const double start = std::floor(entry.number("start" + axis, 0));
@@ -31,30 +26,21 @@ objectAnimation recording(const Attributes& entry) {
   return effect;
 }
 
-void start(const Effect& effect, Replay& replay) {
+}  // namespace
+
+void creatorAnimations(const Effect& effect, Run& run) {
+  auto effects = std::make_shared<RecordedEffects>(PlayedIn::reader);
+  run.atEnd([=] { effects->stop(); });
   for (auto& entry : effect.list("creatorAnimArr")) {
     const auto recorded = recording(entry);
     const std::string& name = recorded.effectName;
     if (name != "Hint" && !std::ranges::count(objectEffects, name)) continue;
-    const Object& element = replay.pictures.emplace_back(picture(bookFile("effects/" + entry["pngName"])));
-    replay.effects.play(element, recorded,
-                        {.xScale = recorded.startScaleX,
-                         .yScale = recorded.startScaleY,
-                         .rotation = entry.number("rotation", 0),
-                         .alpha = recorded.startAlpha});
+    effects->play(run.add(picture(effectFile(entry["pngName"]))), recorded,
+                  {.xScale = recorded.startScaleX,
+                   .yScale = recorded.startScaleY,
+                   .rotation = entry.number("rotation", 0),
+                   .alpha = recorded.startAlpha});
   }
-}
-
-}  // namespace
-
-Player creatorAnimations() {
-  auto replay = std::make_shared<Replay>();
-  return {.start = [=](const Effect& effect) { start(effect, *replay); },
-          .stop =
-              [=] {
-                replay->effects.stop();
-                for (auto& picture : std::exchange(replay->pictures, {})) picture.remove();
-              }};
 }
 
 }  // namespace app::Reader::iBookEffects
