@@ -65,7 +65,7 @@ Object FolderRow::addFolder(const std::string& folder, std::function<void()> ope
   const std::string name = folder.substr(folder.rfind('/') + 1);
   text(name, {.size = 20, .colour = black}).at(made.x(), 110).into(view.content());
   if (const Object inside = picture(pictureOf(folder, name)); inside.loaded())
-    inside.scale(std::min(68 / inside.width(), 44 / inside.height())).at(made.x(), 57).into(view.content());
+    inside.scale(std::min(74 / inside.width(), 46 / inside.height())).at(made.x(), 57).into(view.content());
   return made;
 }
 

@@ -94,27 +94,32 @@ for name, icon in (("left_btn", "ph:caret-left-bold"), ("right_btn", "ph:caret-r
     picture(f"{HERE}{name}.png", 44, 92, key(44, 92, PLAIN, 20), put(icon, 22, 43, 38, INK))
 badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
 # What the row of folders and pictures stands on; their names are written on its edge.
-picture(HERE + "shelf_board.png", 780, 46, box(4, 12, 772, 34, 9, "#3a2610", 'opacity=".2"'), box(0, 8, 780, 34, 9, "#e9bd7f"),
-        box(0, 0, 780, 11, 5, "#c98f4e"), *(f'<path d="M{x} {y}h{w}" stroke="#d9a564" stroke-width="2" stroke-linecap="round"/>'
-                                            for x, y, w in ((20, 17, 60), (210, 36, 90), (420, 16, 70), (600, 37, 110), (720, 18, 40))))
+picture(HERE + "shelf_board.png", 760, 46, box(4, 12, 752, 34, 9, "#3a2610", 'opacity=".2"'), box(0, 8, 760, 34, 9, "#efc88f"),
+        box(0, 0, 760, 11, 5, "#c98f4e"))
 picture(HERE + "folder.png", 100, 84,
         '<path d="M4 14Q4 4 14 4H36L46 13H86Q96 13 96 23V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
         '<path d="M4 26Q4 18 12 18H88Q96 18 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/>', box(12, 25, 76, 48, 8, "#fffdf4"))
-# What is in the packs that the shelf knows, at most 68 x 44. Other folders show their first picture.
-for name, drawing in {
-        "Abc": "speech-balloon", "Animals": "lion", "CoverPage": "closed-book", "Faces": "star-struck", "Fairytales": "castle",
-        "Food": "watermelon", "Homes": "house-with-garden", "Ideas": "light-bulb", "Nature": "deciduous-tree",
-        "People": "firefighter-medium-skin-tone", "School": "backpack", "Sea": "tropical-fish", "Sketch": "crayon",
-        "Space": "rocket", "Toys": "teddy-bear", "User": "camera-with-flash", "Vehicles": "automobile",
-        "Weather": "sun-behind-rain-cloud"}.items():
-    picture(f"{HERE}packs/{name}.png", 44, 44, put(drawing, 22, 22, 43))
-for name, drawings in {
-        "Animation": [("monkey-face", RED, "jump")], "Friends": [("fox", BLUE, "wave"), ("rabbit-face", RED, "stand")],
-        "Children": [("girl-medium-dark-skin-tone", YELLOW, "stand"), ("boy-light-skin-tone", GREEN, "wave")]}.items():
-    picture(f"{HERE}packs/{name}.png", 34 * len(drawings), 44,
-            *(friend(face, 17 + 32 * i, 42, 43, does, shirt) for i, (face, shirt, does) in enumerate(drawings)))
-picture(HERE + "packs/Places.png", 68, 44, f'<clipPath id="view">{box(0, 0, 68, 44, 5, "#fff")}</clipPath>',
-        f'<g clip-path="url(#view)">{place("beach", 68, 44)}</g>')
+def pack(name, *drawing, at="", ground="#fffdf4"):
+    """What is in a pack that the shelf knows, as seen through its folder's window. Other folders show their first picture."""
+    picture(f"{HERE}packs/{name}.png", 74, 46, f'<clipPath id="window">{box(0, 0, 74, 46, 6, "#fff")}</clipPath><g clip-path="url(#window)">',
+            place(at, 74, 46) if at else box(0, 0, 74, 46, 0, ground), *drawing, "</g>")
+
+
+for name, drawing, at in (
+        ("Animals", "lion", "desert"), ("Fairytales", "castle", "evening"), ("Food", "watermelon", "kitchen"), ("Homes", "house-with-garden", "meadow"),
+        ("Nature", "deciduous-tree", "garden"), ("People", "firefighter-medium-skin-tone", "town"), ("School", "backpack", "classroom"),
+        ("Sea", "tropical-fish", "underwater"), ("Space", "rocket", "space"), ("Toys", "teddy-bear", "nursery"), ("Vehicles", "automobile", "town"),
+        ("Weather", "sun-behind-rain-cloud", "sea")):
+    pack(name, put(drawing, 37, 24, 42), at=at)
+for name, drawing, ground in (("Abc", "speech-balloon", "#bfe3f7"), ("CoverPage", "closed-book", "#ffe3a3"), ("Faces", "star-struck", "#cfe9ff"),
+                              ("Ideas", "light-bulb", "#4a3f8f"), ("Sketch", "crayon", "#ffffff"), ("User", "camera-with-flash", "#d8efd0")):
+    pack(name, put(drawing, 37, 23, 42), ground=ground)
+pack("Animation", friend("monkey-face", 37, 46, 44, "jump", RED), at="jungle")
+pack("Friends", friend("fox", 22, 45, 44, "wave", BLUE), friend("rabbit-face", 54, 45, 44, "stand", RED), at="garden")
+pack("Children", friend("girl-medium-dark-skin-tone", 22, 45, 44, "stand", YELLOW), friend("boy-light-skin-tone", 54, 45, 44, "wave", GREEN),
+     at="playground")
+pack("Places", at="beach")
+
 # On the corner of a folder, so that one sees what would come.
 for name, colour, icon in (("download_show", INFO, "ph:download-simple-bold"), ("downloading", CHILD, "ph:hourglass-medium-fill")):
     picture(f"{HERE}{name}.png", 100, 84, '<g transform="translate(60 44)">', key(40, 40, colour, 19.5), put(icon, 20, 18.5, 22, ink_on(colour)), "</g>")
