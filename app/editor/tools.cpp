@@ -98,6 +98,12 @@ std::vector<Tool> clipboardTools(double x, double y) {
           {x, y, "asset_paste", "pasteAssets", pasteElement, "Copy", always, hasCopy}};
 }
 
+// What stands alone has a name of its own; the others share one in the middle of their column.
+const std::map<std::string_view, const char*> names{
+    {"to_front_button", "Front"}, {"replace", "Swap"},         {"lock", "Pin"},
+    {"unlock", "Unpin"},          {"delete_button", "Delete"}, {"copy_button", "Copy"},
+    {"asset_copy", "Copy"},       {"asset_paste", "Paste"},    {"animate", "Effects"}};
+
 Group pictureBar, textBar;
 Object colourButton;
 std::vector<std::pair<Object, bool (*)()>> changing;  // and whether it shows
@@ -131,6 +137,12 @@ Object add(const Tool& tool, const Group& bar) {
       tool.act ? control(file, tool.x, tool.y, bar, use) : picture(file).at(tool.x, tool.y).into(bar);
   if (tool.act == deleteElement) mustBeMeant(made);
   if (tool.shows) changing.push_back({made, tool.shows});
+  if (auto name = names.find(tool.picture); name != names.end()) {
+    const double beside = tool.y == lower ? -35 : 35;
+    Object word = text(name->second, {.size = 16, .colour = black, .bold = true});
+    word.at(tool.x, tool.y + beside).into(bar);
+    if (tool.shows) changing.push_back({word, tool.shows});
+  }
   return made.name(tool.name).keepsTyping();
 }
 

@@ -27,15 +27,19 @@ for half in ("Reader", "creator"):
     labels = (("Full name", "E-mail", "Username", "Password", "Password again") if half == "Reader" else
               ("E-mail", "Full name", "Child's age", "Username", "Password", "Password again"))
     panel(here + "register_page.png", 720, 672, "Register",
+          hill([(150, 628), (340, 604), (640, 636), (880, 606)], "#a9dc9a"), reader("fox", 236, 660, 100, BLUE),
+          reader("bear", 326, 664, 106, GREEN), reader("rabbit-face", 782, 660, 100, YELLOW),
           fields=[(630, 138 + i * (high + 9), 320, high, label) for i, label in enumerate(labels)])
     button(here + "signup_button.png", 190, 60, GO, "Sign up", size=30)
 
     panel(here + "login_page.png", 580, 460, "Login",
+          hill([(220, 452), (380, 424), (620, 456), (810, 430)], "#a9dc9a"), reader("fox", 264, 548, 88, BLUE), reader("rabbit-face", 764, 548, 86, YELLOW),
           fields=[(610, 252, 300, high, "Username"), (610, 252 + high + 12, 300, high, "Password")])
     button(here + "login_button.png", 170, 60, GO, "Login", size=28)
     button(here + "reset_password_btn.png", 170, 60, PLAIN, "Reset password", size=22)
 
     panel(here + "reset_password_page.png", 580, 360, "Reset password",
+          hill([(220, 452), (380, 430), (620, 458), (810, 432)], "#a9dc9a"), put("locked-with-key", 300, 462, 70), put("love-letter", 724, 462, 60, turn=8),
           text("We’ll send a new password to this address.", 512, 396, 500, 30, 21),
           fields=[(600, 318, 320, high, "E-mail")])
 

@@ -12,6 +12,11 @@ picture("assets/review_mode_bg.png", 1024, 684, wall("#f2f6fa", CALM),
         box(0, 600, 1024, 90, 0, "#d9a56b"), box(0, 594, 1024, 14, 0, "#b9783c"),
         stand("books", 236, 604, 120), stand("potted-plant", 120, 604, 96), reader("bear", 420, 606, 150, INFO), reader("fox", 600, 606, 144, GO),
         stand("hot-beverage", 740, 606, 62), stand("books", 856, 604, 96), stand("pencil", 790, 650, 46))
+# The form of a book: its words on the left sheet, what the store asks on the right one.
+picture("assets/review_form.png", 1024, 684, wall("#e9edf1", "#dde4ea"), *(
+            box(x + 2, 19, width, 440, 22, "#3a2610", 'opacity=".14"') + box(x, 16, width, 440, 22, "#ffffff") for x, width in ((16, 594), (624, 384))),
+        box(0, 622, 1024, 70, 0, "#d9a56b"), box(0, 616, 1024, 12, 0, "#b9783c"),
+        reader("bear", 130, 630, 130, INFO), stand("books", 262, 628, 92), stand("hot-beverage", 352, 630, 52), stand("potted-plant", 560, 626, 84))
 for role, headings in (
         ("editor", ((10, "Title"), (265, "Author"), (420, "Reviewer"), (565, "State"), (720, "Verdict"))),
         ("reviewer", ((10, "Title"), (340, "Author"), (590, "State")))):

@@ -114,7 +114,7 @@ void flag(const char* name, double y, bool& value) {
 
 void buildForm() {
   form = group();
-  rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(grey(0.93)).into(form);
+  picture("assets/review_form.png").at(centreX, centreY).into(form);
   titleInput = entry("Title:", "", leftX, 40, 540, book.ActualProjectName);
   descriptionInput = entry("Description:", "Enter Description", leftX, 150, 540, book.bookDescription);
   feedbackInput = entry("Feedback:", "Enter Feedback", leftX, 260, 540, book.feedback);
@@ -129,7 +129,6 @@ void buildForm() {
   categoryBox = choice({.x = rightX + 160,
                         .y = 195,
                         .width = 320,
-                        .box = Colour{0.86, 0.93, 1},
                         .listHeight = 320,
                         .letters = {.size = 22, .colour = black}},
                        book.bookCategory.empty() ? noCategory : book.bookCategory, publishCategories);
