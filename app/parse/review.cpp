@@ -72,86 +72,73 @@ bool isUploaded(const std::string& address) {
          address.starts_with(setting("webAddress") + "/");
 }
 
-const std::string unreadable = "Unreadable", unkept = "Unkept";
+enum class Fetched { whole, unreadable, noRoom, noAnswer };
 
-// Fetches the books of the list that wait for it, one after another, and delivers the list. One that can't be
-// read, perhaps made to harm, or that this device has no room for, must not keep the others away.
-Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, Json books) {
-  tell.note({News::sync, News::fetching});
-  for (auto& entry : books) {
-    if (entry["status"] != "Initialized") continue;
-    const ReviewedBook book(entry);
-    Arrivals arrivals;
-    const Path archive = arrivals / "book.zip";
-    const bool isFromAuthor = entry["reviewstatus"] == "EdDld";
-    const std::string address = textAt(entry, "bookXml");
-    const bool isOurs = !book.folder.empty() && (!isFromAuthor || isUploaded(address));
-    bool isThere = false, isAnswered = true, isKept = true;  // kept: this device had room for it
-    for (int tries = 0; isOurs && tries < 4 && !isThere; ++tries) {
-      bool isFetched = false;
-      tell.note({News::sync, isFromAuthor ? News::askingServer : News::askingStorage, "", entry});
-      if (isFromAuthor) {
-        HttpAnswer answer = co_await fetched(address, archive);
-        isFetched = answer.ok();
-        isKept = answer.error != fileNotWritten;
-        isAnswered = !isKept || (answer.error.empty() && answer.status < 500);
-      } else {
-        std::string status = co_await stored(reviewStorage(), reviewFolder, book.archive, archive);
-        isFetched = s3::succeeded(status);
-        isKept = status != fileNotWritten;
-        isAnswered = !isKept || isFetched || status == "404";
-        tell.note({News::sync, News::storageAnswered, isFetched ? "" : status, entry});
-      }
-      tell.note({News::sync, News::fetched, isFetched ? "" : "failed", entry});
-      if (isFetched) {
-        tell.note({News::sync, News::unpacking, "", entry});
-        isThere = co_await unpacked(archive, arrivals / "book", projectLimits);
-        if (!isThere) tell.note({News::sync, News::notUnpacked});
-      }
-      if (!isThere)
-        tell.note({News::sync, tries < 3 ? News::fetchingAgain : News::fetchingNoMore, "", tries});
-    }
-    if (!isAnswered) {
-      left = {booksClass, books};
-      co_return tell({News::sync, News::fetch, "", entry});
-    }
-    // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
-    const std::string name = book.folder.substr(book.folder.find('-') + 1);
-    if (!isThere || !takeProject(arrivals / "book", {name, book.folder},
-                                 documents / ("Review/" + book.folder), book.folder)) {
-      entry["status"] = isKept ? unreadable : unkept;
-      continue;
-    }
-    // It shows the book as it was.
-    const Path package = documents / ("Review/" + book.folder + "/" + book.folder + "-bk.zip");
-    if (fileExists(package)) removeFile(package);
-    entry["status"] = "Downloaded";
-    Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
-    entry["status"] = !moved.failed()                       ? "Downloaded_UpdatedObjectSuccessful"
-                      : moved.error == "Resource Not Found" ? unreadable  // or its record has no room left
-                                                            : "Downloaded_UpdatedObjectFailed";
-    tell.note({News::sync, News::moved, moved.error, entry});
+// Asks once for a book's archive.
+Chain fetchArchive(ReviewTeller tell, Json entry, Path archive, std::function<void(Fetched)> done) {
+  Fetched result = Fetched::whole;
+  if (entry["reviewstatus"] == "EdDld") {
+    tell.note({News::sync, News::askingServer, "", entry});
+    HttpAnswer answer = co_await fetched(textAt(entry, "bookXml"), archive);
+    const bool isRefused = answer.error.empty() && answer.status < 500;
+    if (!answer.ok())
+      result = answer.error == fileNotWritten ? Fetched::noRoom
+               : isRefused                    ? Fetched::unreadable
+                                              : Fetched::noAnswer;
+  } else {
+    tell.note({News::sync, News::askingStorage, "", entry});
+    std::string status = co_await stored(reviewStorage(), reviewFolder, ReviewedBook(entry).archive, archive);
+    if (!s3::succeeded(status))
+      result = status == fileNotWritten ? Fetched::noRoom
+               : status == "404"        ? Fetched::unreadable
+                                        : Fetched::noAnswer;
+    tell.note({News::sync, News::storageAnswered, result == Fetched::whole ? "" : status, entry});
   }
+  tell.note({News::sync, News::fetched, result == Fetched::whole ? "" : "failed", entry});
+  done(result);
+}
 
-  int errors = 0;
-  Ms answered = now();  // an answer that never comes takes half a minute each time
-  for (auto& entry : books) {
-    while (entry["status"] == "Downloaded_UpdatedObjectFailed") {
-      Reply moved = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
-      if (!moved.failed()) {
-        entry["status"] = "Downloaded_UpdatedObjectSuccessful";
-        answered = now();
-        continue;
-      }
-      tell.note({News::sync, News::notMoved});
-      if (moved.refused || errors > 50 || now() - answered > 2min) {
-        tell.note({News::sync, News::movingNoMore});
-        left = {booksClass, books};
-        co_return tell({News::sync, News::update});
-      }
-      tell.note({News::sync, News::movingAgain, "", errors++});
+Awaited<Fetched> archiveOf(ReviewTeller tell, Json entry, Path archive) {
+  return Awaited<Fetched>([=](auto done) { fetchArchive(tell, entry, archive, done); });
+}
+
+// Tries four times to get a book and to unpack it.
+Chain fetchBook(ReviewTeller tell, Json entry, Path archive, Path unpackedBook,
+                std::function<void(Fetched)> done) {
+  Fetched result = Fetched::noAnswer;
+  for (int tries = 0; tries < 4 && result != Fetched::whole; ++tries) {
+    result = co_await archiveOf(tell, entry, archive);
+    if (result == Fetched::whole) {
+      tell.note({News::sync, News::unpacking, "", entry});
+      const bool isUnpacked = co_await unpacked(archive, unpackedBook, projectLimits);
+      if (isUnpacked) break;
+      tell.note({News::sync, News::notUnpacked});
+      result = Fetched::unreadable;
     }
+    tell.note({News::sync, tries < 3 ? News::fetchingAgain : News::fetchingNoMore, "", tries});
   }
+  done(result);
+}
+
+Awaited<Fetched> bookOf(ReviewTeller tell, Json entry, Path archive, Path unpackedBook) {
+  return Awaited<Fetched>([=](auto done) { fetchBook(tell, entry, archive, unpackedBook, done); });
+}
+
+// Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
+bool takeBook(const Path& unpackedBook, const std::string& folder) {
+  const Path into = documents / ("Review/" + folder);
+  const std::string name = folder.substr(folder.find('-') + 1);
+  if (!takeProject(unpackedBook, {name, folder}, into, folder)) return false;
+  const Path package = into / (folder + "-bk.zip");  // it shows the book as it was
+  if (fileExists(package)) removeFile(package);
+  return true;
+}
+
+// What becomes of a book of the list. Those of the last two states are left out.
+const std::string moved = "Downloaded_UpdatedObjectSuccessful", notMoved = "Downloaded_UpdatedObjectFailed",
+                  unreadable = "Unreadable", unkept = "Unkept";
+
+void deliverList(ReviewTeller tell, BooksToFetch& left, const std::string& booksClass, Json books) {
   auto leaveOut = [&](const std::string& status) {
     return std::erase_if(books.get_ref<Json::array_t&>(),
                          [&](auto& entry) { return entry["status"] == status; });
@@ -162,6 +149,60 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, 
   if (damaged > 0)
     toast->show("ERROR - Books that can't be opened were left out: " + std::to_string(damaged), 5000ms);
   if (tooMany > 0) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);
+}
+
+// Tells the service once more of the books that it hasn't moved to their next state, and delivers the list.
+Chain moveBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, Json books) {
+  int errors = 0;
+  Ms answered = now();  // an answer that never comes takes half a minute each time
+  for (auto& entry : books) {
+    while (entry["status"] == notMoved) {
+      Reply reply = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
+      if (!reply.failed()) {
+        entry["status"] = moved;
+        answered = now();
+        continue;
+      }
+      tell.note({News::sync, News::notMoved});
+      if (reply.refused || errors > 50 || now() - answered > 2min) {
+        tell.note({News::sync, News::movingNoMore});
+        left = {booksClass, books};
+        co_return tell({News::sync, News::update});
+      }
+      tell.note({News::sync, News::movingAgain, "", errors++});
+    }
+  }
+  deliverList(tell, left, booksClass, books);
+}
+
+// Fetches the books of the list that wait for it, one after another. One that can't be read, perhaps made to
+// harm, or that this device has no room for, must not keep the others away.
+Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, Json books) {
+  tell.note({News::sync, News::fetching});
+  for (auto& entry : books) {
+    if (entry["status"] != "Initialized") continue;
+    const std::string folder = ReviewedBook(entry).folder;
+    const bool isFromAuthor = entry["reviewstatus"] == "EdDld";
+    Arrivals arrivals;
+    Fetched result = Fetched::unreadable;
+    if (!folder.empty() && (!isFromAuthor || isUploaded(textAt(entry, "bookXml"))))
+      result = co_await bookOf(tell, entry, arrivals / "book.zip", arrivals / "book");
+    if (result == Fetched::noAnswer) {
+      left = {booksClass, books};
+      co_return tell({News::sync, News::fetch, "", entry});
+    }
+    if (result != Fetched::whole || !takeBook(arrivals / "book", folder)) {
+      entry["status"] = result == Fetched::noRoom ? unkept : unreadable;
+      continue;
+    }
+    entry["status"] = "Downloaded";
+    Reply reply = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
+    entry["status"] = !reply.failed()                       ? moved
+                      : reply.error == "Resource Not Found" ? unreadable  // or its record has no room left
+                                                            : notMoved;
+    tell.note({News::sync, News::moved, reply.error, entry});
+  }
+  moveBooks(tell, left, booksClass, books);
 }
 
 // A list of the service, and what becomes of it. False: it can't be had.
