@@ -25,7 +25,8 @@ HttpCall fetch(const Book& book, const Path& file, std::function<void(const Http
 void arrived(const Book& book, const HttpAnswer& answer) {
   iconRequest = {};
   if (!answer.error.empty())
-    toast->show("Error : Icon Download Failed. Please check your Internet connection.", 4000ms);
+    toast->show(whyNotFetched(answer, "Error : Icon Download Failed. Please check your Internet connection."),
+                4000ms);
   else if (answer.status >= 400)
     toast->show("Error: Icon Download failed. Status: " + std::to_string(answer.status), 2000ms);
   else
