@@ -36,14 +36,13 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     height += high;
   }
   height = std::min(height, style.listHeight);
-  if (style.list)
-    roundedRectangle(width + 12, height + 12, 10)
-        .anchor(topLeft)
-        .at(-6, -6)
-        .fill(*style.list)
-        .stroke(listEdge, 2)
-        .into(opened);
-  Scroll list = scrollView({.width = width, .height = height, .ground = style.list, .bar = style.bar});
+  roundedRectangle(width + 12, height + 12, 10)
+      .anchor(topLeft)
+      .at(-6, -6)
+      .fill(white)
+      .stroke(listEdge, 2)
+      .into(opened);
+  Scroll list = scrollView({.width = width, .height = height, .ground = white, .bar = style.bar});
   list.anchor(topLeft).into(opened);
   auto open = [=](bool isOpen) {
     closed.visible(!isOpen);

@@ -13,9 +13,8 @@ struct ChoiceStyle {
   double width = 300, height = 50;
   Colour box = grey(1, 0.9);  // `clear` where the panel's picture has one
   double corner = 10;
-  double listWidth = 0;                // 0: as the box
-  double listHeight = 150;             // at most
-  std::optional<Colour> list = white;  // none: what is behind shows through
+  double listWidth = 0;     // 0: as the box
+  double listHeight = 150;  // at most
   bool bar = true;
   double gap = 10;       // between rows
   double rowHeight = 0;  // from top to top, with letters that fit in; 0: as high as its words and the gap

@@ -68,7 +68,6 @@ void offerCourses(const Json& courses) {
                                   .height = 50,
                                   .box = boxColour,
                                   .listHeight = 150,
-                                  .list = {},
                                   .bar = false,
                                   .gap = 0,
                                   .letters = letters},

@@ -52,6 +52,9 @@ panel(HERE + "tras_help.png", 700, 484, "Where is my book?",
           (230, "Pending: our editors are reading it."), (330, "Published: everybody can read it."),
           (430, "Needs Modification: touch it to see what you can make better."))))
 
+# Beside a message in a window of its own.
+picture(HERE + "messenger.png", 100, 110, shadow(50, 104, 70), put("parrot", 50, 56, 98, flip=True), put("love-letter", 20, 84, 40, turn=-10))
+
 # ---- Questions ----
 
 picture(HERE + "assets/text2.png", 420, 44, text("What do you want to delete?", 210, 22, 420, 44, 29))

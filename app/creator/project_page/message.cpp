@@ -16,6 +16,7 @@ void showMsg(const std::string& message, const std::string& objectId) {
 
   popup.open("creator/error_page.png").scale(1.2, 1.5);
   popup.closeButton("creator/close.png", 40, 45);
+  popup.picture("creator/messenger.png", 780, 486);
   Scroll area = scrollView({.width = 500, .height = 300, .bar = true});
   area.at(centreX, centreY + 25).into(popup.group());
   text(words, {.size = 22, .width = 470, .colour = black}).anchor(topLeft).into(area.content());
