@@ -226,5 +226,6 @@ void Dialogs::showRatingPage() const {
   look_.rating.button(look_.pictures + "rate.png", 512, 462, [this] { rate(look_); });
 }
 void Dialogs::removeRatingPage() const { look_.rating.remove(); }
+bool Dialogs::asksForRating() const { return look_.rating.shown(); }
 
 }  // namespace app

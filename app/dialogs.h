@@ -24,6 +24,7 @@ class Dialogs {
   void removeUserInfoPage() const;
   void showRatingPage() const;  // the reader's only
   void removeRatingPage() const;
+  bool asksForRating() const;
 
  private:
   DialogLook& look_;

@@ -4,6 +4,7 @@
 #include "app/Reader/ImageHandler.h"
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/simple_reader/parts.h"
+#include "app/dialogs.h"
 
 namespace app::Reader::simple_reader {
 namespace {
@@ -31,9 +32,10 @@ void stopEffectSlot(std::size_t slot) {
   if (!name.empty()) guarded([&] { iBookEffects::stop(name); });
 }
 
-// The page waits for a child that is recording, or cutting out its face: turning it would undo that.
+// The page waits for a child that is recording, cutting out its face or giving stars: it would miss the next
+// one, or lose what it has begun.
 void goOnByItself() {
-  if (isRecording || ImageHandler::isBusy())
+  if (isRecording || ImageHandler::isBusy() || (registration && registration->asksForRating()))
     autoAdvance = after(500ms, goOnByItself);
   else
     advanceFrame();

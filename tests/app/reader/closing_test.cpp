@@ -33,6 +33,22 @@ TEST(ClosingABook, AsksForStarsOnce) {
   EXPECT_EQ(app.screen(), "Reader.store_main");
 }
 
+TEST(ClosingABook, DoesNotGoOnBehindTheStars) {
+  Package book = square1;
+  book["coordinates.xml"] = R"(<b><p><f w="9" h="9"/><f w="9" h="9"/></p></b>)";
+  book["output.xml"] =
+      R"(<b><p><f><s><sound><e effectType="page" autoNextTimer="900"/></sound></s></f></p></b>)";
+  Reading app(book, {.kind = "AutoPlayBooks", .fromLibrary = true});
+  app.run([] { app::registration = &app::readerDialogs; });
+  app.turn();
+  app.touch("Reader/assets/home.png");
+  app.pass(5s);
+  app.touch("Reader/assets/close_button.png");
+  EXPECT_EQ(app.page(), "Page:1");
+  app.pass(600ms);
+  EXPECT_EQ(app.page(), "Page:2");
+}
+
 TEST(ClosingABook, TakesTheStarsAlong) {
   Reading app(square1, {.device = "Win32", .fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
