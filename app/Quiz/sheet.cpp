@@ -22,6 +22,11 @@ void Sheet::answersPicture(double x, double width) const {
   picture(question->answers()["image"], width, 380).at(x, question->isOnPage ? 342 : 362).into(backdrop);
 }
 
+void Sheet::friendBeside() const {
+  if (isReview) return;  // there the right words stand
+  quizAsset("friend").at(820, question->isOnPage ? 410 : 452).into(backdrop);
+}
+
 Path quizAssetFile(const std::string& name, const std::string& ending) {
   return "Quiz/quiz_asset/" + name + ending;
 }

@@ -40,6 +40,8 @@ struct Sheet {
 
   void answersPicture(double x, double width) const;  // the answers lie upon it
 
+  void friendBeside() const;  // where short lines leave the right half free
+
   Object asset(const std::string& name) const { return quizAsset(name).into(ground); }
   Object band(Colour colour, double width, double height) const;  // behind answers in review
   void sign(bool isRight, double x, double y) const;

@@ -20,7 +20,8 @@ namespace {
 
 constexpr double width = 560, margin = 30, inner = width - 2 * margin, buttonHeight = 56, gap = 14;
 constexpr double most = 360;  // of a message's height: a longer one scrolls
-constexpr Colour ink = grey(0.2);
+constexpr Colour ink{0.28, 0.19, 0.11}, paper{1, 0.97, 0.91}, band{1, 0.79, 0.24}, key{0.11, 0.42, 0.71},
+    lip{0.08, 0.29, 0.5};
 
 struct Waiting {
   ShownAlert words;
@@ -41,8 +42,9 @@ double addWords(const ShownAlert& words, const Group& panel) {
   if (!words.title.empty()) {
     auto title =
         text(words.title, {.size = 30, .width = inner, .colour = ink, .bold = true, .align = Align::centre});
-    title.anchor(top).at(0, y).into(panel);
-    y += title.height() + gap;
+    roundedRectangle(width - 24, title.height() + margin, 18).fill(band).anchor(top).at(0, 12).into(panel);
+    title.anchor(top).at(0, 12 + margin / 2).into(panel).toFront();
+    y += title.height() + margin;
   }
   auto message = text(words.message, {.size = 22, .width = inner, .colour = ink, .align = Align::centre});
   if (message.height() <= most) {
@@ -64,7 +66,8 @@ double addButtons(const std::vector<std::string>& labels, const Group& panel, do
   for (int i = 0; i < int(labels.size()); ++i) {
     const double x = inRow ? (i - (count - 1) / 2) * (each + gap) : 0;
     if (i > 0 && !inRow) y += buttonHeight + gap;
-    auto button = roundedRectangle(each, buttonHeight, 16).fill(accent).anchor(top).at(x, y).into(panel);
+    roundedRectangle(each, buttonHeight, 20).fill(lip).anchor(top).at(x, y + 5).into(panel);
+    auto button = roundedRectangle(each, buttonHeight, 20).fill(key).anchor(top).at(x, y).into(panel);
     auto label = text(labels[i], {.size = 24, .bold = true});
     label.scale(std::min(1.0, (each - 20) / std::max(1.0, label.width())))
         .at(x, y + buttonHeight / 2)
@@ -84,9 +87,11 @@ void show(const ShownAlert& words) {
   releaseAllTouches();
 
   Group panel = group().at(centreX, centreY).into(layer);
-  auto ground = roundedRectangle(width, 100, 24).anchor(top).into(panel);
+  auto rim = roundedRectangle(width, 100, 30).anchor(top).into(panel);
+  auto ground = roundedRectangle(width - 12, 100, 24).fill(paper).anchor(top).at(0, 6).into(panel);
   const double height = addButtons(words.buttons, panel, addWords(words, panel));
-  ground.size(width, height);
+  rim.size(width, height);
+  ground.size(width - 12, height - 12);
   for (auto& part : panel.children()) part.y(part.y() - height / 2);
   panel.scale(0.9);
   move(panel, {.xScale = 1, .yScale = 1}, 200ms, {.easing = backOut});

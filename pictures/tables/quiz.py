@@ -8,6 +8,7 @@ result board  grade (430, 246) above the stars; numbers (396, 368), 408, 448 and
 question      carriage (512, 362); character (760, 632); hands (900, 300); Prev (62, 640), Next and Result (962, 640);
               Submit and feedback (512, 645)"""
 from kit import *
+from kit.friends import friend
 
 HERE = "Quiz/quiz_asset/"
 
@@ -44,6 +45,10 @@ for name, colour, more in (("blank_box", WAY, 'fill-opacity=".45" stroke-dasharr
     picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else colour,
                                                f'stroke="{colour}" stroke-width="5" {more}'))
 
+# It thinks along where lines of text leave room.
+picture(HERE + "friend.png", 250, 280, friend("bear", 110, 276, 230, "hold", shirt=RED), put("pencil", 112, 196, 70),
+        '<circle cx="196" cy="86" r="9" fill="#dcecf5"/><circle cx="208" cy="58" r="36" fill="#dcecf5"/>', text("?", 208, 58, 60, 60, 46, BLUE))
+
 # ---- The train ----
 
 RAILS = 622
@@ -59,7 +64,7 @@ picture(HERE + "train_bg_top.png", 1024, 76,
           for x in range(0, 1024, 64)),
         '<path d="M0 0H1024V8H0Z" fill="#8c2219"/>')
 picture(HERE + "board.png", 262, 50, box(0, 2, 262, 48, 18, "#3a2610", 'opacity=".3"'), box(0, 0, 262, 46, 18, "#ffffff"),
-        box(3, 3, 256, 40, 15, "#17131f"))
+        box(3, 3, 256, 40, 15, "#5b2018"))
 
 
 def train_board(name, title, *more):
@@ -95,7 +100,11 @@ picture(HERE + "train.png", 1000, 560, *(f'<circle cx="{x}" cy="526" r="34" fill
                                          f'fill="#c7ccd6"/><circle cx="{x}" cy="526" r="7" fill="#4a4f5c"/>'
                                          for x in (130, 220, 780, 870)),
         box(0, 522, 1000, 20, 10, "#4a4f5c"), box(10, 4, 980, 532, 34, "#b5322a"), box(10, 0, 980, 528, 34, "#d9483a"),
-        box(22, 12, 956, 506, 26, "#fffdf6"))
+        box(22, 12, 956, 506, 26, "#fffdf6"),
+        # Curtains above, and wood below the windows.
+        f'<clipPath id="carriage">{box(22, 12, 956, 506, 26, "#fff")}</clipPath><g clip-path="url(#carriage)">',
+        *(f'<path d="M{x} 0h68v26a34 14 0 0 1 -68 0Z" fill="{"#cfe6f5" if x // 68 % 2 else "#e4f1f9"}"/>' for x in range(16, 984, 68)),
+        box(22, 476, 956, 50, 0, "#f6e3bf"), box(22, 472, 956, 7, 0, "#e6c48d"), *(box(x, 479, 3, 50, 0, "#e9d0a0") for x in range(62, 978, 44)), "</g>")
 for number, animal, cover in ((1, "fox", BLUE), (2, "rabbit-face", GREEN)):
     picture(f"{HERE}character{number}.png", 110, 110, reader(animal, 55, 102, 92, cover))
 for number, turn in ((1, -14), (2, 14)):

@@ -14,6 +14,25 @@ for name, icon in (("prev", "ph:arrow-fat-left-fill"), ("next", "ph:arrow-fat-ri
 badge(HERE + "home.png", 60, PLAIN, "ph:house-fill")
 badge(HERE + "draw_button.png", 60, PLAIN, "ph:sliders-horizontal-bold")
 
+
+def velvet(width, height, *more):
+    """Dark folds, so that the page is what shines."""
+    return ('<linearGradient id="folds" gradientUnits="userSpaceOnUse" x2="86" spreadMethod="repeat"><stop stop-color="#1c3556"/>'
+            '<stop offset=".35" stop-color="#2c5079"/><stop offset=".55" stop-color="#27486e"/><stop offset=".9" stop-color="#162b47"/>'
+            f'<stop offset="1" stop-color="#1c3556"/></linearGradient>{box(0, 0, width, height, 0, "url(#folds)")}', *more)
+
+
+def hem(x, y, width, height):
+    """Gold along the edge that moves."""
+    return box(x, y, width, height, 0, "#e0ac45") + (box(x + 3, y, 3, height, 0, "#f7d98a") if width < height else box(x, y + 3, width, 3, 0, "#f7d98a"))
+
+
+# Who reads a book whole has company. When a frame opens, the curtains close around it.
+picture(HERE + "reading_room.jpg", 1024, 684, *velvet(1024, 684), box(0, 640, 1024, 44, 0, "#7a4a2c"), box(0, 640, 1024, 6, 0, "#a56a3f"),
+        glow(86, 560, 190), glow(938, 560, 190), reader("fox", 84, 668, 124, BLUE), reader("rabbit-face", 940, 668, 120, YELLOW))
+for side, *size in (("top", 1024, 342, 0, 332, 1024, 10), ("bottom", 1024, 342, 0, 0, 1024, 10), ("left", 512, 684, 502, 0, 10, 684), ("right", 512, 684, 0, 0, 10, 684)):
+    picture(f"{HERE}curtain_{side}.jpg", *size[:2], *velvet(*size[:2]), hem(*size[2:]))
+
 picture(
     HERE + "draw_bg.png", 1024, 104,
     f'<path d="M0 0H1024V76Q1024 101 998 101H26Q0 101 0 76Z" fill="#3a2610" opacity=".3" transform="translate(0 3)"/>'

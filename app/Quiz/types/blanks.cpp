@@ -46,6 +46,7 @@ void drawBlanks(const Sheet& sheet) {
   sheet.answer().texts.resize(rows.size(), nothingYet);
   const Rules& rules = rulesOf(question);
   const double x = platform().name == "Win" ? rules.xOnWindows : 114;
+  sheet.friendBeside();
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = 204 + 65 * double(i);
     if (rows[i].name == "ques")

@@ -12,6 +12,7 @@ struct Look {
 };
 constexpr Look ofTexts{240, 50, 50}, ofPictures{200, 75, 60};
 constexpr double boxX = 114;
+constexpr Colour rim{0.49, 0.35, 0.18};
 
 // The last entry of a question says it for all.
 bool hasPictures(const Question& question) {
@@ -43,7 +44,7 @@ struct List {
   Group place, inside, open;  // `open` is the open list, whichever box it hangs from
 
   Object ground(const Group& into, double y = 0) const {
-    return rectangle(look.width, look.height).anchor(left).at(0, y).into(into);
+    return roundedRectangle(look.width, look.height, 14).anchor(left).at(0, y).into(into);
   }
 
   Object draw(const xmlNode& entry, const Group& into) const {
@@ -77,10 +78,10 @@ struct List {
     // Below its box, or as low as the last entry can be touched.
     const double lowest = canvasHeight - place.y() - look.height * (entries + 0.5);
     const Group list = group().at(0, std::min(0.0, lowest)).into(open);
-    rectangle(look.width, look.height * entries)
+    roundedRectangle(look.width, look.height * entries, 14)
         .anchor(topLeft)
         .at(0, look.height / 2)
-        .stroke(black, 2)
+        .stroke(rim, 3)
         .into(list);
     for (int entry = 1; entry <= entries; ++entry) {
       draw(box->child[entry - 1], list).y(look.height * entry);
@@ -124,13 +125,14 @@ void drawLists(const Sheet& sheet) {
   const Look look = hasPictures(*sheet.question) ? ofPictures : ofTexts;
   Group open = group();
   std::size_t count = 0;
+  sheet.friendBeside();
   for (double y = 204; auto& row : sheet.question->options()) {
     if (row.name == "ques") sheet.words(row["text"], {.size = 30, .width = 800}, look.step).at(centreX, y);
     if (row.name == "optionbox") {
       const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};
       sheet.answer().numbers.resize(std::max(sheet.answer().numbers.size(), count));
       list.place.into(sheet.ground);
-      list.ground(list.place).stroke(black, 2);
+      list.ground(list.place).stroke(rim, 3);
       list.inside.into(list.place);
       list.showChoice();
       list.button(list.place, 0, [=] {

@@ -11,7 +11,7 @@ namespace {
 constexpr double pageSide = 1024, edge = 50;
 constexpr Ms zoomTime = 300ms;
 
-Object swipeArea, pagePicture;
+Object room, swipeArea, pagePicture;
 std::vector<Object> frameAreas;
 double fitScale = 1;  // of the page while no frame is open
 
@@ -20,7 +20,7 @@ double previousZoomScale = 1;
 bool isInputArmed = true;
 Timer inputRest;
 
-// ---- Four black curtains around an open frame ----
+// ---- Four curtains around an open frame ----
 
 struct Curtains {
   Object top, bottom, left, right;
@@ -45,13 +45,14 @@ void moveCurtains(const Edges& to) {
 }
 
 void buildCurtains() {
-  auto curtain = [](double width, double height, Anchor anchor, double x, double y) {
-    return screen.add(rectangle(width, height)).name("curtain").fill(black).anchor(anchor).at(x, y);
+  auto curtain = [](const char* side, double width, double height, Anchor anchor, double x, double y) {
+    const Path file = "Reader/assets/curtain_"s + side + ".jpg";
+    return screen.add(picture(file, width, height)).name("curtain").anchor(anchor).at(x, y);
   };
-  curtains = {curtain(canvasWidth, canvasHeight / 2, bottom, centreX, parked.top),
-              curtain(canvasWidth, canvasHeight / 2, top, centreX, parked.bottom),
-              curtain(canvasWidth / 2, canvasHeight, right, parked.left, centreY),
-              curtain(canvasWidth / 2, canvasHeight, left, parked.right, centreY)};
+  curtains = {curtain("top", canvasWidth, canvasHeight / 2, bottom, centreX, parked.top),
+              curtain("bottom", canvasWidth, canvasHeight / 2, top, centreX, parked.bottom),
+              curtain("left", canvasWidth / 2, canvasHeight, right, parked.left, centreY),
+              curtain("right", canvasWidth / 2, canvasHeight, left, parked.right, centreY)};
 }
 
 // ---- The pages' pictures ----
@@ -204,6 +205,7 @@ double zoomTo(const FrameRectangle& place) {
 void movePageTo(const FrameRectangle& place, double scale) {
   const auto [x, y] = pageCorner(place, scale, fitScale);
   pagePicture.toBack();
+  room.toBack();
   move(pagePicture, {.x = x, .y = y, .xScale = scale, .yScale = scale}, zoomTime,
        {.delay = 1ms, .easing = quadInOut});
 }
@@ -238,6 +240,7 @@ const std::vector<Segment>& OpenBook::segments(int frame) const {
 void turnsPages(const Object& place) { place.onTouch(swipe); }
 
 void buildPages() {
+  room = screen.add(picture("Reader/assets/reading_room.jpg")).at(centreX, centreY);
   swipeArea = screen.add(rectangle(pageSide, pageSide)).at(centreX, centreY).alpha(0).touchableWhenClear();
   turnsPages(swipeArea);
   swiping.reset();

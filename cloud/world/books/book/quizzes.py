@@ -1,7 +1,7 @@
 """Questions on a page. Each fills the screen, 1024 x 684, and is put as tools/questions.py says."""
 from types import SimpleNamespace
 
-from kit import box, put
+from kit import BLUE, box, put, reader
 from kit.places import place
 from questions import TYPES, Sheet, thing
 from studio import marimba, say
@@ -14,6 +14,10 @@ __all__ = ["quiz", "plays"]
 
 asked = []  # the book's questions, in order
 SHEET = Sheet(on_page=True, folder="effects")
+# The question stands on its coloured band.
+PAPER_BOARD = (box(12, 90, 1004, 476, 34, "#3a2610", 'opacity=".2"') + box(8, 82, 1008, 480, 36, "#ffffff") + box(14, 88, 996, 468, 30, "#fffdf6")
+               + '<path d="M14 150V118A30 30 0 0 1 44 88H980A30 30 0 0 1 1010 118V150Q760 162 512 152T14 150Z" fill="#ffe9a8"/>'
+               + reader("fox", 110, 678, 112, BLUE))
 SCREEN = SimpleNamespace(width=1024, height=684, scale=1, words=(), on_screen=lambda x, y: (x, y))
 
 
@@ -31,7 +35,7 @@ def shows(type, element):
 def quiz(question, on="classroom", right=None, wrong=None):
     """quiz(one_of("Who says moo?", ...), "farm"). The narrator reads it. An answer that is judged at once, and the things that were
     brought to their places, have a reward: balloons, unless `right` and `wrong` are other effects."""
-    ground = SHEET.draw(1024, 684, place(on, 1024, 684), box(10, 84, 1004, 476, 34, "#fffdf6", 'opacity=".94"'))
+    ground = SHEET.draw(1024, 684, place(on, 1024, 684), PAPER_BOARD)
     corner = dict(x=900, y=622, transitTime=350)
     rewards = (reward(right or rises("balloon glowing-star", 80), say("Yes! Well done!")),
                reward(wrong or effect("bam", pngName=art(110, 110, put("thinking-face", 55, 55, 104)), **corner), marimba("E4 C4")))
