@@ -107,9 +107,15 @@ void showChosen() {
   if (chosen.empty()) allTick.hide();
 }
 
+void tellWhyNot(const std::string& message) {
+  if (!isStorageSilent) return void(toast->show(message, 2000ms));
+  toast->show("It is not known who has submitted the activity. Please close this page and open it again.",
+              4000ms);
+}
+
 void choose(const Pupil& pupil) {
   if (!pupil.work)
-    toast->show("This student has not submitted the activity yet.", 2000ms);
+    tellWhyNot("This student has not submitted the activity yet.");
   else if (!chosen.erase(pupil.username))
     chosen.insert(pupil.username);
   showChosen();
@@ -121,7 +127,7 @@ void chooseAll() {
   for (auto& pupil : pupils)
     if (pupil.work && !isAll) chosen.insert(pupil.username);
   if (chosen.empty() && !isAll)
-    toast->show("No student has submitted the activity yet, hence you cannot select the students.", 2000ms);
+    tellWhyNot("No student has submitted the activity yet, hence you cannot select the students.");
   allTick.show();
   showChosen();
 }

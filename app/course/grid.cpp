@@ -85,7 +85,7 @@ void openPages(int& offset) {
 }
 
 // Those of a class come anew.
-void replaceFiles() {
+void fetchAgain() {
   const auto classroom = openClass();
   if (!classroom || !user().isSignedIn() || isOffline) return void(toast->show(damaged, 6000ms));
   startProgressDialog("Downloading required files");
@@ -103,7 +103,7 @@ void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Ti
     openPages(offset);
   } else {
     ground = picture("assets/scene.png").at(centreX, centreY);
-    replaceFiles();
+    fetchAgain();
   }
   controls = group();
   if (newTiles) {
