@@ -8,6 +8,7 @@
 #include "app/modules.h"
 #include "app/start.h"
 #include "engine/paint/surface.h"
+#include "tests/app/sounds.h"
 #include "tests/support/app.h"
 
 using Book = std::map<std::string, engine::Bytes>;
@@ -30,18 +31,7 @@ struct Game : App {
     run([](const std::string& name) { app::Reader::iBookEffects::stop(name); }, name);
   }
 
-  // What plays, by name.
-  Texts sounds() {
-    return run([](const engine::Json&) -> engine::Json {
-             Texts names;
-             for (auto& voice : engine::allPlaying()) {
-               const std::string& file = voice.file().name;
-               names.push_back(file.substr(file.rfind('/') + 1));
-             }
-             return names;
-           })
-        .get<Texts>();
-  }
+  Texts sounds() { return soundsIn(*this); }
   bool plays(const std::string& sound) {
     auto now = sounds();
     return std::ranges::count(now, sound) > 0;

@@ -6,6 +6,7 @@
 
 #include "app/dialogs.h"
 #include "app/start.h"
+#include "tests/app/sounds.h"
 #include "tests/app/stand_in.h"
 #include "tests/support/app.h"
 
@@ -70,15 +71,7 @@ struct Reading : App {
     pass(engine::Ms(200));
     return toasts();
   }
-  Texts sounds() {  // that play
-    return run([](const engine::Json&) -> engine::Json {
-             Texts names;
-             for (auto& voice : engine::allPlaying())
-               names.push_back(voice.file().name.substr(voice.file().name.rfind('/') + 1));
-             return names;
-           })
-        .get<Texts>();
-  }
+  Texts sounds() { return soundsIn(*this); }
 };
 
 // The smallest picture.
