@@ -172,13 +172,14 @@ bool moveOldBooks() {
         auto known =
             StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE objectId = ?", {book["objectId"]});
         if (!known.empty()) continue;
-        // Another book may have the old ID by now; then this one gets a new ID.
+        // Without a number, or when another book has it by now, the book gets a new ID.
         auto taken = StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE ID = ?", {book["ID"]});
         StorymintGlobalDb.run(
             "INSERT INTO ReadBooksStatus (rating, language, category, status, ID, title, objectId) "
             "VALUES (?, ?, ?, ?, ?, ?, ?)",
             {book["rating"], book["language"], book["category"], book["status"],
-             taken.empty() ? Value(book["ID"]) : Value(std::nullopt), book["title"], book["objectId"]});
+             textNumber(book["ID"]) && taken.empty() ? Value(book["ID"]) : Value(std::nullopt), book["title"],
+             book["objectId"]});
       }
       return true;
     });

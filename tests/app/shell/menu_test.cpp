@@ -120,6 +120,7 @@ TEST(Menu, LetsNobodyBeLockedOutByAnOldReadersEndedSession) {
     Database old = openDatabase(caches / "QZ_VYP_JubraReading_local_db.db");
     old.run("CREATE TABLE Books (ID, title, objectId, category, language, rating, status)");
     old.run("INSERT INTO Books VALUES (1, 'The Lion', 'b1', 'Animals', 'en', '4', 'READ')");
+    old.run("INSERT INTO Books VALUES (NULL, 'The Owl', 'b2', 'Animals', 'en', '4', 'READ')");
     EXPECT_TRUE(
         writeFile(caches / "userdata", toBase64(encryptDes(session.dump(), setting("librarySessionKey")))) &&
         writeFile(caches / "version.txt", "9"));
@@ -132,7 +133,7 @@ TEST(Menu, LetsNobodyBeLockedOutByAnOldReadersEndedSession) {
   app.touch("Reader/assets/ok_button.png");
   app.settle();
   EXPECT_FALSE(app.find("New Password"));
-  EXPECT_EQ(app.run([] { return app::StorymintGlobalDb.rows("SELECT * FROM ReadBooksStatus").size(); }), 1u);
+  EXPECT_EQ(app.run([] { return app::StorymintGlobalDb.rows("SELECT * FROM ReadBooksStatus").size(); }), 2u);
   EXPECT_EQ(app.read("caches/version.txt"), "17");
   app.pressAlert("OK");
   solve(app);
