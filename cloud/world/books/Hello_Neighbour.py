@@ -1,5 +1,6 @@
 """Good day in German, French, Spanish and Hindi, from the first floor to the roof."""
 from book import *
+from kit.places import room, rug
 
 book("Hello, Neighbour!", "Language", "Maud Allister", "Emma has moved into a house where every floor says hello in a different way.", featured=True)
 
@@ -18,7 +19,7 @@ def hello(word, language):
 
 
 def floor(wall):
-    return box(0, 0, 1004, 1004, 0, wall) + box(0, 860, 1004, 144, 0, "#d9a667") + put("door", 790, 630, 480)
+    return "".join(room(1024, wall, "#d9a667", rug(512, 910, 760, mix(wall, "#b0603a", 0.45)), put("door", 800, 545, 460), put("potted-plant", 90, 690, 170)))
 
 
 cover("town", emma(512, 930, 440, "wave"), put("speech-balloon", 760, 520, 200))

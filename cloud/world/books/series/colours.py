@@ -1,7 +1,9 @@
 """Colours, each with something that has it, and all of them together at the end. One of them is a lie, and a touch tells each colour."""
 from book import *
+from kit.places import bushes, land, woods
 
-COLOURS = (("red-apple", "#ffd9d2"), ("banana", "#fff3b8"), ("frog", "#dff2c4"), ("fish", "#cfe8fb"), ("carrot", "#ffe1bd"), ("grapes", "#e6d6f5"))
+COLOURS = (("red-apple", "#ffd9d2", "#f0705f"), ("banana", "#fff3b8", "#f2c52e"), ("frog", "#dff2c4", "#8cc63f"), ("fish", "#cfe8fb", "#4aa3e8"),
+           ("carrot", "#ffe1bd", "#f5922f"), ("grapes", "#e6d6f5", "#9a6bd8"))
 TEXTS = {
     "de": ("Rot ist der Apfel.", "Blau ist die Banane. Blau? Nein, gelb!", "Grün ist der Frosch.", "Blau ist der Fisch.", "Orange|Orangsch ist die Möhre.",
            "Lila sind die Trauben.", "Und alle zusammen? Ein Regenbogen!"),
@@ -17,18 +19,27 @@ BLUE_BANANA = ('<filter id="blue"><feColorMatrix values="0 0 1 0 0 .2 .5 0 0 0 1
                f'<g filter="url(#blue)">{put("banana", 110, 110, 220)}</g>')
 
 
+def world(light, full):
+    """A land in one colour, 1004 x 497."""
+    deep = [mix(light, full, part) for part in (0.16, 0.26, 0.4, 0.5)]
+    return ('<svg width="1004" height="497" viewBox="0 0 2020 1000">' + "".join((
+        sky(2020, 1000, mix(light, "#ffffff", 0.1), mix(light, "#ffffff", 0.45), "#ffffff"), '<circle cx="1640" cy="420" r="80" fill="#fff" opacity=".8"/>',
+        *(cloud(x, y, size, 0.8) for x, y, size in ((260, 430, 230), (1180, 360, 190))), woods(2020, 640, deep[0], 4), land(2020, 680, deep[1], 24),
+        bushes(2020, 760, 60, deep[2], 300, 3), land(2020, 790, deep[3], 16))) + "</svg>")
+
+
 def tell(language):
     *texts, together = TEXTS[language]
-    things = [put(name, 230 + 280 * (i % 3), 560 + 240 * (i // 3), 210) for i, (name, _) in enumerate(COLOURS)]
-    cover(box(0, 0, 1024, 1024, 0, "#d9f0fb"), *things)
-    frames = [wide(text, box(0, 0, 1004, 497, 0, light), *(put(name, x, y, 110, turn=turn, alpha=0.55) for x, y, turn in (
+    things = [put(name, 190 + 215 * (i % 4) + 215 * (i // 4), 720 + 135 * (i // 4), 170) for i, (name, *_) in enumerate(COLOURS)]
+    cover("meadow", rainbow(512, 800, 430), *things)
+    frames = [wide(text, world(light, full), *(put(name, x, y, 110, turn=turn, alpha=0.55) for x, y, turn in (
         (170, 340, -12), (840, 330, 14), (310, 430, 8), (700, 430, -8)) if name != "banana"),
                    turns_into(art(220, 220, BLUE_BANANA), name, 505, 330, 220, after=3.5) if name == "banana" else bobs(name, 505, 320, 220, by=12, seconds=0.9),
                    speaks((505, 320, 240, 240, say(colour, language=language))))
-              for text, colour, (name, light) in zip(texts, NAMES[language].split(), COLOURS)]
+              for text, colour, (name, light, full) in zip(texts, NAMES[language].split(), COLOURS)]
     for first, second in zip(frames[::2], frames[1::2]):
         page(first, second)
-    page(whole(together, "meadow", rainbow(502, 800, 460), *(put(name, 130 + 150 * i, 890, 130) for i, (name, _) in enumerate(COLOURS)),
+    page(whole(together, "meadow", rainbow(502, 800, 460), *(put(name, 130 + 150 * i, 890, 130) for i, (name, *_) in enumerate(COLOURS)),
                shines(502, 420)))
 
 

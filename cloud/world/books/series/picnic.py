@@ -18,8 +18,7 @@ TEXTS = {
 
 def tell(language):
     *texts, nothing = TEXTS[language]
-    cloth = '<ellipse cx="512" cy="800" rx="440" ry="150" fill="#f4f0ff" stroke="#cf3a2c" stroke-width="22" stroke-dasharray="40 26"/>'
-    cover("meadow", cloth, put("teddy-bear", 512, 640, 330), put("basket", 250, 780, 200), put("watermelon", 780, 790, 180), put("ant", 900, 930, 70))
+    cover("meadow", blanket(512, 800, 2.15, 1.6), put("teddy-bear", 512, 640, 330), put("basket", 250, 780, 200), put("watermelon", 780, 790, 180), put("ant", 900, 930, 70))
     frames = [small(text, "meadow", blanket(248, 370), *row(name, number)) for number, (text, name) in enumerate(zip(texts, THINGS), 1)]
     page(*frames[:4])
     page(*frames[4:8])
@@ -27,8 +26,16 @@ def tell(language):
                            walks_off(), behind=marimba("C5 E5 G5 E5 C5 E5 G5 C6", every=0.2)))
 
 
-def blanket(x, y, wider=1):
-    return f'<ellipse cx="{x}" cy="{y}" rx="{205 * wider:g}" ry="95" fill="#f4f0ff" stroke="#cf3a2c" stroke-width="10" stroke-dasharray="20 13"/>'
+def blanket(x, y, wider=1, higher=1):
+    """A checked cloth on the grass."""
+    across, down = 205 * wider, 95 * higher
+    shape, name = f'cx="{x}" rx="{across:g}" ry="{down:g}"', f"cloth-{x}-{y}"
+    step = 34 * higher
+    checks = "".join(box(x - across + i * step, y - down, step / 2, 2 * down, 0, "#e2554a", 'opacity=".4"') for i in range(round(2 * across / step) + 1))
+    checks += "".join(box(x - across, y - down + i * step * 0.6, 2 * across, step * 0.3, 0, "#e2554a", 'opacity=".4"') for i in range(round(2 * down / step / 0.6) + 1))
+    return (f'<ellipse cy="{y + 7}" {shape} fill="#1d4a28" opacity=".25"/><clipPath id="{name}"><ellipse cy="{y}" {shape}/></clipPath>'
+            f'<ellipse cy="{y}" {shape} fill="#fffaf2"/><g clip-path="url(#{name})">{checks}</g>'
+            f'<ellipse cy="{y}" {shape} fill="none" stroke="#fff" stroke-width="{7 * higher:g}"/>')
 
 
 def row(name, number):
