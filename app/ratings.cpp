@@ -19,7 +19,8 @@ std::string commentOf(const Rating& rating) {
 void listRatings(Overlay& sheet, const RatingsPlace& place, const std::vector<Rating>& ratings,
                  std::function<void(const std::string& comment)> explain) {
   Table list({.view = {.width = 580, .height = place.height, .room = 20},
-              .columns = {{0, 250, 25, blue}, {starsX, 240}}});
+              .columns = {{0, 250, 25, blue}, {starsX, 240}},
+              .middle = true});
   list.anchor(topLeft).at(place.x, place.y).into(sheet.group());
   for (auto& rating : ratings) {
     auto touched = [explain, comment = commentOf(rating)] { explain(comment); };

@@ -112,7 +112,7 @@ void fillShelf() {
   control("creator/close.png", 978, 40, shelf, [] { select(lastFrameElement()); }).name("assetsPanelClose");
   showWay(shelf, {"Home/", top, 200}, shelfFolder, openFolder);
 
-  picture("creator/shelf_board.png").at(centreX, 155).into(shelf);
+  const Object board = picture("creator/shelf_board.png").into(shelf);
   row = FolderRow(shelf);
   bool hasFolders = false;
   const auto names = listFolder(documents / shelfFolder);
@@ -126,6 +126,7 @@ void fillShelf() {
   for (auto& name : names)
     if (const std::string path = shelfFolder + "/" + name; !hasFolders && fileExists(documents / path))
       addPictureFile(path);
+  board.at(centreX, hasFolders ? 155 : 167);  // folders have their names on it
   row.view.scrollTo(scrolledBy, 0);
   row.view.onScroll([] { scrolledBy = row.view.across(); });
 }

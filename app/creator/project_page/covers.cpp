@@ -1,5 +1,7 @@
 #include "app/creator/project_page/covers.h"
 
+#include <numeric>
+
 #include "app/creator/files.h"
 #include "app/editor/element.h"
 
@@ -33,11 +35,16 @@ Group drawFirstPicture(const std::string& folder) {
   return {};
 }
 
+// Each book keeps its colour.
+Object closedBook(const std::string& folder) {
+  constexpr unsigned colours = 4;
+  const unsigned letters = std::accumulate(folder.begin(), folder.end(), 0u);
+  return picture("creator/covers/" + std::to_string(letters % colours + 1) + ".png");
+}
+
 }  // namespace
 
 void Covers::add(const KnownBook& book, double x, double y, const Group& into) {
-  constexpr std::size_t colours = 4;
-  picture("creator/covers/" + std::to_string(places_.size() % colours + 1) + ".png").at(x, y).into(into);
   places_.insert(places_.begin(), {book.folder, x, y, into});
   drawing_.remove();
   drawing_ = everyFrame([this] { drawNext(); });
@@ -47,6 +54,7 @@ void Covers::drawNext() {
   const Place next = places_.back();
   places_.pop_back();
   if (places_.empty()) drawing_.remove();
+  closedBook(next.folder).at(next.x, next.y).into(next.into);
   const std::string current = std::exchange(projectName, next.folder);  // its own photos are found by that
   if (const Group drawn = drawFirstPicture(toplevelPath + next.folder))
     drawn.at(next.x, next.y).into(next.into);
