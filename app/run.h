@@ -8,14 +8,16 @@ namespace app {
 
 class Run {
  public:
+  // Open to effects that look after their own swarms and rhythms.
   std::vector<Object> pictures;
   std::vector<Timer> timers;
   std::vector<Voice> voices;
   std::vector<Listener> listeners;
 
-  // One that still goes is ended first. What it shows comes onto the stage, when there is one.
+  // One that still goes is ended first. What it shows comes onto the stage, when there is one. No sound plays
+  // without a beginning, or after the end.
   void begin(Group stage = {});
-  void end();  // also twice, or without a start
+  void end();  // also twice, or without a beginning
   void atEnd(std::function<void()> act) { listeners.emplace_back(std::move(act)); }
 
   bool isOn() const { return life_ != nullptr; }

@@ -4,13 +4,13 @@
 #include "app/Reader/show_scene.h"
 #include "app/dialogs.h"
 #include "app/main.h"
+#include "app/run.h"
 #include "app/toast.h"
 
 namespace app::Reader::ReaderMain {
 namespace {
 
-Object notice;
-Timer goOn;
+Run screen;
 
 void ended(SystemEvent event) {
   if (event != SystemEvent::exit) return;
@@ -47,23 +47,21 @@ void load() {
 }
 
 void create() {
+  screen.begin();
   if (course::output != wholeLibrary) {
-    notice = text("Loading.", {.size = 35}).at(centreX, canvasHeight - 50);
-    goOn = after(100ms, [] { goTo("Reader.show_scene"); });
+    screen.add(text("Loading.", {.size = 35})).at(centreX, canvasHeight - 50);
+    screen.after(100ms, [] { goTo("Reader.show_scene"); });
     return;
   }
   if (std::exchange(doUpgrade, false)) migrateReadBooksStatus();
   isFeatured = "false";
   removeLeftArchives();
-  notice = picture("assets/loading.png").at(centreX, centreY);
+  screen.add(picture("assets/loading.png")).at(centreX, centreY);
   engine::load("Reader.show_scene");
   queryLanguagesOnce();  // the answer is here when the home shows it
-  goOn = after(50ms, [] { goTo("Reader.show_scene"); });
+  screen.after(50ms, [] { goTo("Reader.show_scene"); });
 }
 
-void exit() {
-  goOn.cancel();
-  notice.remove();
-}
+void exit() { screen.end(); }
 
 }  // namespace app::Reader::ReaderMain

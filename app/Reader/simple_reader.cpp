@@ -54,6 +54,7 @@ void readBook() {
 void create() {
   allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from reading
   closeReaderFromRatingPage = [] { goTo("Reader.store_main"); };
+  screen.begin();
   screen.listenToKeys(hear);
   readBook();
   createDirectory("recordings", folderName, readerFilesPath);

@@ -150,6 +150,7 @@ void load() {
 
 void create() {
   if (course::output != wholeLibrary) return openCourseBook();
+  screen.begin();
   screen.listenToKeys(hear);
   buildStorePage();
 }

@@ -149,6 +149,7 @@ void loadHome(const HomeForm& form) {
 
 void createHome(const HomeForm& form) {
   home = &form;
+  screen.begin();
   if (course::output != wholeLibrary) {
     prepareLibrary();
     screen.add(text("Loading..", {.size = 35})).at(centreX, canvasHeight - 50);

@@ -1,15 +1,15 @@
 // The one book that a course asks for: it opens at once, or as soon as it is here.
 #include "app/Reader/store_main/parts.h"
+#include "app/run.h"
 #include "app/toast.h"
 
 namespace app::Reader {
 namespace {
 
-Timer leaving;
-Object notice;
+Run screen;
 
-void leaveFor(const char* screen, Ms wait) {
-  leaving = after(wait, [=] { goTo(screen); });
+void leaveFor(const char* next, Ms wait) {
+  screen.after(wait, [=] { goTo(next); });
 }
 
 void choose(const Book& book, const std::string& folder) {
@@ -21,6 +21,7 @@ void choose(const Book& book, const std::string& folder) {
 }  // namespace
 
 void openCourseBook() {
+  screen.begin();
   auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE bookUrl = ?", {course::output});
   if (known.empty()) {
     toast->show("Requested book not found.", 1000ms);
@@ -30,14 +31,13 @@ void openCourseBook() {
   const auto folder = folderOnDevice(book.objectId);
   if (getBookStatus(book.objectId) == "DOWNLOADED" && folder && getFileSize(readerFilesPath / *folder) > 0) {
     choose(book, *folder);
-    notice = text("Loading...", {.size = 35}).at(centreX, canvasHeight - 50);
+    screen.add(text("Loading...", {.size = 35})).at(centreX, canvasHeight - 50);
     return leaveFor("Reader.simple_reader", 100ms);
   }
   bookData = {book};
   awaitedBook = book.objectId;
-  notice = group();
   for (auto file : {"Reader/assets/categories_bg.jpg", "Reader/assets/downloading_info.png"})
-    picture(file).at(centreX, centreY).into(notice);
+    screen.add(picture(file)).at(centreX, centreY);
   scheduleDownloads(book);
 }
 
@@ -49,8 +49,7 @@ void openAwaitedBook() {
 void closeReaderOnNetworkError() { leaveFor("topic_contents_layout", 1000ms); }
 
 void leaveCourseBook() {
-  leaving.cancel();
-  notice.remove();
+  screen.end();
   awaitedBook = "";
 }
 
