@@ -92,29 +92,39 @@ Object columnBelow(const Object& picture, double end) {
       .into(picture.parent());
 }
 
+// Options that would leave the screen stand closer together.
+double stepWithin(double room, double step, std::size_t options) {
+  return options > 1 ? std::min(step, room / double(options - 1)) : step;
+}
+
 // Pictures and texts.
 std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPictures) {
   const std::string image = sheet.question->asked()["image"];
+  const auto& told = sheet.question->options();
+  constexpr double first = 181, usual = 220;  // of the pictures
+  const double across = stepWithin(canvasWidth - 130 - first, usual, told.size()), size = across / usual,
+               down = stepWithin(canvasHeight - 30 - look.y, look.step, told.size());
   std::vector<Option> options;
   double offset = 0;
-  for (auto& option : sheet.question->options()) {
+  for (auto& option : told) {
     if (hasPictures && option.has("image")) {
-      const double x = 181 + offset, y = 474;
+      const double x = first + offset, y = 474;
       const Object shown = sheet.picture(option["image"]).at(x, option.has("text") ? 309 : look.lonePictureY);
+      shown.size(shown.width() * size, shown.height() * size);
       options.push_back({x, y, true, {shown, columnBelow(shown, y)}});
       if (option.has("text"))
         options.back().parts.push_back(
-            sheet.words(" " + option["text"], {.size = 25, .width = 212, .align = Align::centre}, 40)
-                .at(x + look.captionX, 429));
-      offset += 220;
+            sheet.words(" " + option["text"], {.size = 25, .width = across - 8, .align = Align::centre}, 40)
+                .at(x + look.captionX * size, 429));
+      offset += across;
     } else {
       const double y = look.y + offset;
       const TextStyle style{.size = 30, .width = image.empty() ? look.textWidth : look.textWidthBesideImage};
-      const Text words = sheet.words(option["text"], style, look.step);
+      const Text words = sheet.words(option["text"], style, down);
       sheet.question->isAnsweredAtOnce() ? words.anchor(topLeft).at(look.textX, y - 20)
                                          : words.anchor(left).at(look.textX, y);
       options.push_back({look.x, y, false, {words}});
-      offset += look.step;
+      offset += down;
     }
   }
   const bool hasTexts = std::ranges::count(options, false, &Option::isBelowPicture) > 0;

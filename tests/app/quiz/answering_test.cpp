@@ -98,6 +98,18 @@ TEST(QuizAnswer, ListsOpenOneAtATime) {
   EXPECT_TRUE(anna.shows("d"));
 }
 
+TEST(QuizAnswer, AllOptionsAreWithinReach) {
+  for (std::string option : {"<o image='a'/>", "<o text='a'/>"}) {
+    std::string nine;
+    for (int i = 0; i < 9; ++i) nine += option;
+    Asked anna("MultipleChoiceMultipleAnswer", nine);
+    const auto boxes = anna.all(quizAsset("square_blank"));
+    EXPECT_EQ(boxes.size(), 9u);
+    for (auto& box : boxes)
+      EXPECT_TRUE(box.bounds.right < canvasWidth && box.bounds.bottom < canvasHeight) << option;
+  }
+}
+
 TEST(QuizAnswer, ListsStayOnTheScreen) {
   Asked anna("MultipleChoiceDropdown",
              R"(<ques/><ques/><ques/><ques/><ques/>
