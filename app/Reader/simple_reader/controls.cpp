@@ -109,22 +109,17 @@ void refreshControls(bool keepCurtains) {
   }
   showVoiceButtons(book.isFrameOpen && isRecordingMode);
 
-  raiseArrows();
   if (book.kind.turnsItself && book.page > 0) {
     previousArrow.hide();
     nextArrow.hide();
   }
-  for (Object control : {homeButton, Object(drawer), drawerButton, Object(pageCounter)}) control.toFront();
+  raiseControls();
 }
 
-void raiseArrows() {
-  previousArrow.toFront();
-  nextArrow.toFront();
-  drawer.toFront();  // the word that is marked stays below it
-}
-void raisePageCounter() {
-  pageCounter.toFront();
-  drawer.toFront();
+void raiseControls() {
+  for (Object control :
+       {previousArrow, nextArrow, homeButton, drawerButton, Object(pageCounter), Object(drawer)})
+    control.toFront();
 }
 void showOrdinal() { pageNumber.text("Page:" + std::to_string(frameOrdinal().number)); }
 

@@ -73,7 +73,7 @@ void startPageEffects(int frame) {
     }
     if (covers(effect["effectName"])) refreshControls(true);
   }
-  raisePageCounter();
+  raiseControls();
 }
 
 void startWordEffect(const WordRecord& word, bool isFirst) {

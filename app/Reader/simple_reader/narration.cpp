@@ -45,7 +45,7 @@ void highlightWord(int frame, std::size_t segment, std::size_t number) {
         next();  // a timer would lose a moment with each word
     });
   }
-  raiseArrows();
+  raiseControls();
 }
 
 void startSegment(int frame, std::size_t segment) {

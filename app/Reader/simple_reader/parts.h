@@ -61,8 +61,7 @@ void forgetPages();
 void buildHomeButton();
 void buildControls();
 void refreshControls(bool keepCurtains = false);
-void raiseArrows();
-void raisePageCounter();
+void raiseControls();  // above what has come since: the frame's effects, and the word that is marked
 void showOrdinal();
 void offerDrawer();
 void closeDrawer();

@@ -169,7 +169,7 @@ TEST(Narration, TellsWhyNothingIsRecorded) {
   app.touch("drawBtn");
   app.pass(600ms);
   for (int taps = 0; taps < 2; ++taps) app.touch(442, 48), app.pass(50ms);  // an impatient child
-  app.pass(5s);
+  app.settle(5s);  // the pictures that come with the app are there
   EXPECT_FALSE(app.shows("recordingHelp"));
 
   app.failOperation(5);  // the disk fills up while the child speaks
@@ -238,6 +238,17 @@ TEST(FrameEffects, RunAsLongAsTheirFrameOrTheirWord) {
   EXPECT_EQ(running(), (Texts{"leafFall"}));
   app.doubleTap(250, 100);
   EXPECT_EQ(running(), Texts{});
+}
+
+TEST(FrameEffects, LeaveTheWayOnFree) {
+  Reading app(
+      book("<s><sound><e effectName='MultiObjectTouch' effectType='page'>"
+           "<rect x='512' y='342' w='1024' h='684' snd='one.wav'/></e></sound></s>"));
+  app.openFrame(250, 100);
+  app.touch(500, 300);
+  EXPECT_EQ(app.sounds(), Texts{"one.wav"});
+  app.touch("next");
+  EXPECT_EQ(app.page(), "Page:2");
 }
 
 TEST(FrameEffects, GoOnToTheNextFrameByThemselves) {
