@@ -7,6 +7,7 @@
 #include "app/creator/parsehandler.h"
 #include "app/databases.h"
 #include "app/doors.h"
+#include "app/editor/leaving.h"
 #include "app/grading.h"
 #include "app/list_handler.h"
 #include "app/main.h"
@@ -274,6 +275,7 @@ void exit() {
 }
 
 void refreshSession() {
+  editor::keepOpenBook();  // somebody else may have signed in over it
   const std::string before = user().name();
   PBFGlobalDb = {};
   userName = "";

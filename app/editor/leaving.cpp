@@ -72,13 +72,18 @@ void save() {
   creator::globalSaveProject();
 }
 
+void keepOpenBook() {
+  if (mayKeep()) creator::keepUnsaved();
+}
+
 void keepNowAndThen() {
   keeping.cancel();
-  keeping = every(30s, [] { mayKeep() ? creator::keepUnsaved() : keeping.cancel(); });
+  keeping = every(30s, [] { mayKeep() ? keepOpenBook() : keeping.cancel(); });
 }
 
 void keepAtTheEnd() {
   static const Listener heard = onSystem([](SystemEvent event) {  // once: three screens load the editor
+    if (event == SystemEvent::suspend) keepOpenBook();            // it may never come back
     if (event != SystemEvent::exit || !mayKeep()) return;
     if (creator::isSaved()) return creator::dropUnsaved();
     creator::squeezeProject();

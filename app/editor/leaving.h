@@ -12,7 +12,8 @@ void buildBookControls();
 void goHome();    // asks whether to save, or leaves at once when the book may only be looked at
 void restHome();  // for a moment: the way out of a frame stood in the same place
 void save();
-void keepNowAndThen();  // what has not been saved, in case that the battery runs out
+void keepOpenBook();    // what has not been saved of it, for the next time that it is opened
+void keepNowAndThen();  // in case that the battery runs out
 void keepAtTheEnd();    // when the app ends over an open book, nobody can be asked: its changes are kept
 void leaveWorkspace();  // for the screen from which the book was opened
 

@@ -67,6 +67,19 @@ TEST(PowerCut, LeavesWhatAChildHasMade) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ");
 }
 
+TEST(PowerCut, LeavesWhatWasOpenWhenTheTabletSleptOrSomebodyElseSignedIn) {
+  for (bool sleeps : {true, false}) {
+    App app;
+    app::signIn(app);
+    openBook(app);
+    write(app, "a time");
+    sleeps ? app.suspend() : app::signIn(app, "ben");
+    EXPECT_EQ(app.screen(), sleeps ? "creator.work_space_comic" : "menu");
+    app.settle();
+    EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ") << sleeps;
+  }
+}
+
 TEST(PowerCut, LeavesItAlsoWhereThereIsNoRoomToGoOn) {
   App app;
   openBook(app);
