@@ -122,6 +122,7 @@ void removePage() {
 // Which finger, and where it went down: it may be lifted over a game, which keeps that to itself.
 using Beginning = std::tuple<int, double, double>;
 std::optional<Beginning> swiping;
+Ms touchedAt{0};
 
 void turn(const Touch& touch) {
   if (!isInputArmed || touch.phase != Phase::ended) return;
@@ -141,10 +142,12 @@ void turn(const Touch& touch) {
 
 void swipe(const Touch& touch) {
   const Beginning beginning{touch.id, touch.xStart, touch.yStart};
-  if (touch.began()) swiping = beginning;
+  if (touch.began()) swiping = beginning, touchedAt = now();
   if (!touch.ended() || swiping != beginning) return;
   swiping.reset();
-  turn(touch);
+  // A thumb that has held the tablet by its edge turns nothing when it goes; an arrow may be pressed long.
+  const bool hasRested = now() - touchedAt > 1s && !touch.movedBy(edge) && touch.target == swipeArea;
+  if (!hasRested) turn(touch);
 }
 
 // ---- A double tap opens a frame, or closes it; a swipe over it turns the page as well ----

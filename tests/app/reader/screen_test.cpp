@@ -113,6 +113,13 @@ TEST(ReadingScreen, ReadsOnWhileAThumbRestsOnTheGlass) {
   app.finger(7, Phase::ended, 300, 400);
   app.pass(600ms);
   EXPECT_EQ(app.page(), "Page:2");
+  for (auto [y, page] : {std::pair(400, "Page:2"), {117, "closed"}}) {  // at the edge, and on its arrow
+    app.finger(7, Phase::began, 1000, y);
+    app.pass(2s);
+    app.finger(7, Phase::ended, 1000, y);
+    app.pass(600ms);
+    EXPECT_EQ(app.page(), page);
+  }
 }
 
 TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
