@@ -12,6 +12,7 @@ a new class      course (600, 160), title (600, 232), code (600, 304), about (60
 questions        the words (512, 286); yes, no at y 510"""
 from kit import *
 from kit.friends import friend
+from kit.letters import width_of
 
 BOARD = "#2f6b57"
 CHALK = "#f4f8ee"
@@ -186,6 +187,11 @@ button("assets/done.png", 120, 50, GO, "Done", "ph:check-bold", 26)
 picture("assets/error_page.png", 520, 320, paper(520, 320, radius=26))
 
 
+def middle(words, x, y, size, colour=INK):
+    """Of a stretched picture: there the painter would put centred words too far to the left."""
+    return write([words], x - width_of(words, size) / 2, y, size, colour, "start")
+
+
 def graded(path, width, height, title, *scene):
     """A page of the grades, drawn as it looks at 1.2 times its width."""
     left, top = 512 - width * 0.6, 342 - height / 2
@@ -195,13 +201,13 @@ def graded(path, width, height, title, *scene):
               title, "</g>")
 
 
-graded("assets/grades_page.png", 640, 560, text("How well is it done?", 512, 86, 500, 38, 29, CHALK),
+graded("assets/grades_page.png", 640, 560, middle("How well is it done?", 512, 86, 29, CHALK),
        box(0, 0, 1024, 104, 0, BOARD), box(0, 104, 1024, 6, 0, "#b9783c"),
        box(0, 408, 1024, 300, 0, mix(PAPER, "#8fcfb4", 0.32)),
-       text("A sentence of your own", 287, 454, 230, 40, 21), text("or one of these", 597, 454, 260, 40, 21),
+       middle("A sentence of your own", 287, 462, 21), middle("or one of these", 597, 462, 21),
        hill([(120, 566), (330, 552), (600, 574), (900, 548)], "#a9d8a2"), reader("fox", 190, 612, 70, BLUE), reader("rabbit-face", 256, 612, 66, YELLOW),
        put("glowing-star", 223, 556, 28))
-graded("assets/grades_bg.png", 560, 460, text("Your stars", 512, 166, 400, 60, 42, CHALK),
+graded("assets/grades_bg.png", 560, 460, middle("Your stars", 512, 166, 42, CHALK),
        box(0, 0, 1024, 218, 0, BOARD), box(0, 218, 1024, 7, 0, "#b9783c"), box(0, 490, 1024, 200, 0, BOARD),
        put("glowing-star", 300, 168, 70), put("glowing-star", 724, 168, 70))
 

@@ -112,9 +112,11 @@ def made_by_you(x, y, alpha=1):
 
 
 ROW = f'stroke="{EDGE}" stroke-width="3"'
+# The title stands around (340, 69) of it, the name around (350, 167).
 title_page(HERE + "title_page_preview.png",
-           put("ph:book-open-fill", 60, 69, 44, BLUE), put("ph:pencil-simple-fill", 60, 167, 40, "#b3541e"),
-           f'<path d="M100 212H540" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>', made_by_you(300, 588))
+           '<path d="M40 40H120V118H40L62 79ZM560 40H598V118H560Z" fill="#d98a12"/>',
+           box(86, 12, 506, 118, 22, CHILD), box(93, 19, 492, 104, 16, "#ffedb8"),
+           box(197, 136, 306, 62, 13, "#ffffff", ROW), put("ph:pencil-simple-fill", 166, 167, 40, "#b3541e"), made_by_you(300, 588))
 # The parrot waits between OK and Cancel.
 picture(HERE + "title_page_new.png", 1024, 600, '<g transform="translate(212 0)">', sheet_of_paper(),
            *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
