@@ -48,6 +48,8 @@ Listener keys;
 std::map<std::string, Object> badges;  // of unread news, by the id of their statistics
 Covers covers;
 
+Timer resting;
+
 void open(const KnownBook& known) {
   projectName = known.folder;
   book = readBookInfo(toplevelPath, projectName);
@@ -63,13 +65,15 @@ void addRow(Table& list, const KnownBook& known) {
     if (row.editorRating == "none") return showMsg(row.editor.message);
     showEditorRating(row.editorRating, known.details.ActualProjectName);
   };
-  const auto place =
-      list.add({{.touched = [=] { open(known); }},
-                {.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
-                {.text = row.status.shows, .touched = showNews},
-                {.text = row.editor.shows, .touched = showRating},
-                {.text = row.readers.shows, .touched = [=] { showMsg(row.readers.message); }},
-                {.text = row.downloads.shows, .touched = [=] { showMsg(row.downloads.message); }}});
+  std::vector<app::Cell> cells{
+      {.touched = [=] { open(known); }},
+      {.text = known.details.ActualProjectName, .touched = [=] { open(known); }},
+      {.text = row.status.shows, .touched = showNews},
+      {.text = row.editor.shows, .touched = showRating},
+      {.text = row.readers.shows, .touched = [=] { showMsg(row.readers.message); }},
+      {.text = row.downloads.shows, .touched = [=] { showMsg(row.downloads.message); }}};
+  for (auto& cell : cells) cell.touched = onceRested(std::move(cell.touched));
+  const auto place = list.add(cells);
   const double middle = place.top + place.height / 2;
   covers.add(known, 62, middle, list.content());
   if (row.objectId == "none") return;
@@ -78,6 +82,15 @@ void addRow(Table& list, const KnownBook& known) {
 }
 
 }  // namespace
+
+void waitForRest() {
+  resting.cancel();
+  resting = after(1s, [] {});
+}
+
+std::function<void()> onceRested(std::function<void()> act) {
+  return [act = std::move(act)] { resting.running() ? waitForRest() : act(); };
+}
 
 void showBookList() {
   findAllBooksTitle();
@@ -109,6 +122,7 @@ void showBookList() {
   showMainPage(false);
   page.y(-600);
   move(page, {.y = 0}, 700ms);
+  waitForRest();
 }
 
 void removeBookList() {

@@ -31,6 +31,11 @@ void deleteCurrentBook();
 // All of its files, or none: half a book could be neither opened nor deleted.
 bool removeBook(const std::string& folder);
 
+// A list comes up where a child may still be tapping what opened it: its rows wait until the finger has
+// rested.
+void waitForRest();
+std::function<void()> onceRested(std::function<void()> act);
+
 void showBookList();
 void removeBookList();
 void readNews(const std::string& objectId);  // takes away its badge
@@ -70,7 +75,7 @@ void removePublishing();
 void createSharePage();
 void removeSharePage();
 void packBook(const std::string& shareMode);  // "print", "eBook", "publish", "hardcopy" or "publishing"
-bool isBeingSent();  // a book is on its way already, and the child is told to wait
+bool isBeingSent();                           // a book is on its way already, and the child is told to wait
 
 void createUserSignupBtnCreatorCreator(const Group& into);
 

@@ -45,9 +45,10 @@ void askToDelete(const KnownBook& copy) {
 
 void addRow(const std::string& title, const std::string& penName, std::function<void()> open,
             const char* button, std::function<void()> act) {
+  open = onceRested(std::move(open));
   list.add({{.text = title, .touched = open},
             {.text = penName, .touched = open},
-            {.picture = "creator/"s + button, .scale = 0.9, .touched = std::move(act)}});
+            {.picture = "creator/"s + button, .scale = 0.9, .touched = onceRested(std::move(act))}});
 }
 
 void scrollBy(const Scroll& list, double way) {
@@ -67,6 +68,7 @@ Listener scrollByKeys(const Scroll& list) {
 
 void showTemplateList() {
   const bool isOpened = !page.exists();  // else there is something newer to tell
+  if (isOpened) waitForRest();
   removeTemplateList();
   page = group();
   picture("creator/template_page.png").at(centreX, centreY).swallowTouches().into(page);

@@ -130,6 +130,24 @@ TEST(ProjectPage, KeepsTheVoicesFromAnImpatientYes) {
   EXPECT_TRUE(app.shows("creator/error_page.png"));
 }
 
+TEST(ProjectPage, OpensNoBookForAnImpatientFinger) {
+  App app;
+  enter(app);
+  for (auto title : {"Ant", "Bee", "Cat"}) {
+    writeTitle(app, title);
+    app.touch("creator/ok_button.png");
+    comeHome(app);
+  }
+  for (int i = 0; i < 6; ++i) {
+    app.touch(260, 297);  // there is "Open", and then a book
+    app.pass(400ms);
+  }
+  EXPECT_EQ(app.screen(), "creator.project_page");
+  app.pass(1s);
+  app.touch(260, 297);
+  EXPECT_EQ(app.screen(), "creator.work_space_comic");
+}
+
 TEST(ProjectPage, GivesEachBookAFolderOfItsOwn) {
   App app;
   enter(app);

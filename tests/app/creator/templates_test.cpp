@@ -31,7 +31,7 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
     isSubmit = "true";
     goTo("creator.intermediate");
   });
-  app.pass(1s);
+  app.pass(2s);
   app.touch("creator/copy_button.png");
   app.pass(1100ms);
   app.fill("Enter Title", "Bella the cow");
