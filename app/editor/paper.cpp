@@ -21,11 +21,11 @@ bool isSecondTouch(const Touch& touch) {
 }  // namespace
 
 void drawPaper(const Workspace& workspace, int page, const Group& into) {
+  picture("creator/1.jpg").at(512, 384).into(into);
   if (!workspace.isComic()) {
     picture("creator/2.jpg").at(512, 384).scale(0.586).into(into);
     return;
   }
-  picture("creator/1.jpg").at(512, 384).into(into);
   for (int row : {0, 1}) rowPicture(page, row).at(512, row == 0 ? 234 : 534).into(into);
 }
 

@@ -183,9 +183,9 @@ SQUARES, WIDE = ((7.4, 291.3), (304.4, 291.3)), ((5.8, 588.5),)
 for row, top in (("upper", 5.9), ("lower", 2.9)):
     for name, frames in (("single", WIDE), ("divided", SQUARES)):
         sheet_of_paper(f"templates/{row}_{name}_panel.png", 600, 300, [(x, top, width, 291.3) for x, width in frames])
-# Both reach a little beyond the page: the preview shows that, too.
+# Lies below each page and reaches a little beyond it: the preview shows that, too.
 sheet_of_paper("1.jpg", 604, 604, [])
-sheet_of_paper("2.jpg", 1032, 1032, [(14, 14, 1004, 1004)])
+sheet_of_paper("2.jpg", 1024, 1024, [(10, 10, 1004, 1004)])
 sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
 # What is seen of a large page behind its upper, middle and lower half.
 for name, top in (("up", 10), ("middle", -20), ("down", -502)):
