@@ -107,7 +107,9 @@ void refreshControls(bool keepCurtains) {
     nextArrow.visible(book.page < last || book.frame < book.frameCount(last));
     previousArrow.show();
   }
-  showVoiceButtons(book.isFrameOpen && isRecordingMode);
+  // They would cover a part of a game, where nobody reads.
+  const bool isOnlyPlayed = isGameOpen() && !isNarrated(book.frame);
+  showVoiceButtons(book.isFrameOpen && isRecordingMode && !isOnlyPlayed);
 
   if (book.kind.turnsItself && book.page > 0) {
     previousArrow.hide();

@@ -86,9 +86,13 @@ void loadPageNarration() {
   }
 }
 
+bool isNarrated(int frame) {
+  return frame >= 1 && frame <= int(readings.size()) && !readings[frame - 1].empty();
+}
+
 void playFrameNarration(int frame) {
   hideMarker();
-  if (!isAudioEnabled || frame < 1 || frame > int(readings.size()) || readings[frame - 1].empty()) return;
+  if (!isAudioEnabled || !isNarrated(frame)) return;
   if (readings[frame - 1][0].sound)
     startSegment(frame, 0);
   else if (voiceSource == VoiceSource::child)

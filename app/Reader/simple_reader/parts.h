@@ -70,6 +70,7 @@ void closeDrawer();
 inline Timer pendingStart;  // what a frame begins with, a moment after it has opened
 void buildNarration();
 void loadPageNarration();  // of the current page
+bool isNarrated(int frame);
 void playFrameNarration(int frame);
 void stopNarration();
 void releaseNarration();

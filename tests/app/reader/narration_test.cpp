@@ -162,6 +162,23 @@ TEST(Narration, StopsRecordingWithItsMode) {
   EXPECT_FALSE(app.shows("startRecording"));
 }
 
+TEST(Narration, OffersNoRecordingOverASilentGame) {
+  Package told = book("<s><sound sndname='one.wav'/></s>",
+                      "<s><sound><e effectName='Paint' effectType='page' pngName='a.png'/></sound></s>");
+  told["effects/a.png"] = dot();
+  Reading app(told);
+  app.openFrame(250, 100);
+  app.touch("drawBtn");
+  app.pass(600ms);
+  app.touch("recordingMode");
+  for (auto [arrow, offers] : {std::pair("next", false), {"prev", true}}) {
+    app.pass(1s);
+    app.touch(arrow);
+    app.pass(1s);
+    EXPECT_EQ(app.shows("startRecording"), offers);
+  }
+}
+
 TEST(Narration, TellsWhyNothingIsRecorded) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
