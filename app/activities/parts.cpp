@@ -81,7 +81,9 @@ Object fitted(const Path& file) {
 }
 
 Object fittedCopy(const Path& file) {
-  return random(0, 1) ? fitted(file).filter(Filter::edges) : fitted(file).filter(Filter::emboss, 0.2);
+  constexpr Colour clay{0.98, 0.9, 0.78};
+  return random(0, 1) ? fitted(file).filter(Filter::edges)
+                      : fitted(file).filter(Filter::emboss, 0.2).tint(clay);
 }
 
 Move swell(const Object& object, Scale from, Scale to, Ms time, std::function<void()> then) {

@@ -87,7 +87,7 @@ class Filtered : public Source {
         });
       case Filter::emboss:
         return changed(plain, [&](int x, int y, int c, int alpha) {
-          return alpha * 0.5 + 5 * strength_ * (pixel(x - far, y - far, c) - pixel(x + far, y + far, c));
+          return alpha * 0.85 + 5 * strength_ * (pixel(x - far, y - far, c) - pixel(x + far, y + far, c));
         });
       case Filter::darken:
         return changed(plain, [&](int x, int y, int c, int) { return strength_ * pixel(x, y, c); });

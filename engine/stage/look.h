@@ -48,7 +48,7 @@ enum class Filter {
   none,
   blur,    // over so many units
   edges,   // bright lines on black; strength 1 shows them as they are
-  emboss,  // pressed into grey paper, 0 to 1 deep
+  emboss,  // pressed into white paper, 0 to 1 deep
   darken   // to this part of its brightness
 };
 

@@ -48,7 +48,7 @@ picture(HERE + "pairs.jpg", 1024, 684, wall("#9bd67f", "#7fc66c"), grass((0, 20,
         tag(512, 54, 860, 76), *(put(name, x, y, size, turn=turn) for name, x, y, size, turn in (
             ("blossom", 30, 300, 34, 0), ("tulip", 996, 330, 44, 8), ("blossom", 1000, 520, 30, 0), ("tulip", 26, 470, 44, -8),
             ("basket", 60, 630, 76, 0), ("red-apple", 126, 650, 36, 0), ("lady-beetle", 210, 640, 30, 30))),
-        tag(816, 624, 404, 74))
+        tag(806, 626, 424, 106))
 
 picture(HERE + "maker.jpg", 1024, 684, planks(),
         box(74, 70, 882, 332, 18, "#3a2610", 'opacity=".25"'), box(70, 64, 884, 332, 18, "#fffdf4"),

@@ -87,7 +87,7 @@ TEST_F(Draw, FiltersChangeAPictureAndAddUp) {
   for (auto& [filter, strength, dark, edge, light] : std::vector<Case>{{Filter::none, 1, 0, 0, 1},
                                                                        {Filter::blur, 8, 0, 0.46, 1},
                                                                        {Filter::edges, 1, 0, 1, 0},
-                                                                       {Filter::emboss, 0.05, 0.5, 0.25, 0.5},
+                                                                       {Filter::emboss, 0.05, 0.85, 0.6, 0.85},
                                                                        {Filter::darken, 0.4, 0, 0, 0.4}}) {
     Object shown = picture(half).at(20, 20).filter(filter, strength);
     look();
