@@ -197,6 +197,7 @@ TEST(AuthorsTools, WriteWhatABookNeeds) {
 
   game.start(withPicture(R"("ConnectTheDots" drawType="star">)"));
   game.touch(512, 342);
+  game.settle();  // the app's own pictures are unpacked beside
   game.failOperation(1);
   game.stop();
   EXPECT_EQ(game.read(file), letter + traceTest) << "the disk was full";
