@@ -4,6 +4,7 @@
 
 #include "app/creator/files.h"
 #include "app/ftp.h"
+#include "app/grading.h"
 #include "app/main.h"
 #include "app/parse/parts.h"
 
@@ -165,7 +166,7 @@ Chain CloudClient::Inside::approve(Json request) {
 
 // The book file of a pulled project holds its cover alone; the pages are in the project's own files.
 static std::string coverOf(const xmlNode& book) {
-  creator::Project pulled{.book = creator::detailsOf(book), .plot = previousPlotData};
+  creator::Project pulled{.book = creator::detailsOf(book), .plot = bookDetails(book)["plot"]};
   pulled.book.isBookPublished = true;
   creator::settle(pulled.book);
   auto header = creator::headerOf(pulled.book);
