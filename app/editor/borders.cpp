@@ -63,7 +63,7 @@ void fillShelf(const std::string& folder) {
     row.addFolder(path, [=] { fillShelf(path); });
   }
   for (auto& name : names)
-    if (const std::string file = hasFolders ? "" : shelfPicture(folder + "/" + name); !file.empty())
+    if (const std::string file = hasFolders ? "" : shelfPicture(folder + "/" + name); file.ends_with(".png"))
       row.addPicture(pictureFile(file), [=] { placeBorder(file); });
 }
 
