@@ -24,15 +24,23 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
   Group opened = group().at(-style.width / 2, -style.height / 2).into(all).hide();
   letters.width = width - 2 * margin;
   struct Line {
-    Text words;
+    Group shown;
     double top, height;
   };
   std::vector<Line> lines;
   double height = 0;
   for (auto& row : rows) {
+    Group line = group();
+    double x = margin;
+    if (!style.pictures.empty()) {
+      Object beside = picture(style.pictures + row + ".png").anchor(left).into(line);
+      beside.x(margin / 2);
+      x = beside.width() + margin;
+    }
     Text words = text(row, style.rowHeight > 0 ? fitting(row, letters, style.rowHeight) : letters);
+    words.anchor(left).at(x, 0).into(line);
     const double high = style.rowHeight > 0 ? style.rowHeight : words.height() + style.gap;
-    lines.push_back({words.anchor(left).at(margin, height + high / 2), height, high});
+    lines.push_back({line.at(0, height + high / 2), height, high});
     height += high;
   }
   height = std::min(height, style.listHeight);
@@ -56,7 +64,7 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     const Line& line = lines[i];
     Object area = rectangle(width, line.height).fill(clear).anchor(topLeft).at(0, line.top);
     area.into(list.content());
-    line.words.into(list.content());
+    line.shown.into(list.content());
     list.onRelease(area, [=, words = rows[i]] {
       made.text(words);
       open(false);

@@ -19,6 +19,7 @@ struct ChoiceStyle {
   double gap = 10;       // between rows
   double rowHeight = 0;  // from top to top, with letters that fit in; 0: as high as its words and the gap
   TextStyle letters{.size = 25, .colour = black};
+  std::string pictures{};  // a folder that holds one for each row, by its words; they stand in front
 };
 
 class Choice : public Group {

@@ -16,10 +16,8 @@ const std::string nothingChosen = "Select Animation";
 std::optional<RecordedEffects> playing;
 Object recorded;  // the view whose way is being recorded
 
-Group shelf, strip;  // the strip says what is chosen, and opens the list
-Text chosen;
-Object listFrame;
-Scroll list;
+Group shelf;
+Choice chooser;
 Field durationInput, delayInput;
 Object startButton, stopButton;
 
@@ -215,36 +213,24 @@ Object button(const std::string& name, double x, double y, std::function<void()>
   return made.into(shelf);
 }
 
-void buildChooser() {
-  strip = group();
-  strip.at(190, 50).into(shelf);
-  auto openList = [] {
-    strip.hide();
-    listFrame.show();
-    list.show();
-    list.scrollTo(0, 0);  // its bar shows for a moment that there is more
-  };
-  roundedRectangle(250, 50, 10).fill(white).stroke(listEdge, 2).into(strip).onRelease(openList);
-  picture("creator/effects/open.png").at(0, 58).into(strip).onRelease(openList);
-  chosen = text(nothingChosen, {.size = 28, .colour = black});
-  chosen.into(strip);
-  listFrame = roundedRectangle(262, 132, 12).fill(white).stroke(listEdge, 2).at(190, 88).into(shelf);
-  list = scrollView({.width = 250, .height = 120, .ground = white, .bar = true});
-  list.anchor(centre).at(190, 88).into(shelf);
-}
-
-void fillList(const std::vector<std::string>& names) {
-  for (auto& old : list.content().children()) old.remove();
-  for (std::size_t i = 0; i < names.size(); ++i) {
-    const std::string& name = names[i];
-    const double y = 22 + 35.0 * double(i);
-    const bool isEffect = std::ranges::count(objectEffects, name);
-    Object row = rectangle(250, 35).at(125, y).fill(engine::clear).into(list.content());
-    list.onRelease(row, [=] { choose(name); });
-    if (isEffect) picture("creator/effects/" + name + ".png").at(24, y).into(list.content());
-    text(name, {.size = 28, .colour = black}).anchor(left).at(isEffect ? 48 : 14, y).into(list.content());
-  }
-  list.scrollTo(0, 0, 200ms);
+// What the selected element can do. A character brings its own animations, which have no pictures.
+void buildChooser(const projectObject& element) {
+  const bool isCharacter = element.kind() == Kind::character;
+  // A character's folder holds that of its pictures.
+  const auto names =
+      getAnimations(isCharacter ? element.assetsPath.substr(0, element.assetsPath.rfind('/')) : "");
+  chooser.remove();
+  chooser = choice({.x = 190,
+                    .y = 50,
+                    .width = 250,
+                    .box = white,
+                    .listHeight = 120,
+                    .rowHeight = 35,
+                    .letters = {.size = 28, .colour = black},
+                    .pictures = isCharacter ? "" : "creator/effects/"},
+                   element.effect ? element.effect.effectName : nothingChosen, names,
+                   [=](int row) { choose(names[std::size_t(row)]); });
+  chooser.into(shelf);
 }
 
 }  // namespace
@@ -267,7 +253,6 @@ void buildAnimationShelf() {
 
   shelf = newShelf();
   picture("creator/asset_shelf.png").at(512, 86).scale(1.2).swallowTouches().into(shelf);
-  buildChooser();
   durationInput = timeInput("Duration", 395);
   delayInput = timeInput("Delay", 525);
   startButton = button("start", 655, 48, once({655, 48}, startRecording));
@@ -302,16 +287,10 @@ void refreshAnimationsList() {
   if (!view || !(view->shown == recorded)) isAnimationRecordingStarted = false;
 
   const projectObject element = view ? *selectedRecord() : projectObject();
-  const bool isCharacter = element.kind() == Kind::character;
-  strip.show();
-  list.hide();
-  listFrame.hide();
-  chosen.text(element.effect ? element.effect.effectName : nothingChosen);
+  buildChooser(element);
   startButton.visible(!isAnimationRecordingStarted).alpha(element.effect && needsWay(element) ? 1 : 0.5);
   stopButton.visible(isAnimationRecordingStarted);
   showAnimationTiming();
-  // A character's folder holds that of its pictures.
-  fillList(getAnimations(isCharacter ? element.assetsPath.substr(0, element.assetsPath.rfind('/')) : ""));
 }
 
 bool isTypingTime() { return durationInput.focused() || delayInput.focused(); }

@@ -143,7 +143,6 @@ for name, icon in {
     "ZoomIn": "arrows-out-bold", "ZoomOut": "arrows-in-bold",
 }.items():
     picture(f"{HERE}effects/{name}.png", 28, 28, put("ph:" + icon, 14, 14, 28, BLUE))
-badge(HERE + "effects/open.png", 48, INFO, "ph:caret-down-bold")
 
 
 def steps(name, title, *rows):

@@ -12,31 +12,26 @@
 namespace app::creator {
 namespace {
 
-Group page, typeList;
+Group page;
 bool isCopy = false;  // of a course's template: it has its kind already
 Object explanation;
 Field titleField, nameField;
-Text typeText;
 std::string chosenType;
 
-void choose(const BookType& type) {
-  chosenType = type.type;
-  typeText.text(type.label);
-  typeList.remove();
-}
-
-void showTypes() {
-  if (typeList.exists()) return typeList.remove();
-  typeList = group().at(402, 376).into(page);
-  roundedRectangle(332, 160, 12).fill(white).stroke(listEdge, 2).anchor(topLeft).at(-6, -4).into(typeList);
-  Scroll list = scrollView({.width = 320, .height = 150, .ground = white});
-  list.anchor(topLeft).into(typeList);
-  double y = 8;
-  for (auto& type : bookTypes()) {
-    Text label = text(type.label, {.size = 30, .width = 300, .colour = black}).anchor(topLeft).at(14, y);
-    list.onRelease(label.into(list.content()), [&type] { choose(type); });
-    y += 45;
-  }
+void addTypes() {
+  std::vector<std::string> labels;
+  for (auto& type : bookTypes()) labels.push_back(type.label);
+  chosenType = bookTypes()[0].type;
+  choice({.x = 562,
+          .y = 345,
+          .width = 320,
+          .height = 62,
+          .box = clear,
+          .listHeight = 250,
+          .rowHeight = 45,
+          .letters = {.size = 32, .colour = black}},
+         labels[0], labels, [](int row) { chosenType = bookTypes()[std::size_t(row)].type; })
+      .into(page);
 }
 
 // How the kinds differ, in pictures.
@@ -164,10 +159,7 @@ void showTitlePage(bool ofCopy) {
   titleField = entry("Enter Title", 153, 300, 74);
   nameField = entry("Enter Name", 251, 300, 60);
   if (!isCopy) {
-    Object box = rectangle(320, 62).fill(clear).at(562, 345).into(page);
-    box.onPress(showTypes);
-    typeText = text("", {.size = 32, .colour = black}).anchor(left).at(416, 345).into(page);
-    choose(bookTypes()[0]);
+    addTypes();
     picture("assets/registration/info.png").at(758, 345).into(page).onPress(explainTypes);
   }
   picture("creator/ok_button.png").at(912, 250).into(page).onPress(createNewBook);
