@@ -121,7 +121,6 @@ title_page(HERE + "title_page_preview.png",
 picture(HERE + "title_page_new.png", 1024, 600, '<g transform="translate(212 0)">', sheet_of_paper(),
            *(box(x - 212 - width / 2, y - 84 - height / 2, width, height, 14, "#ffffff", ROW) for x, y, width, height in (
                (562, 153, 320, 76), (562, 251, 320, 66), (562, 345, 320, 62))),
-           put("ph:caret-down-bold", 486, 261, 30, BLUE),
            *(text(words, 176, y - 84, 160, 60, 25, align="end")
              for y, words in ((153, "Title"), (251, "Made by"), (345, "Kind of book"))),
            made_by_you(300, 588), "</g>",
