@@ -1,5 +1,7 @@
 // A slate to write on, beside a robot that shows and says the thing. The child draws freely: nothing is
 // judged.
+#include <algorithm>
+
 #include "app/activities/activities.h"
 #include "app/activities/pen.h"
 
@@ -8,6 +10,12 @@ namespace {
 
 Run run;
 Crayon crayon;
+
+// The colour, but dark enough to be read on paper.
+Colour asText(Colour ink) {
+  const double light = 0.3 * ink.r + 0.59 * ink.g + 0.11 * ink.b, shade = std::min(1.0, 0.38 / light);
+  return {ink.r * shade, ink.g * shade, ink.b * shade};
+}
 
 }  // namespace
 
@@ -31,7 +39,7 @@ void init(const Effect& effect) {
   caption.at(819, 602).xScale(kind == "patterns" ? 0.9 : 1);
   auto eraser = run.add(picture(sketchKit / "eraser.png")).at(100, 100).scale(0.8, 1);
   crayon.begin(run, kind == "object" ? 14 : 30, colourButton, eraser,
-               [=](Colour ink) { caption.colour(ink); });
+               [=](Colour ink) { caption.colour(asText(ink)); });
 
   run.after(1000ms, [=, word = soundOf(effect["spellSndName"], folder)] {
     run.tell(word);

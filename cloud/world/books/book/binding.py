@@ -45,7 +45,8 @@ def cover(*drawing, colour="#d9542b", middle=170):
     picture("pages/page0.jpg", 1024, 1024, drawn)
     # The store writes the title over the icon's lower third: there the ground goes on, and those who stand on it come higher up.
     up, end = 290, 1024
-    picture("icon.jpg", 150, 150, f'<g transform="scale({150 / 1024})"><g transform="translate(0 {2 * end - up}) scale(1 -1)">{ground}</g>'
+    more = f'<svg y="{end - up - 20}" width="{end}" height="{up + 20}" viewBox="0 {end - 0.6} {end} 0.5" preserveAspectRatio="none">{ground}</svg>'
+    picture("icon.jpg", 150, 150, f'<g transform="scale({150 / 1024})">{more}'
             f'<svg y="{-up}" width="{end}" height="{end}">{scene}</svg></g>', scales=(1,))
 
 
