@@ -90,13 +90,14 @@ bool mayHaveNews() {
          });
 }
 
+// Also of those who have left the class: their works stay in the storage.
 Json knownVersions() {
   Json known = Json::array();
-  for (auto& pupil : pupils)
-    if (pupil.work)
+  for (auto& work : worksOn(item.dir))
+    if (isHeld(work))
       known.push_back({{"studentactivityfile",
-                        user().school() + "/" + classCode + "/" + item.dir + "/" + pupil.username + ".zip"},
-                       {"etagvalue", pupil.work->etagvalue}});
+                        user().school() + "/" + classCode + "/" + item.dir + "/" + work.username + ".zip"},
+                       {"etagvalue", work.etagvalue}});
   return known;
 }
 
