@@ -2,7 +2,6 @@
 #include "app/course/grid.h"
 #include "app/course/screens.h"
 #include "app/creator/parsehandler.h"
-#include "app/doors.h"
 #include "app/overlay.h"
 #include "app/toast.h"
 #include "engine/touch/meant.h"
