@@ -53,6 +53,7 @@ void openCurrentProject() {
 bool readAsSaved() {
   if (!takeUnsaved()) return false;
   book = readBookInfo(toplevelPath, projectName);
+  previousPlotData = getPlotDataString();
   settlePenName(book);
   if (loadProject(toplevelPath + projectName)) return true;
   tellNotAvailable();
