@@ -42,6 +42,14 @@ Object closedBook(const std::string& folder) {
   return picture("creator/covers/" + std::to_string(letters % colours + 1) + ".png");
 }
 
+// A book's own photos are found by the project's name. The current book gets it back whatever happens: it may
+// be the next to be deleted.
+struct LentName {
+  explicit LentName(const std::string& folder) : own(std::exchange(projectName, folder)) {}
+  ~LentName() { projectName = own; }
+  const std::string own;
+};
+
 }  // namespace
 
 void Covers::add(const KnownBook& book, double x, double y, const Group& into) {
@@ -55,10 +63,9 @@ void Covers::drawNext() {
   places_.pop_back();
   if (places_.empty()) drawing_.remove();
   closedBook(next.folder).at(next.x, next.y).into(next.into);
-  const std::string current = std::exchange(projectName, next.folder);  // its own photos are found by that
+  const LentName lent(next.folder);
   if (const Group drawn = drawFirstPicture(toplevelPath + next.folder))
     drawn.at(next.x, next.y).into(next.into);
-  projectName = current;
 }
 
 void Covers::forget() {
