@@ -63,7 +63,7 @@ def block(letter, x, y, size, colour, turn=0):
             + box(-30, -30, 60, 60, 10, colour) + box(-23, -23, 46, 46, 6, PAPER) + write([letter], 0, 0, 38, colour) + "</g>")
 
 
-picture(HERE + "maker_friends.png", 540, 226, hill([(0, 214), (150, 200), (380, 206), (540, 214)], "#a9dc9a", 226),
+picture(HERE + "maker_friends.png", 540, 226, '<ellipse cx="270" cy="213" rx="266" ry="12" fill="#b9e2aa"/>',
         block("a", 232, 184, 56, RED), block("b", 296, 184, 56, BLUE), block("c", 264, 128, 56, GREEN, -6),
         friend("fox", 120, 214, 190, "point", shirt=BLUE), friend("rabbit-face", 410, 214, 180, "cheer", shirt=YELLOW),
         put("butterfly", 330, 40, 36, turn=14))

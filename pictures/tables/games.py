@@ -38,6 +38,7 @@ picture(HERE + "LearnWords/plane.png", 990, 104,
         '92L30 53Z" fill="#3a2610" opacity=".2" transform="translate(0 5)"/>'
         '<path d="M6 12Q200 0 400 10T806 10V88Q600 100 400 90T6 90L30 51Z" fill="#ffc93c" stroke="#fff" stroke-width="5" '
         'stroke-linejoin="round"/>',
+        *(put("ph:star-fill", x, 50 + 9 * (-1) ** i, 34, "#ffdf80", turn=20 * i) for i, x in enumerate(range(570, 770, 48))),
         put("small-airplane", 900, 52, 100, turn=18))
 
 # ---- Counting ----
@@ -61,6 +62,9 @@ stretched(HERE + "LearnCounting/layer1.png", 850, 166, 0.83, 1,
           '<path d="M0 0H850V130Q850 160 820 160H30Q0 160 0 130Z" fill="#3a2610" opacity=".2" transform="translate(0 5)"/>'
           '<path d="M0 0H850V130Q850 160 820 160H30Q0 160 0 130Z" fill="#fff"/>'
           f'<path d="M6 0H844V128Q844 154 818 154H32Q6 154 6 128Z" fill="{PAPER}"/>',
+          '<path d="M30 14Q425 44 820 14" fill="none" stroke="#8a5a2b" stroke-width="4"/>',
+          *(f'<path d="M{x + 6} {18 + 24 * (1 - ((x + 30 - 425) / 400) ** 2) / 1.9:.0f}h48l-24 44Z" fill="{colour}"/>' for x, colour in zip(
+              range(44, 790, 60), ("#e8503f", "#ffb52e", "#4caf50", "#2f8fe0", "#a98be6") * 3)),
           *(f'<circle cx="{58 + 65 * k}" cy="120" r="27" fill="#f3e3c0"/>' for k in range(10)))
 picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("party-popper", 92, 150, 120),
         put("party-popper", 468, 150, 120, flip=True),
