@@ -11,6 +11,10 @@ def ember(x, y, size, asleep=False):
     return put("dragon", x, y, size, flip=True) + f'<g transform="translate({x} {y}) scale({size / 128})">{eye}</g>'
 
 
+# For the washing, across a small frame.
+LINE = ('<path d="M78 356V236M428 356V236" stroke="#8a5a2b" stroke-width="9" stroke-linecap="round"/>'
+        '<path d="M78 242Q252 268 428 242" fill="none" stroke="#fffdf4" stroke-width="4"/>')
+
 cover("mountains", ember(470, 720, 520), put("fire", 840, 640, 170, turn=70), colour="#2a7f3b")
 
 page(whole(
@@ -22,9 +26,9 @@ page(
          "mountains", ember(240, 340, 250),
          on("ACHOO", puffs("fire sparkles dashing-away", 370, 320, 900, 200, 420, size=70))),
     small("Down in the village it had rained all week. Nothing would dry.",
-          "town", put("t-shirt", 150, 300, 110), put("socks", 255, 300, 90), put("jeans", 360, 305, 110), falls("droplet", 26)),
+          "town", LINE, put("t-shirt", 150, 300, 110), put("socks", 255, 300, 90), put("jeans", 360, 305, 110), falls("droplet", 26)),
     small("“ACHOO!” Now the washing was dry, and it smelled of summer.",
-          "town", put("t-shirt", 150, 300, 110), put("jeans", 360, 305, 110), rocks("socks", 255, 300, 90),
+          "town", LINE, put("t-shirt", 150, 300, 110), put("jeans", 360, 305, 110), rocks("socks", 255, 300, 90),
           turns_into("cloud-with-rain", "sun", 430, 200, 90, after=1),
           on("summer", falls("blossom", 34))))
 
