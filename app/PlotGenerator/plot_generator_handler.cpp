@@ -225,4 +225,9 @@ bool init(const std::string& from, const std::string& mode) {
   return true;
 }
 
+void close() {
+  machine.remove();
+  card.remove();
+}
+
 }  // namespace app::PlotGenerator

@@ -12,5 +12,6 @@ inline std::string newPlot;  // that a child has found for the book that it make
 // is closed; from a course item it leads on to the creator. `mode`: "generate", or "show" for the plot alone.
 // False: it has nothing to choose from, which the user knows.
 bool init(const std::string& from, const std::string& mode = "generate");
+void close();  // when the workspace below goes
 
 }  // namespace app::PlotGenerator

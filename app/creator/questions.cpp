@@ -7,6 +7,8 @@
 
 namespace app::creator {
 
+static Question* asked = nullptr;  // one at a time
+
 Object Question::open(const Path& page, std::function<void()> closed) {
   closed_ = std::move(closed);
   auto panel = Overlay::open(page, 0.5);
@@ -14,6 +16,7 @@ Object Question::open(const Path& page, std::function<void()> closed) {
   control("creator/close.png", box.right - 40, box.top + 45, [this] { close(); });
   closes_ = [this] { close(); };
   isKeyBoardBlocked = true;
+  asked = this;
   return panel;
 }
 
@@ -21,7 +24,12 @@ void Question::close() {
   if (!shown()) return;
   remove();
   isKeyBoardBlocked = false;
+  asked = nullptr;
   if (auto closed = std::exchange(closed_, nullptr)) closed();
+}
+
+void stopAsking() {
+  if (asked) asked->close();
 }
 
 Text Question::say(const std::string& words, double y) {

@@ -22,7 +22,8 @@ class Question : public Overlay {
   std::function<void()> closed_;
 };
 
-void askToSave();  // before a workspace is left
+void askToSave();   // before a workspace is left
+void stopAsking();  // when a screen goes: whoever comes next has nothing to do with its question
 
 namespace helpAnimation {
 

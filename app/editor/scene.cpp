@@ -1,7 +1,9 @@
 #include "app/editor/scene.h"
 
+#include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
+#include "app/creator/questions.h"
 #include "app/editor/borders.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/keys.h"
@@ -61,6 +63,8 @@ void close() {
   stopKeys();
   clearView();
   grades_handler::close();
+  PlotGenerator::close();
+  creator::stopAsking();
   for (auto* layer : allLayers()) layer->remove();
   background.remove();
 }

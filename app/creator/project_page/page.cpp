@@ -7,6 +7,7 @@
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/list.h"
 #include "app/creator/project_page/parts.h"
+#include "app/creator/questions.h"
 #include "app/dialogs.h"
 #include "app/doors.h"
 #include "app/main.h"
@@ -198,6 +199,7 @@ void exit() {
   removeSharePage();
   removeEditorRating();
   removeMessage();
+  stopAsking();
   closeContest();
   help.remove();
   cover.remove();

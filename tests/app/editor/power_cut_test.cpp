@@ -73,7 +73,10 @@ TEST(PowerCut, LeavesWhatWasOpenWhenTheTabletSleptOrSomebodyElseSignedIn) {
     app::signIn(app);
     openBook(app);
     write(app, "a time");
+    app.touch("creator/home_button.png");
+    EXPECT_TRUE(app.shows("creator/yes.png"));
     sleeps ? app.suspend() : app::signIn(app, "ben");
+    EXPECT_EQ(app.shows("creator/yes.png"), sleeps) << "it asks the child whose book it is";
     EXPECT_EQ(app.screen(), sleeps ? "creator.work_space_comic" : "menu");
     app.settle();
     EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ") << sleeps;
