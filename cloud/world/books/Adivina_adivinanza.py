@@ -4,8 +4,9 @@ from series.guesses import asks
 
 book("Adivina, adivinanza", "Riddles", "Lucía Ferrer", "Seis adivinanzas que también conoce tu abuela.", language="es")
 
-cover("garden", *(put(name, x, y, 210) for name, x, y in (
-    ("banana", 200, 520), ("pear", 512, 540), ("alarm-clock", 824, 520), ("bat", 200, 790), ("garlic", 512, 810), ("full-moon", 824, 790))))
+cover("evening", shadow(512, 925, 330), *(put(name, x, y, size, turn=turn) for name, x, y, size, turn in (
+    ("full-moon", 830, 430, 150, 0), ("bat", 190, 470, 170, -8), ("question-mark", 512, 470, 190, 0), ("banana", 310, 610, 190, -14),
+    ("alarm-clock", 710, 620, 170, 10), ("pear", 440, 690, 170, -6), ("garlic", 590, 700, 150, 8), ("top-hat", 512, 800, 320, 180))))
 
 asks("Oro parece, plata no es. ¿Qué es?", "kitchen", "coin", "¡El plátano!", put("banana", 512, 680, 420))
 asks("Blanca por dentro, verde por fuera.\nSi quieres que te lo diga, espera.", "garden", "green-circle", "¡La pera!", put("pear", 512, 680, 420))

@@ -4,7 +4,7 @@ from series.guesses import asks
 
 book("Eine Lawine mit Heimweh", "Jokes", "Benny Quill", "Sechs Scherzfragen für lange Autofahrten.", language="de")
 
-cover("mountains", put("snow-capped-mountain", 512, 640, 470), put("snowman", 700, 800, 230))
+cover("mountains", put("snow-capped-mountain", 512, 640, 470), stand("snowman", 700, 908, 230))
 
 asks("Was ist orange|orangsch und geht über die Berge?", "mountains", "orange-circle",
      "Eine Wanderine!", put("tangerine", 450, 700, 360), put("hiking-boot", 380, 900, 130, flip=True), put("hiking-boot", 540, 900, 130, flip=True),

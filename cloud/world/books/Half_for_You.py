@@ -35,7 +35,8 @@ def grandpa(x, y, size, does):
     return friend("old-man-medium-skin-tone", x, y, size, does, shirt="#5a6b7d", trousers="#6b4a2f")
 
 
-cover("kitchen", pizza(512, 660, 520, 4), colour="#cf3a2c")
+cover("kitchen", friend(MILA[0], 190, 930, 400, "point", shirt=MILA[1]), friend(BEN, 834, 930, 400, "point", shirt=BLUE, flip=True),
+      pizza(512, 640, 400, 4), colour="#cf3a2c")
 
 page(whole("Mila had one pizza. It was round, it was hot, and it was hers.", "kitchen", children(1, 950, 380, 0, middle=250), pizza(640, 720, 440, 1)))
 page(

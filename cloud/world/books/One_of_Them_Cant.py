@@ -12,7 +12,7 @@ def asks(question, ground, *friends):
                speaks(*((x, y, 280, 280, say("Oh dear. That's me." if who == "elephant" else "I can!")) for who, (x, y) in zip(friends, PLACES)))))
 
 
-cover("meadow", put("elephant", 512, 700, 430), put("butterfly", 230, 480, 130), put("mouse", 830, 860, 130))
+cover("meadow", stand("elephant", 512, 902, 430), put("butterfly", 230, 480, 130), stand("mouse", 830, 921, 130))
 
 asks("Three of them can fly. Who can’t?", "meadow", "honeybee", "parrot", "butterfly", "elephant")
 asks("Three of them can hide in a shoe. Who can’t?", "garden", "elephant", "mouse", "lady-beetle", "snail")

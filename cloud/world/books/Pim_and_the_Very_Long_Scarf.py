@@ -23,7 +23,7 @@ def igloo(x, y, size):
             f'<path d="{blocks}" stroke="#b5d6ea" stroke-width="2"/><path d="M-16 0V-12A16 16 0 0 1 16 -12V0Z" fill="#5d8fb0" stroke="#fff" stroke-width="4"/></g>')
 
 
-cover("ice", put("penguin", 512, 660, 430), scarf("M400 640Q512 700 620 640T760 760T1024 820", 56))
+cover("ice", stand("penguin", 512, 862, 430), scarf("M400 640Q512 700 620 640T760 760T1024 820", 56))
 
 page(whole("Pim was a penguin, and Pim was always cold.", "ice", put("penguin", 512, 720, 380), falls("snowflake", 40), behind=air()))
 page(

@@ -20,7 +20,7 @@ def pile(x, y, *books, size=90):
     return "".join(put(book, x + (i % 2) * 10 - 5, y - 0.42 * size - i * 0.5 * size, size) for i, book in enumerate(books))
 
 
-cover("kitchen", put("cheese-wedge", 512, 760, 330), put("mouse", 260, 820, 190, flip=True), put("mouse", 780, 820, 190))
+cover("kitchen", put("cheese-wedge", 512, 760, 330), stand("mouse", 260, 909, 190, flip=True), stand("mouse", 780, 909, 190))
 
 page(whole("Le chat s’en va. « Quand le chat n’est pas là, les souris dansent », disent les souris.", "kitchen",
            glides("cat", (700, 600), (1250, 600), 230, seconds=5), mice((170, 940), (390, 900), (610, 940), (830, 900), size=250), behind=DANCE))

@@ -3,7 +3,9 @@ from book import *
 
 book("Small Words for Big Days", "Quotes", "Maud Allister", "What grandmothers say in Japan, in India, in Kenya and in France.")
 
-cover("evening", put("globe-showing-europe-africa", 512, 640, 420), put("speech-balloon", 790, 470, 190))
+cover("evening", put("globe-showing-europe-africa", 512, 560, 360), put("speech-balloon", 770, 420, 170),
+      friend("girl-dark-skin-tone", 200, 920, 340, "wave", shirt=YELLOW), friend("boy-light-skin-tone", 410, 940, 340, "cheer", shirt=GREEN),
+      friend("girl-medium-light-skin-tone", 620, 940, 340, "cheer", shirt=RED), friend("boy-medium-skin-tone", 830, 920, 340, "wave", shirt=BLUE))
 
 page(whole("When something takes a long time, they say in France: “Little by little, the bird builds its nest.”",
            "forest", put("nest-with-eggs", 640, 740, 330), visits("bird", (150, 420), (540, 640), 200, seconds=2.5)))

@@ -14,7 +14,7 @@ def brolly(x, y, size, colour=RED):
             f'fill="{colour}"/><path d="M-16 -40Q-14 -70 0 -80Q14 -70 16 -40M0 -80V-86" fill="none" stroke="#fff" stroke-width="1.6" opacity=".7"/></g>')
 
 
-cover("town", put("elephant", 512, 700, 400), brolly(512, 700, 560))
+cover("town", stand("elephant", 512, 888, 400), brolly(512, 700, 560))
 
 page(whole("Tembo the elephant had the biggest umbrella in town.", "town", put("elephant", 512, 790, 330), brolly(512, 790, 620)))
 page(

@@ -41,7 +41,7 @@ def large(steps):
     return f'<g transform="translate(12 -60) scale(2)">{picture_so_far(steps)}</g>'
 
 
-cover("meadow", large(4), put("mouse", 800, 800, 200), middle=130)
+cover("meadow", large(4), stand("mouse", 800, 894, 200), middle=130)
 
 frames = []
 for number, (name, text, _) in enumerate(STEPS, 1):

@@ -3,7 +3,7 @@ from book import *
 
 book("The Owl Asks", "EarlyReading", "Tallowin", "Olga the owl knows a lot about the forest. And you?", kind="Toddler", pace=0.75)
 
-cover("night", put("owl", 512, 700, 430), middle=160)
+cover("night", stand("owl", 512, 902, 430), middle=160)
 
 page(whole("Olga the owl is wide awake. “Do you know the forest as well as I do?” she asks.", "night", put("owl", 512, 640, 360), below=True))
 page(whole("", "forest", quiz(one_of("Who carries a house on its back?", "snail", "fox", "rabbit", "deer", things=True,

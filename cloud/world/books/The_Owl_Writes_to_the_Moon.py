@@ -10,7 +10,7 @@ def night(text, *things, **more):
     return whole(text, "night", put("deciduous-tree", 250, 640, 420), put("owl", 300, 540, 170), *things, **more)
 
 
-cover("night", put("owl", 400, 720, 380), write(["a b c"], 560, 440, 150, "#ffd21f"), middle=160)
+cover("night", stand("owl", 400, 899, 380), write(["a b c"], 560, 440, 150, "#ffd21f"), middle=160)
 
 page(night("The owl can’t sleep. “I will write to the moon,” she says.", on("moon", shines(834, 400)), below=True))
 letters = "abcdefghijklmnopqrstuvwxyz"

@@ -6,7 +6,7 @@ from kit.words import ALPHABET
 book("The Runaway Apple", "EarlyReading", "Tallowin", "From A to Z: an apple rolls away, and everybody runs after it. Write each letter on the way!",
      kind="Toddler", pace=0.75)
 
-cover("meadow", put("goat", 200, 720, 250, flip=True), put("cat", 430, 760, 220, flip=True), put("red-apple", 780, 780, 230, turn=24), middle=160)
+cover("meadow", stand("goat", 200, 838, 250, flip=True), stand("cat", 430, 863, 220, flip=True), put("red-apple", 780, 780, 230, turn=24), middle=160)
 
 JOURNEY = (
     ("meadow", "An apple rolls down the hill."), ("meadow", "A ball rolls after it."),

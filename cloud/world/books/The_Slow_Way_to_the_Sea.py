@@ -4,7 +4,7 @@ from book import *
 book("The Slow Way to the Sea", "AnimalTales", "Tilda Moss",
      "Milo is a snail, and the sea is far away. How will he ever get there? One flower at a time.", featured=True)
 
-cover("beach", put("snail", 400, 780, 330, flip=True), put("crab", 820, 850, 150), colour="#1c6bb5")
+cover("beach", stand("snail", 400, 935, 330, flip=True), stand("crab", 820, 920, 150), colour="#1c6bb5")
 
 page(whole(
     "Milo the snail lived in a green meadow. Every evening the wind told him about the sea.",

@@ -3,7 +3,7 @@ from book import *
 
 book("Wer umarmt den Igel?", "AnimalTales", "Greta Holm", "Der kleine Igel möchte umarmt werden. Aber er ist sehr, sehr stachelig.", language="de", featured=True)
 
-cover("forest", put("hedgehog", 512, 760, 420), put("red-heart", 512, 450, 130), colour="#2a7f3b")
+cover("forest", stand("hedgehog", 512, 957, 420), put("red-heart", 512, 450, 130), colour="#2a7f3b")
 
 page(whole("Der kleine Igel wollte umarmt|um_armt werden. Aber er war sehr, sehr stachelig.", "forest", put("hedgehog", 512, 790, 360)))
 page(

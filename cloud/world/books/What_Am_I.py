@@ -4,7 +4,7 @@ from series.guesses import asks
 
 book("What Am I?", "Riddles", "Benny Quill", "Seven riddles. The last one only you can answer.", featured=True)
 
-cover("evening", put("owl", 512, 680, 420), put("question-mark", 770, 520, 170))
+cover("evening", stand("owl", 512, 877, 420), put("question-mark", 770, 520, 170))
 
 asks("I have a face, but I can’t smile. I have two hands, but I can’t clap. What am I?", "bedroom", "clapping-hands",
      "A clock!", rocks("mantelpiece-clock", 512, 690, 400, by=3, seconds=0.5))

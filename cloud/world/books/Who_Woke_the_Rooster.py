@@ -4,7 +4,7 @@ from series.words import learn
 
 book("Who Woke the Rooster?", "Language", "Tilda Moss", "Ten animals to spell. One of them was up before the rooster.", kind="Toddler", pace=0.75)
 
-cover("farm", put("rooster", 512, 660, 430), put("alarm-clock", 800, 830, 170))
+cover("farm", stand("rooster", 512, 862, 430), stand("alarm-clock", 800, 910, 170))
 
 learn("farm",
       ("The rooster wakes everybody. But who woke the rooster? Was it the…", put("rooster", 512, 720, 380), on("who", pops("question-mark", 770, 520, 170))),

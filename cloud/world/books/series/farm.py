@@ -22,7 +22,7 @@ ANIMALS = {
 
 def tell(language):
     *animals, farmer = ANIMALS[language]
-    cover("farm", put(animals[0][0], 512, 640, 480), middle=160)
+    cover("farm", stand(animals[0][0], 512, 866, 480), middle=160)
     for animal, text, sound in animals:
         page(whole(text, "farm", put(animal, 512, 640, 480), speaks((512, 640, 440, 440, say(sound, language=language))), below=True))
     skin = "medium" if language == "hi" else "medium-light"
