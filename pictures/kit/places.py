@@ -121,7 +121,8 @@ def room(wide, wall, floor, *things, has_boards=True):
         ((760, 810), (810, 870), (870, 940), (940, 1000))) for x in range(70 + row * 130 % 290, round(wide), 290))
     return (define, box(0, 0, wide, 760, 0, fill), *(box(x, 0, 34, 760, 0, "#ffffff", 'opacity=".16"') for x in range(0, round(wide), 68)),
             box(0, 730, wide, 30, 0, "#ffffff"), box(0, 754, wide, 6, 0, mix(wall, "#3a1800", 0.18)), box(0, 760, wide, 240, 0, floor),
-            *(box(0, y, wide, 4, 0, dark) for y in (810, 870, 940) if has_boards), ends if has_boards else "", box(0, 760, wide, 26, 0, "#3a1800", 'opacity=".08"'), *things)
+            *(box(0, y, wide, 4, 0, dark) for y in (810, 870, 940) if has_boards), ends if has_boards else "",
+            box(0, 760, wide, 26, 0, "#3a1800", 'opacity=".08"'), *things)
 
 
 def daylight(x, width):
@@ -162,7 +163,8 @@ def barn(x, y, size):
     return (shadow(x, y, size * 1.1) + f'<g transform="translate({x} {y}) scale({size / 200:g})"><path d="M-92 0V-92L-64 -142L0 -168L64 -142L92 -92V0Z" fill="#c9463a"/>'
             '<path d="M20 0V-160L64 -142L92 -92V0Z" fill="#3a1800" opacity=".1"/>'
             '<path d="M-104 -86L-72 -146L0 -178L72 -146L104 -86" fill="none" stroke="#7b3a2c" stroke-width="15" stroke-linejoin="round" stroke-linecap="round"/>'
-            + box(-40, -80, 80, 80, 3, "#fff4e0") + box(-33, -73, 66, 73, 2, "#a9362c") + '<path d="M-33 -73L33 0M33 -73L-33 0M0 -73V0" stroke="#fff4e0" stroke-width="6"/>'
+            + box(-40, -80, 80, 80, 3, "#fff4e0") + box(-33, -73, 66, 73, 2, "#a9362c")
+            + '<path d="M-33 -73L33 0M33 -73L-33 0M0 -73V0" stroke="#fff4e0" stroke-width="6"/>'
             + box(-17, -132, 34, 32, 3, "#fff4e0") + box(-11, -126, 22, 20, 2, "#5b2a20") + "</g>")
 
 
@@ -252,8 +254,9 @@ def beach(wide):
 def sea(wide, light=(), height=390):
     """Open water, for boats: they float well at 690."""
     return (sky(wide, 700, *light), sun(round(wide * 0.75), height, 56), clouds(wide, 1), put("desert-island", 170, 560, 170),
-            box(0, 620, wide, 380, 0, "#3fb0da"), *(box(round(wide * 0.75) - w / 2, y, w, 8, 4, "#fff3b0", 'opacity=".75"')
-                                                    for y, w in ((628, 170), (646, 120), (682, 150), (700, 80), (742, 104))), waves(wide, 660, 720), box(0, 780, wide, 220, 0, "#2f95c4"),
+            box(0, 620, wide, 380, 0, "#3fb0da"), waves(wide, 660, 720),
+            *(box(round(wide * 0.75) - w / 2, y, w, 8, 4, "#fff3b0", 'opacity=".75"')  # the sun on the water
+              for y, w in ((628, 170), (646, 120), (682, 150), (700, 80), (742, 104))), box(0, 780, wide, 220, 0, "#2f95c4"),
             waves(wide, 800, 870, 940))
 
 
@@ -284,7 +287,8 @@ def night(wide):
 
 @a_place
 def evening(wide):
-    return (sky(wide, 760, *DUSK), sun(round(wide / 2), 590, 70), *(cloud(round(wide * x), y, size, 0.35) for x, y, size in ((0.16, 380, 210), (0.82, 330, 240), (0.6, 460, 150))),
+    return (sky(wide, 760, *DUSK), sun(round(wide / 2), 590, 70),
+            *(cloud(round(wide * x), y, size, 0.35) for x, y, size in ((0.16, 380, 210), (0.82, 330, 240), (0.6, 460, 150))),
             woods(wide, 632, "#a67fa6", 5), land(wide, 650, "#8f6f9e"), land(wide, 710, "#6d6a8c", -20),
             row(("deciduous-tree",), wide, 630, 240, 520, 4, alpha=0.7), bushes(wide, 782, 44, "#64806a", 230, 3), land(wide, 790, "#5a7d5c"),
             grass((0, 830, wide, 1000), round(wide / 24), "#3c6146"), flowers(wide, 840, 975, 90, 6, ("#ffe3d0", "#e7b7d8")))
@@ -339,7 +343,8 @@ def town(wide):
 @a_place
 def playground(wide):
     return (sky(wide, 760), clouds(wide, 2), land(wide, 640, "#a5dbc4"), woods(wide, 620, "#b5dfd6", 6), row(("deciduous-tree",), wide, 550, 280, 380, 3),
-            bushes(wide, 712, 44, "#6cb56a", 200, 2), land(wide, 720, "#8ccf8c", 12), shadow(190, 776, 260), shadow(wide - 170, 770, 180), put("playground-slide", 190, 640, 290), put("carousel-horse", wide - 170, 670, 210),
+            bushes(wide, 712, 44, "#6cb56a", 200, 2), land(wide, 720, "#8ccf8c", 12), shadow(190, 776, 260), shadow(wide - 170, 770, 180),
+            put("playground-slide", 190, 640, 290), put("carousel-horse", wide - 170, 670, 210),
             land(wide, 800, "#f1d9a0", 8), sand(wide, 830, "#d6b673"), row(("bucket", "soccer-ball", "kite"), wide, 900, 70, 360, 6))
 
 
