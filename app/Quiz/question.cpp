@@ -88,9 +88,9 @@ int ordinal(const std::string& text) {
   return number >= 1 && number <= 99 && number == std::floor(number) ? int(number) : 0;
 }
 
-int roundedUp(double marks) {
+double shownMarks(double obtained, double alloted) {
   constexpr double errorOfSums = 1e-6;  // 10/3 + 1 + 5/3 is a little more than 6
-  return int(std::ceil(std::clamp(marks, -1e9, 1e9) - errorOfSums));
+  return std::min(std::max(0.0, std::ceil(obtained - errorOfSums)), alloted);
 }
 
 }  // namespace app::Quiz

@@ -65,7 +65,7 @@ double numberIn(const xmlNode& element, std::string_view name, double otherwise 
 // The number of an option or a slot, which count from 1. 0: it names none.
 int ordinal(const std::string& text);
 
-// What a child reads of marks that hold a fraction.
-int roundedUp(double marks);
+// What a child reads of marks that may hold a fraction: rounded up, but never more than there were.
+double shownMarks(double obtained, double alloted);
 
 }  // namespace app::Quiz

@@ -44,7 +44,8 @@ void showVerdict(const Question& question) {
                                                            : std::pair("sad", "WRONG");
   face.picture(quizAssetFile(picture));
   statusLine.text("Status : "s + words);
-  marksObtained.text("Marks Obtained : " + std::to_string(roundedUp(question.marksObtained())));
+  marksObtained.text("Marks Obtained : " +
+                     numberText(shownMarks(question.marksObtained(), question.marksAlloted())));
 }
 
 void go(int direction) {

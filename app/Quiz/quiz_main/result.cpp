@@ -18,14 +18,12 @@ constexpr std::array grades{Grade{"A+", 90, true, 5}, Grade{"A", 80, false, 5}, 
 
 struct Result {
   int notAttempted = 0, correct = 0, wrong = 0;
-  double alloted = 0;
-  int obtained = 0;
+  double alloted = 0, obtained = 0;
 
   double percentage() const { return obtained / alloted * 100; }
-  // None for a quiz without marks, and above 100 %, where marks with fractions can lead.
-  Grade grade() const {
+  Grade grade() const {  // none for a quiz without marks
     auto reaches = [p = percentage()](const Grade& grade) {
-      return p <= 100 && (grade.orJust ? p >= grade.above : p > grade.above);
+      return grade.orJust ? p >= grade.above : p > grade.above;
     };
     auto found = std::ranges::find_if(grades, reaches);
     return found == grades.end() ? Grade{} : *found;
@@ -34,16 +32,15 @@ struct Result {
 
 Result countMarks() {
   Result result;
-  double obtained = 0;
   for (auto& question : ride.questions) {
     result.alloted += question.marksAlloted();
     if (!question.type()) continue;
-    obtained += question.marksObtained();
+    result.obtained += question.marksObtained();
     ++(!question.answer.attempted ? result.notAttempted
        : question.score().isAll() ? result.correct
                                   : result.wrong);
   }
-  result.obtained = roundedUp(obtained);
+  result.obtained = shownMarks(result.obtained, result.alloted);
   return result;
 }
 
@@ -62,7 +59,7 @@ void showBoard(const Result& result) {
     write(std::to_string(count), 396, y, 24);
     y += 40;
   }
-  write(std::to_string(result.obtained), 542, 402, 26, -9);
+  write(numberText(result.obtained), 542, 402, 26, -9);
   write(numberText(result.alloted), 542, 446, 26, -9);
   write(result.grade().name, 430, 246, 26, -9);
   stars.toFront();

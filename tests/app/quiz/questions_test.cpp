@@ -99,7 +99,7 @@ TEST(QuizQuestion, MarksKeepTheirFractionUntilTheyAreShown) {
     EXPECT_EQ(question.marksAlloted(), worth) << marks;
   }
   EXPECT_EQ(Question().marksAlloted(), 5);
-  EXPECT_EQ(Quiz::roundedUp(5.0 / 3 * 2 + 5.0 / 5 * 1 + 5.0 / 6 * 2), 6);
-  EXPECT_EQ(Quiz::roundedUp(2.01), 3);
-  EXPECT_EQ(Quiz::roundedUp(0), 0);
+  EXPECT_EQ(Quiz::shownMarks(5.0 / 3 * 2 + 5.0 / 5 * 1 + 5.0 / 6 * 2, 15), 6);
+  EXPECT_EQ(Quiz::shownMarks(2.01, 5), 3);
+  EXPECT_EQ(Quiz::shownMarks(0, 5), 0);
 }

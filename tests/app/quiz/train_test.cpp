@@ -77,6 +77,16 @@ TEST(QuizTrain, CarriesAChildThroughAllQuestionsAndBack) {
   EXPECT_TRUE(anna.all().empty());
 }
 
+TEST(QuizTrain, GivesTheBestGradeForAllOfAFraction) {
+  Pupil anna(R"(<q type="TrueFalse" marksAlloted="2.5"><a/><b correct="a"><o text="a"/></b></q>)");
+  anna.start();
+  anna.touch(174, 264);
+  anna.submit();
+  EXPECT_EQ(result(anna), (Texts{"0", "1", "0", "1", "2.5", "2.5", "A+"}));
+  anna.pass(2s);
+  EXPECT_EQ(anna.count("star_gold"), 5);
+}
+
 TEST(QuizTrain, HasATimetable) {
   Pupil anna(moo + wings, "timeduration='2'");
   anna.start();
