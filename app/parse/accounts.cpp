@@ -81,13 +81,18 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Passed
     if (!generation.hasOwnFiles || !isTrue(storedSession(""), "isLoggedIn")) keep(name, with("email", email));
   }
 
+  // The user may have another address by now, and somebody else this one.
+  auto isAnothers = [&](const Reply& login) {
+    return !login.failed() && textAt(login.result, "username") != name;
+  };
   Reply login = co_await run("login", with("email", email, "password", password));
-  if (login.wrongPassword() && isStored) {  // the user may have another address by now
+  if (isStored && (login.wrongPassword() || isAnothers(login))) {
     Reply users = co_await run("getusers", with("username", name));
     const std::string current = textAt(users.first(), "email");
     if (!current.empty() && current != email)
       login = co_await run("login", with("email", current, "password", password));
   }
+  if (isAnothers(login)) co_return stopProgressDialog(wrongLogin);
   if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   if (login.failed())
     co_return stopProgressDialog("ERROR - Failed to sign-in. " + login.error + " Please try again.");
@@ -314,12 +319,17 @@ bool CloudClient::changePasswordUser(Json session, const std::string& oldPasswor
     return false;
   }
   if (!isTrue(session, "isGlobalUser") && !isRole(textAt(session, "userrole"))) return false;
+  if (inside_->isChangingPassword) {
+    toast->show("Please wait..", 2000ms);
+    return false;
+  }
   inside_->changeOwnPassword(session, oldPassword, newPassword);
   return true;
 }
 
 // No busy dialog stands in the way, so the user may have signed out before an answer comes.
 Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPassword, std::string newPassword) {
+  Busy changing(isChangingPassword);  // a second change would end the session of the first
   const std::string username = textAt(session, "username"), what = "Failed to change the password.";
   const std::string old = passwordHash(username, oldPassword), wanted = passwordHash(username, newPassword);
   const bool atSchool = !isTrue(session, "isGlobalUser");
@@ -362,11 +372,12 @@ void CloudClient::changePassword(const std::string& name, const std::string& new
     toast->show(longPassword, 4000ms);
     return;
   }
-  inside_->changeUpgradedPassword(name, newPassword, age, school);
+  if (!inside_->isChangingPassword) inside_->changeUpgradedPassword(name, newPassword, age, school);
 }
 
 Chain CloudClient::Inside::changeUpgradedPassword(std::string name, std::string newPassword, std::string age,
                                                   std::string school) {
+  Busy changing(isChangingPassword);
   Json change = with("username", name, "newpassword", newPassword);
   if (!age.empty()) change["age"] = age;
   if (!school.empty()) change["school"] = school;

@@ -48,6 +48,12 @@ class PassedRecord {
   Json copy_;
 };
 
+struct Busy {  // as long as it lives
+  explicit Busy(bool& flag) : flag(flag) { flag = true; }
+  ~Busy() { flag = false; }
+  bool& flag;
+};
+
 struct CloudClient::Inside {
   CloudClient& client;
   const ClientGeneration& generation;
@@ -81,6 +87,7 @@ struct CloudClient::Inside {
                PassedRecord appglobal);
   Chain signUpAtSchool(std::string username, std::string password, std::string email, std::string fullname,
                        std::string role, PassedRecord appglobal);
+  bool isChangingPassword = false;
   Chain changeOwnPassword(Json session, std::string oldPassword, std::string newPassword);
   Chain resetOwnPassword(std::string name);
   Chain resetSchoolPassword(std::string username);

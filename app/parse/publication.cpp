@@ -178,14 +178,6 @@ void CloudClient::queryandDownloadPublishedBooks(const std::string& username) {
   inside_->pullPublishedBooks(username);
 }
 
-namespace {
-struct Busy {  // as long as it lives
-  explicit Busy(bool& flag) : flag(flag) { flag = true; }
-  ~Busy() { flag = false; }
-  bool& flag;
-};
-}  // namespace
-
 // What ends it stays the next in the list, for the next call.
 Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
   constexpr std::array classes{"BooksCreated", "ComicsCreated"};

@@ -67,7 +67,11 @@ TEST(AppAccounts, AreOpenToWhoHasANewAddress) {
   kim.ends(signUp, "global.kim");
   kim.ends(logOut);
   cloud.desk({"set", "_User", "kim", "email=kim@new.example"});
-  EXPECT_EQ(kim.ends(logIn, {"global.kim", "sunshine"}), refused);
+  Person lou(cloud);
+  lou.ends(signUpAsAnother, "global.lou");
+  cloud.desk({"set", "_User", "lou", "email=global.kim@example.org"});  // the one that kim has had
+  for (auto password : {"sunshine", "starlight"})
+    EXPECT_EQ(kim.ends(logIn, {"global.kim", password}), refused);
   EXPECT_EQ(kim.ends(logIn, {"global.kim", "moonlight"}), "");
   EXPECT_EQ(kim.session()["email"], "kim@new.example");
 }
@@ -131,6 +135,17 @@ TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
     kim.start();
     EXPECT_EQ(kim.session()["isLoggedIn"], false);
   }
+}
+
+TEST(AppAccounts, StaySignedInWhenTheButtonIsTouchedTwice) {
+  Cloud cloud;
+  Person kim(cloud);
+  kim.ends(signUp, "sch001.kim");
+  EXPECT_EQ(kim.says([](auto&) {
+    for (int touch = 0; touch < 2; ++touch) change({"moonlight", "sunshine"});
+  }),
+            "Please wait.. | " + changed);
+  EXPECT_EQ(kim.session()["isLoggedIn"], true);
 }
 
 TEST(AppAccounts, FindTheirMessageOnEachTabletOnce) {
