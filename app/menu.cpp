@@ -63,11 +63,16 @@ void showAccount(const std::string& name) {
   icon.at(canvasWidth - nameWidth - 15 - icon.width() / 2, fromTop);
   Text shown = text(name, {.size = 16, .width = nameWidth, .colour = {0, 0, 1}});
   shown.anchor(left).at(canvasWidth - nameWidth - 5, fromTop).into(accountCorner);
-  for (Object part : {icon, Object(shown)}) part.onRelease(registration_handler::showUserInfoPage);
 
+  Object news;
   bool getsMessages = user().isAtHome() || !user().isStudent();
   if (!isOffline && getsMessages && parseHandlerPBF->getUserCommentsParams("status") == "false")
-    picture("creator/notify.png").scale(-0.7, 0.7).at(icon.bounds().left, 20).into(accountCorner);
+    news = picture("creator/notify.png").scale(-0.7, 0.7).at(icon.bounds().left, 20).into(accountCorner);
+  for (Object part : {icon, Object(shown)})
+    part.onRelease([=] {
+      registration_handler::showUserInfoPage();  // where they are read
+      news.remove();
+    });
 }
 
 void buildAccountCorner() {

@@ -78,6 +78,7 @@ TEST(AccountPages, AChildSignsUpWritesChangesThePasswordAndComesBackTheNextDay) 
   later.touch(here + "user_icon.png");
   EXPECT_TRUE(later.shows("Thank you!"));
   EXPECT_TRUE(later.shows("The fox"));
+  EXPECT_FALSE(later.find("creator/notify.png"));
 
   // Out, and in again: with a wrong password first.
   later.touch(here + "signout.png");
