@@ -161,7 +161,7 @@ void close() {
 void store(std::optional<double>& time, const Field& input, bool moves, double usual) {
   std::string typed = input.text();
   std::ranges::replace(typed, ',', '.');
-  if (auto seconds = textNumber(typed))
+  if (auto seconds = textNumber(typed); seconds && *seconds >= 0)
     time = *seconds * 1000;
   else if (!moves)
     time.reset();
@@ -291,6 +291,20 @@ void refreshAnimationsList() {
   startButton.visible(!isAnimationRecordingStarted).alpha(element.effect && needsWay(element) ? 1 : 0.5);
   stopButton.visible(isAnimationRecordingStarted);
   showAnimationTiming();
+}
+
+// An effect in one place goes along with its element. A way stays where it is on the page, but for its end
+// while that is being recorded.
+void keepEffect(projectObject& element) {
+  auto& way = element.effect;
+  if (!way || !workspace->hasEffects) return;
+  const objectAnimation before = way;
+  arrive(element);
+  if (isAnimationRecordingStarted) return;
+  setOut(element);
+  if (before.startX == before.endX && before.startY == before.endY) return;
+  way.startX = before.startX, way.startY = before.startY;
+  way.endX = before.endX, way.endY = before.endY;
 }
 
 bool isTypingTime() { return durationInput.focused() || delayInput.focused(); }

@@ -82,6 +82,7 @@ void goOn(const Touch& touch, int slot) {
                   std::clamp(touch.y + drag.y, drag.limits.top, drag.limits.bottom));
   element.x = editPlaces().fromCanvasX(touch.target.x());
   element.y = editPlaces().fromCanvasY(touch.target.y());
+  keepEffect(element);
   selectionBox.at(touch.target.x(), touch.target.y());
   drag.hasMoved = true;
 }

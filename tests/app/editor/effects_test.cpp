@@ -146,6 +146,45 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.run([] { EXPECT_FALSE(app::editor::arr[0][0][0].effect); });
 }
 
+// The book shows them where the effect begins.
+TEST(Effects, KeepWhatTheChildChangesLater) {
+  App app;
+  open(app, "Single Panel Book");
+  auto drag = [&](double across) {
+    const Seen at = app.find(fox);
+    app.drag({{at.x, at.y}, {at.x + across, at.y}});
+    app.pass(600ms);
+  };
+  auto isAt = [&](double start, double end) {
+    return app.run(
+        [](double start, double end) {
+          const auto& element = app::editor::arr[0][0][0];
+          const auto& way = element.effect;
+          EXPECT_EQ(way.startScaleX, element.xScale);
+          EXPECT_EQ(way.endScaleX, element.xScale);
+          EXPECT_EQ(way.startX - 256, start);
+          EXPECT_EQ(way.endX - 256, end);
+        },
+        start, end);
+  };
+  choose(app, "Blink");
+  app.touch("creator/close.png");
+  drag(50);
+  app.touch("xFlip");
+  isAt(250, 250);
+
+  app.run([] { app::editor::openAnimationShelf(); });
+  app.pass(600ms);
+  choose(app, "Move");
+  touch(app, "start");
+  drag(100);
+  app.touch("creator/close.png");  // the child has forgotten to stop
+  isAt(250, 350);
+  drag(-30);  // the way stays
+  app.touch("xScalePlus");
+  isAt(250, 350);
+}
+
 TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   App app;
   app.write("documents/spine_example/Animations.txt", "\"walk;run;\"jump;rest");
