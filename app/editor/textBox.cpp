@@ -12,8 +12,9 @@ namespace {
 void write() {
   auto* element = selectedRecord();
   if (!element || element->kind() != Kind::text) return;
-  const bool isFirst = !std::exchange(hasWritten, true);
   std::string typed = textBox.text();
+  if (!hasWritten && typed == std::string(firstWords) + "\n") return void(textBox.text(element->textstr));
+  const bool isFirst = !std::exchange(hasWritten, true);
   if (isFirst && element->textstr == firstWords && typed.starts_with(firstWords))
     typed.erase(0, firstWords.size());
   if (typed.ends_with('\n')) typed.back() = ' ';

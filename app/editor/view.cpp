@@ -32,7 +32,9 @@ void clearDrawn() {
 void PageRemoveExtraChar() {
   for (auto& row : arr[currentPage]) {
     for (auto& element : row) element.textstr = creator::removeExtraChar(element.textstr);
-    std::erase_if(row, [](auto& element) { return element.kind() == Kind::text && element.textstr.empty(); });
+    std::erase_if(row, [](auto& element) {
+      return element.kind() == Kind::text && element.textstr.find_first_not_of(' ') == std::string::npos;
+    });
   }
 }
 

@@ -165,6 +165,7 @@ TEST(Tools, WriteAndColourTexts) {
                                                   app::editor::Arrival::text));
       app::editor::textBox.focus();
     });
+    app.key("enter");  // it is no word yet
     for (auto letters : {"Text", ".", " One"}) app.type(letters);
     EXPECT_EQ(app.run([] { return app::editor::selectedRecord()->textstr; }), "Text. One");
     app.touch("inputTextDelete");
