@@ -63,12 +63,20 @@ def names(pattern):
         "SELECT name FROM drawing WHERE name = called AND name GLOB ? ORDER BY rowid", [icon])]
 
 
+class Drawing(str):
+    """SVG elements that know where they are; joined to others, they are text as any."""
+    def __new__(cls, elements, x, y, size, turn):
+        made = super().__new__(cls, elements)
+        made.x, made.y, made.size, made.turn = x, y, size, turn
+        return made
+
+
 def put(name, x, y, size, colour="#000", flip=False, turn=0, alpha=1):
     """A drawing of the given size with its centre at x, y. Only symbols take the colour."""
     body, side = drawing(name)
     scale = size / side
     mirrored = -scale if flip else scale
     # The inner svg element cuts off what some drawings have beyond their edges.
-    return (f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({mirrored:g} {scale:g}) '
-            f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}">'
-            f'<svg width="{side}" height="{side}">{body}</svg></g>')
+    return Drawing(f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({mirrored:g} {scale:g}) '
+                   f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}">'
+                   f'<svg width="{side}" height="{side}">{body}</svg></g>', x, y, size, turn)

@@ -2,7 +2,7 @@
 must be. Words often cover its upper quarter, so what is worth seeing stands lower; friends stand well from 780 on."""
 import random
 
-from .drawings import put
+from .drawings import Drawing, put
 from .look import box, mix
 from .scenery import cloud, curve, fade, glow, grass, hill, shadow, sky, sun
 
@@ -16,6 +16,14 @@ def place(name, width=1024, height=1024):
     wide = 1000 * width / height
     return (f'<svg width="{width}" height="{height}" viewBox="0 0 {wide:g} 1000" preserveAspectRatio="none">'
             f'{"".join(PLACES[name](wide))}</svg>')
+
+
+def stands_in(name, height, thing):
+    """A drawing with its shadow, when it stands on the ground of such a place."""
+    if name in ("sea", "sunset", "underwater", "space", "pond") or not isinstance(thing, Drawing) or thing.turn:
+        return thing
+    foot = thing.y + thing.size * 0.46
+    return shadow(thing.x, foot, thing.size * 0.75, 0.18) + thing if height * 0.78 < foot < height * 0.99 else thing
 
 
 def a_place(draw):

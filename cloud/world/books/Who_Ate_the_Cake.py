@@ -19,10 +19,10 @@ def webbed_feet():
 cover("kitchen", put("birthday-cake", 512, 650, 420), put("magnifying-glass-tilted-left", 720, 780, 280))
 
 page(whole("Mrs|Missis Goat baked a cake. She put it by the window, and went to fetch one more candle.", "kitchen", put("goat", 730, 750, 340),
-           put("birthday-cake", 300, 700, 270)))
+           put("birthday-cake", 270, 482, 230)))
 page(
     wide("When she came back, there was only a plate. “Somebody has eaten my cake!” cried Mrs|Missis Goat.", "kitchen", put("goat", 700, 370, 200),
-         plate(330, 400, 120)),
+         plate(130, 287, 66)),
     small("The first clue: a feather on the plate.", box(0, 0, 497, 497, 0, "#ffe9c2"), plate(250, 390, 190), put("feather", 250, 340, 180), shines(250, 330)),
     small("The second clue: small wet footprints.", "kitchen", replays("FadeIn", art(330, 230, f'<g transform="translate(0 60) scale(1 .7)">{webbed_feet()}</g>'), 250, 370, seconds=2)))
 page(whole("And the third clue: somebody said thank you. Very quietly. It sounded like “quack”.", "kitchen", put("ear", 512, 680, 320),

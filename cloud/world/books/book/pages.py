@@ -2,7 +2,7 @@
 from typing import NamedTuple
 
 from kit import box
-from kit.places import place
+from kit.places import place, stands_in
 
 from .script import LINE, set_text, write_words
 
@@ -83,8 +83,10 @@ def arrange(frames):
 
 def draw(frame, language, more=""):
     """What is seen in the frame, and its words in their places. Faces are empty. `more` stands before all else."""
-    scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else thing
-                    for thing in frame.things if isinstance(thing, str))
+    drawings = [thing for thing in frame.things if isinstance(thing, str)]
+    on = next((thing for thing in drawings if not thing.startswith("<")), "space")
+    scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else stands_in(on, frame.height, thing)
+                    for thing in drawings)
     paper, words = caption(frame, language) if frame.text else ("", [])
     return scene + circles(frame.faces, 0.5, "#fff3d6") + more + paper, words
 
