@@ -13,7 +13,7 @@
 namespace app::Quiz::quiz_main {
 namespace {
 
-const Path archive = documents / "quiz.zip", visits = temporary / "quiz", kept = documents / "quizzes";
+const Path archive = documents / "quiz.zip", visits = temporary / "quiz";
 
 std::string quizXmlPath, quizImageFolder;
 std::function<void(const xmlNode&)> whenFound;
@@ -24,6 +24,9 @@ int visit = 0;
 // Each visit has its own: the package of an earlier one may still be arriving.
 Path unpacked() { return visits / std::to_string(visit); }
 
+// Two classes may call their quizzes alike, but each has a package of its own.
+Path kept() { return documents / ("quizzes/" + percentEncoded(quizPath + "/" + quizXmlPath)); }
+
 std::optional<xmlNode> readQuiz(const Path& file) {
   auto text = fileExists(file) ? readFile(file) : std::nullopt;
   auto quizRoot = text ? parseXml(*text) : std::nullopt;
@@ -31,7 +34,7 @@ std::optional<xmlNode> readQuiz(const Path& file) {
 }
 
 std::optional<xmlNode> quizHere() {
-  auto quizRoot = readQuiz(kept / quizXmlPath);
+  auto quizRoot = readQuiz(kept());
   return quizRoot ? quizRoot : readQuiz(documents / quizXmlPath);
 }
 
@@ -53,7 +56,7 @@ void zipListener(bool isError) {
   removeFile(archive);
   auto quizRoot = isError ? std::nullopt : readQuiz(unpacked() / quizXmlPath);
   if (!quizRoot) return packageFailed(notFound);
-  copyFile(unpacked() / quizXmlPath, kept / quizXmlPath);
+  copyFile(unpacked() / quizXmlPath, kept());
   whenFound(*quizRoot);
 }
 

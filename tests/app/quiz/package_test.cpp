@@ -49,6 +49,14 @@ TEST(QuizPackage, ComesForTheTimeOfAVisit) {
   cloud.stop();
   anna.open("Animals");  // without its pictures
   EXPECT_TRUE(anna.canStart());
+
+  anna.leave();
+  anna.run([] {  // another class has a quiz of the same name
+    app::quizPath = "quizzes/Theirs.zip";
+    goTo("Quiz.quiz_main");
+  });
+  anna.settle(1200ms);
+  EXPECT_FALSE(anna.canStart());
 }
 
 TEST(QuizPackage, ReplacesNothingAmongTheDocuments) {
