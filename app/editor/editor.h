@@ -62,6 +62,7 @@ void showCurrentFrameElements();  // draws what the row's list has got more than
 // ---- Selecting, adding, removing ----
 
 void select(int slot);                  // marks it; the tools follow, or the effects' shelf
+void showChange();                      // of the selected record; some of it stays within reach
 void showSelectionBox();                // around the selected element as it stands now
 void hideSelectionBox();                // while something plays
 int lastFrameElement();                 // the topmost element of the open frame that is no border

@@ -2,18 +2,11 @@
 
 #include <cmath>
 
-#include "app/editor/effects.h"
 #include "app/editor/tools.h"
 #include "app/toast.h"
 
 namespace app::editor {
 namespace {
-
-// The record is changed already.
-void showChange() {
-  keepEffect(*selectedRecord());
-  pose(*selectedView(), *selectedRecord(), editPlaces());
-}
 
 // Sums of binary fractions would drift away from the tenths that they count.
 double stepped(double value, int steps) { return std::round((value + steps * 0.1) * 1000) / 1000; }

@@ -1,6 +1,7 @@
 // Selecting elements and dragging them.
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "app/editor/editor.h"
 #include "app/editor/effects.h"
@@ -50,19 +51,23 @@ void standFreely() {
   selectionBox.toFront();
 }
 
-// Some of it always stays in its frame, so that it can be taken back.
-Box limitsOf(const ElementView& view, const projectObject& element) {
+// Some of it always stays in its frame, which ends at `end`, so that it can be taken back.
+Box limitsOf(const ElementView& view, const projectObject& element, double end) {
   const double left = workspace->editing.x + element.frame.frameX + 20,
                right = left + element.frame.frameWidth - 40;
   const double pageTop = windowTop - scrolled;
   if (element.kind() == Kind::character) {  // it stands on its place
     const Box drawn = view.shown.bounds();
-    return {left - drawn.width() / 2, pageTop + 50 - drawn.height() / 10, right + drawn.width() / 2,
-            canvasHeight - 50 + drawn.height()};
+    const double half = drawn.width() / 2, height = drawn.height();
+    if (element.yScale < 0) return {left - half, pageTop + 50 - height, right + half, end - 50};  // or hangs
+    return {left - half, pageTop + 50 - height / 10, right + half, end - 50 + height};
   }
-  const double width = view.shown.width() / 2 * std::abs(element.xScale),
-               height = view.shown.height() / 2 * std::abs(element.yScale), inside = workspace->staysInside;
-  return {left - width, pageTop + inside - height, right + width, canvasHeight - inside + height};
+  const double angle = element.rotation * std::numbers::pi / 180, along = std::abs(std::cos(angle)),
+               across = std::abs(std::sin(angle));
+  const double x = view.shown.width() / 2 * std::abs(element.xScale),
+               y = view.shown.height() / 2 * std::abs(element.yScale), inside = workspace->staysInside;
+  const double width = x * along + y * across, height = x * across + y * along;
+  return {left - width, pageTop + inside - height, right + width, end - inside + height};
 }
 
 void beginDrag(const Touch& touch, int slot) {
@@ -71,7 +76,7 @@ void beginDrag(const Touch& touch, int slot) {
   drag = {.finger = touch.id,
           .x = view.shown.x() - touch.x,
           .y = view.shown.y() - touch.y,
-          .limits = limitsOf(view, rowElements()[slot])};
+          .limits = limitsOf(view, rowElements()[slot], canvasHeight)};
 }
 
 void goOn(const Touch& touch, int slot) {
@@ -131,6 +136,22 @@ void select(int slot) {
   ++selections;
   showSelectionBox();
   animationModeOn ? refreshAnimationsList() : refreshToolState();
+}
+
+void showChange() {
+  auto& element = *selectedRecord();
+  const auto& view = *selectedView();
+  const Places places = editPlaces();
+  pose(view, element, places);
+  const double end = workspace->scrolls ? places.toCanvasY(element.frame.frameHeight) : canvasHeight;
+  const Box limits = limitsOf(view, element, end);
+  const double x = places.toCanvasX(element.x), y = places.toCanvasY(element.y);
+  if (x < limits.left || x > limits.right)
+    element.x = places.fromCanvasX(std::clamp(x, limits.left, limits.right));
+  if (y < limits.top || y > limits.bottom)
+    element.y = places.fromCanvasY(std::clamp(y, limits.top, limits.bottom));
+  keepEffect(element);
+  pose(view, element, places);
 }
 
 void hideSelectionBox() { selectionBox.remove(); }

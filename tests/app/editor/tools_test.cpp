@@ -71,6 +71,35 @@ TEST(Tools, ChangeAPictureByStepsWithinBounds) {
   }
 }
 
+// Else the child would never find it again.
+TEST(Tools, LeaveAPictureWithinReach) {
+  for (std::string type : {"Comic Book", "Single Panel Book", "Greeting"}) {
+    SCOPED_TRACE(type);
+    App app;
+    open(app, type);
+    const double edge = type == "Single Panel Book" ? 256 : 10;
+    auto use = [&](const char* tool, int times) {
+      while (times--) app.touch(tool);
+    };
+    auto takeAway = [&] {
+      const Seen at = app.find(fox);
+      app.drag({{at.x, at.y}, {-900, at.y}});
+      EXPECT_GE(app.find(fox).bounds.right, edge + 10);
+    };
+    use("xScalePlus", 10);
+    takeAway();
+    use("xScaleMinus", 10);
+    EXPECT_GE(app.find(fox).bounds.right, edge + 10);
+    app.run([] {
+      auto& element = *app::editor::selectedRecord();
+      element.x = 250, element.xScale = 2.5, element.yScale = 0.5;
+      app::editor::showChange();
+    });
+    use("rotate", 6);
+    takeAway();
+  }
+}
+
 TEST(Tools, LeaveAPinnedPictureAlone) {
   for (std::string type : {"Comic Book", "Greeting"}) {
     SCOPED_TRACE(type);
