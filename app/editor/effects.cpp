@@ -36,13 +36,19 @@ void stopAnimations() {
   showSelectionBox();
 }
 
+// One of several has come to its end.
+void markSelected() {
+  auto* view = selectedView();
+  if (view && !playing->plays(view->shown)) showSelectionBox();
+}
+
 void playAnimation(int slot) {
   const auto& element = rowElements()[slot];
   const auto& view = elementViews[slot];
   if (view.character) return playing->play(view.character, element.effect);
   hideSelectionBox();
   const OwnPose own{element.xScale, element.yScale, element.rotation, element.alpha};
-  if (!playing->play(view.shown, element.effect, own, showSelectionBox)) showSelectionBox();
+  if (!playing->play(view.shown, element.effect, own, markSelected)) markSelected();
 }
 
 std::vector<int> movingElements() {  // of the open frame

@@ -115,6 +115,8 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   app.pass(300ms);
   EXPECT_NE(app.find("Hello").rotation, 0);
   EXPECT_NE(app.find(fox).x, before.x);
+  app.pass(2s);  // the fox has gone, and the text goes on: no mark would fit it
+  app.run([] { EXPECT_TRUE(app::editor::layers.marks.children().empty()); });
 
   touch(app, "clear_all");
   EXPECT_EQ(last(app), "Cleared all the animations in this frame.");
