@@ -73,12 +73,6 @@ void ask(const GateLook& look, const std::string& action) {
   style.keyboard = Keyboard::number;
   answer = field(style).anchor(left).at(leftEdge + sum.width(), y).into(question);
 
-  auto close = [=] {
-    if (look.isCreators && action == "feedback" && globalUploadFeedback) globalUploadFeedback("cancel");
-    page.remove();
-  };
-  picture(look.close).at(752, 232).into(question).onRelease(close);
-  picture(look.cancel).at(582, 434).into(question).onRelease(close);
   picture(look.ok).at(442, 434).into(question).onRelease([=, &look] { check(look, action, first * second); });
 }
 
@@ -90,6 +84,12 @@ void ParentalGate::initialize(const std::string& action) const {
   page.open(look_.panel);
   page.picture(look_.heading, centreX, 238);
   message = page.text("Please solve this.", centreX, 286, {.size = 25, .colour = black});
+  auto close = [isFeedback = look_.isCreators && action == "feedback"] {
+    if (isFeedback && globalUploadFeedback) globalUploadFeedback("cancel");
+    page.remove();
+  };
+  page.button(look_.cancel, 582, 434, close);
+  page.closeButton(look_.close, 30, 30, close);
   ask(look_, action);
 }
 

@@ -245,9 +245,12 @@ TEST(Dialogs, TheTwoHalvesDifferInTheirFieldsAndFactors) {
     app::registration = &app::readerDialogs;
     app::readerDialogs.showOffersPage();
   });
-  app.touch("Reader/assets/registration/login_button1.png");
-  app.touch("Reader/assets/cancel_button.png");
-  EXPECT_TRUE(app.shows("Reader/assets/registration/features_page.png"));
+  for (bool byKey : {false, true}) {
+    app.touch("Reader/assets/registration/login_button1.png");
+    byKey ? app.key("escape") : app.touch("Reader/assets/cancel_button.png");
+    EXPECT_FALSE(app.find("Reader/assets/cancel_button.png"));
+    EXPECT_TRUE(app.shows("Reader/assets/registration/features_page.png"));
+  }
 }
 
 // The labels are part of the pictures, which are the same everywhere.
