@@ -15,6 +15,10 @@ from typing import NamedTuple
 COMMA, SENTENCE = 0.25, 0.6  # seconds of silence that are added
 LEAD = 0.02                  # before the first word
 
+# What brings them near to a human voice, as sox takes it. One booms and swallows consonants, the others are shrill.
+ENGLISH = "equalizer 165 1q -8 equalizer 930 1q -6 equalizer 2900 1.5q 4 equalizer 7100 1.5q -4"
+OTHERS = "equalizer 1050 1q -7 equalizer 3100 0.8q -6 equalizer 4000 3.8q -6"
+
 # What the dictionary doesn't know how children say it.
 SAID = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
         "psst": "p ih s t", "achoo": "aa ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih b ih t",
@@ -43,10 +47,18 @@ def speak(text, language="en", pace=0.8):
         raise ValueError(f"{text!r} can't be spoken")
     with one_at_a_time:
         speech = (festival if language == "en" else espeak)(words, language, pace)
+    speech = speech._replace(samples=evened(speech, ENGLISH if language == "en" else OTHERS))
     times = []
     for has_sound in spoken:
         times.append(speech.words[sum(spoken[:len(times)])] if has_sound else 2 * times[-1][1:] if times else (0, 0))
     return speech._replace(words=times)
+
+
+def evened(speech, tone):
+    form = ["-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(speech.rate), "-"]
+    samples = array.array("h")
+    samples.frombytes(run(["sox", "-V1", *form, *form, "gain", "-4", *tone.split()], speech.samples.tobytes()))
+    return samples
 
 
 def said(word):
@@ -80,7 +92,7 @@ def festival(words, _, pace):
     with tempfile.TemporaryDirectory() as folder:
         parts, told = sentences(words), [""]
         for number, part in enumerate(parts):
-            narrator().stdin.write(f'(speak "{" ".join(part)}" "{folder}/{number}.wav" {pace})\n(next)\n')
+            narrator().stdin.write(f'(speak "{" ".join(part)}" "{folder}/{number}" {pace})\n(next)\n')
         narrator().stdin.flush()
         while len(told) <= len(parts):
             line = narrator().stdout.readline()
@@ -91,12 +103,13 @@ def festival(words, _, pace):
             else:
                 told[-1] += line
         heard = [read_wav(f"{folder}/{number}.wav") for number in range(len(parts))]
+        ends = [[int(line.split()[1]) / 1e7 for line in open(f"{folder}/{number}.times")] for number in range(len(parts))]
 
     rate, whole, times = heard[0][0], array.array("h"), []
-    for part, lines, (_, samples) in zip(parts, told, heard):
+    for part, lines, sounds, (_, samples) in zip(parts, told, ends, heard):
         if times:
             whole.extend(silence(rate, SENTENCE))
-        moments = times_of(part, lines)
+        moments = times_of(part, lines, sounds)
         done = max(0, moments[0][0] - LEAD)
         for word, (start, end), after in zip(part, moments, [*moments[1:], None]):
             gone = len(whole) / rate - done
@@ -110,12 +123,12 @@ def festival(words, _, pace):
     return Speech(rate, whole, times)
 
 
-def times_of(words, lines):
-    """The voice tells of each word that it found when its parts begin and end."""
+def times_of(words, lines, ends):
+    """The voice tells of each word that it found after how many sounds its parts begin and end."""
     lines, times = lines.splitlines(), []
     for word in words:
         count = len(word.split())
-        moments = [float(moment) for line in lines[:count] for moment in line.split() if float(moment)]
+        moments = [ends[int(sounds) - 1] for line in lines[:count] for sounds in line.split() if int(sounds)]
         del lines[:count]
         if not moments:
             break
@@ -125,15 +138,24 @@ def times_of(words, lines):
     return times
 
 
+# Festival's own way to this engine knows no melody: without -jf she hardly raises her voice. When each sound ends stands
+# in a file beside what is heard, and festival only counts them.
 SCRIPT = """(voice_cmu_us_slt_arctic_hts)
-(define usual hts_engine_params)
-(define (speak text file pace)
-  (set! hts_engine_params (cons (list "-r" pace) usual))
-  (let ((heard (SynthText text)) token)
-    (utt.save.wave heard file 'riff)
-    (set! token (utt.relation.first heard 'Token))
+(define voice (cadr (assoc "-m" hts_engine_params)))
+(define (HTS_Synthesize utt)
+  (hts_dump_feats utt nil (string-append spoken ".lab"))
+  (system (format nil "hts_engine -m %s -r %f -jf 4 -ow %s.wav -od %s.times %s.lab" voice pace spoken spoken spoken))
+  (let ((sound (utt.relation.first utt 'Segment)) (number 0))
+    (while sound
+      (set! number (+ number 1))
+      (item.set_feat sound "end" number)
+      (set! sound (item.next sound)))))
+(define (speak text file speed)
+  (set! spoken file)
+  (set! pace speed)
+  (let ((token (utt.relation.first (SynthText text) 'Token)))
     (while token
-      (mapcar (lambda (word) (format t "%f %f " (item.feat word "word_start") (item.feat word "word_end")))
+      (mapcar (lambda (word) (format t "%d %d " (item.feat word "word_start") (item.feat word "word_end")))
               (item.daughters token))
       (format t "\\n")
       (set! token (item.next token)))))
@@ -145,6 +167,7 @@ SCRIPT = """(voice_cmu_us_slt_arctic_hts)
 
 # ---- Other languages ----
 
+MELODY = 70  # 50 is flat
 SPEED = {"fr": 0.75, "es": 0.9, "de": 0.95}  # so that all say about as many words a minute
 
 
@@ -178,6 +201,7 @@ def espeak(words, language, pace):
             i += 1
         return 0
 
+    speaker.espeak_SetParameter(4, MELODY, 0)
     letters = " ".join(words).encode()
     speaker.espeak_SetSynthCallback(heard)
     if speaker.espeak_SetVoiceByName(f"{language}+f2".encode()):

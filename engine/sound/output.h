@@ -61,4 +61,7 @@ class Silence : public Output {
 
 std::unique_ptr<Output> soundDevice();
 
+// In place of the device: what all sounds go to from now on. It may keep them to be listened to.
+void sendSoundsTo(std::unique_ptr<Output> output);
+
 }  // namespace engine

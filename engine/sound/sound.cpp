@@ -219,9 +219,13 @@ void useSoundDevice(bool use) {
   auto& all = channels();
   if (use == all.onDevice) return;
   all.onDevice = use;
-  all.output = use ? soundDevice() : std::make_unique<Silence>();
+  sendSoundsTo(use ? soundDevice() : std::make_unique<Silence>());
   useMicrophone(use ? deviceMicrophone : nullptr);
-  for (auto& voice : all.playing) tellOutput(voice);
+}
+
+void sendSoundsTo(std::unique_ptr<Output> output) {
+  channels().output = std::move(output);
+  for (auto& voice : channels().playing) tellOutput(voice);
 }
 
 }  // namespace engine

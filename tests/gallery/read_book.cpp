@@ -1,4 +1,5 @@
-// Opens a book as a child does, and saves its pages and what each frame looks like, to look at:
+// Opens a book as a child does, and saves its pages and what each frame looks like, to look at, and all that
+// is heard meanwhile, as heard.wav:
 // read_book BOOK FOLDER [SECONDS [MOMENTS]]. The book is the name of one of ours, or the path of any package.
 // A frame shows itself after so many seconds, or in as many moments on the way there.
 #include <filesystem>
@@ -6,6 +7,7 @@
 #include <iostream>
 
 #include "app/start.h"
+#include "tests/gallery/ear.h"
 #include "tests/gallery/package.h"
 #include "tests/gallery/strip.h"
 #include "tests/support/inside.h"
@@ -51,6 +53,8 @@ int main(int count, char** given) {
   app::bookType = hasPhotos ? "MyFaceBooks" : "TextEffect";
   goTo("Reader.simple_reader");
 
+  sendSoundsTo(std::make_unique<Ear>(folder / "heard.wav"));
+  const Ms begin = now();
   inside::settle(500ms);
   save("cover");
   inside::touch(1000, 500);
@@ -60,14 +64,16 @@ int main(int count, char** given) {
   inside::touch(340, 170);
   for (std::string before; ordinal() != before;) {
     before = ordinal();
+    const Ms opened = now() - begin;
     inside::settle(time);
     save("frame" + before.substr(5),
          strip(
              across, moments / across, [=] { inside::settle(time); }, moments > 1 ? 0.5 : 1));
-    std::cout << before << "\n";
+    std::cout << before << ", heard from " << opened.count() / 1000 << " s on\n";
     inside::touch(1000, 117);  // the arrow: a game takes all other touches
     inside::settle(20ms);
   }
+  sendSoundsTo(std::make_unique<Silence>());
   for (auto& error : inside::takeErrors()) std::cerr << error << "\n";
   files::remove_all(home);
 }

@@ -63,6 +63,26 @@ double loudness(std::shared_ptr<const SoundFile> file) {
   return 10 * std::log10(mean(blocks)) - 0.691;
 }
 
+// How much softer it is where the narrator pauses than where the words are, in dB.
+double depthOfPauses(const std::shared_ptr<const SoundFile>& file, const Json& words) {
+  std::vector<float> pairs(2 * std::size_t(file->frames));
+  SoundReader(file).read(pairs.data(), std::size_t(file->frames));
+  auto power = [&](double from, double to) {
+    double sum = 0;
+    const auto last = std::min(std::size_t(to * file->rate), std::size_t(file->frames));
+    const auto first = std::min(std::size_t(from * file->rate), last - 1);
+    for (std::size_t i = first; i < last; ++i) sum += pairs[2 * i] * pairs[2 * i];
+    return sum / double(last - first);
+  };
+  std::vector<double> spoken, pauses{1e-9};
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    const double end = words[i][1], next = i + 1 < words.size() ? words[i + 1][0].get<double>() : end;
+    if (end > words[i][0]) spoken.push_back(power(words[i][0], end));
+    if (next - end > 0.3) pauses.push_back(power(end + 0.1, next - 0.05));
+  }
+  return 10 * std::log10(mean(spoken) / mean(pauses));
+}
+
 }  // namespace
 
 class Loudness : public Lower {
@@ -92,6 +112,8 @@ TEST_F(Loudness, IsTheSameForAllVoicesAndEffectsAndFarBelowBehindThem) {
       EXPECT_NEAR(loadSound(temporary / "spoken").length().count(), spoken["length"].get<double>() * 1000,
                   100)
           << name;  // whole
+      EXPECT_GT(depthOfPauses(openSoundFile(temporary / "spoken", Keep::inMemory), spoken["words"]), 20)
+          << name;  // the words are where they light up
     }
   }
   EXPECT_GT(measured, 700);
