@@ -1,6 +1,7 @@
 #include "app/editor/textBox.h"
 
 #include "app/colorPicker.h"
+#include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/tools.h"
@@ -21,8 +22,8 @@ void write() {
   if (typed != textBox.text()) textBox.text(typed);
   const Text shown = selectedView()->shown;
   const double width = shown.width(), height = shown.height();
-  shown.text(typed);
-  element->textstr = typed;
+  element->textstr = creator::removeExtraChar(typed);  // as the book will keep it
+  shown.text(element->textstr);
   element->x += (shown.width() - width) / 2 * element->xScale;
   element->y += (shown.height() - height) / 2;
   element->width = shown.width() * element->xScale;

@@ -195,8 +195,9 @@ TEST(Tools, WriteAndColourTexts) {
       app::editor::textBox.focus();
     });
     app.key("enter");  // it is no word yet
-    for (auto letters : {"Text", ".", " One"}) app.type(letters);
-    EXPECT_EQ(app.run([] { return app::editor::selectedRecord()->textstr; }), "Text. One");
+    for (auto letters : {"Text", ".", " One & two"}) app.type(letters);
+    EXPECT_EQ(app.run([] { return app::editor::selectedRecord()->textstr; }), "Text. One , two");
+    EXPECT_TRUE(app.shows("Text. One , two"));  // what the book will say
     app.touch("inputTextDelete");
     app.touch("Hello world" + std::string(type == "Comic Book" ? " " : ""));
     app.pass(600ms);
