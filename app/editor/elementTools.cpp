@@ -45,7 +45,13 @@ void turn(int steps) {
 }
 
 void mirror(double projectObject::*scale) {
-  selectedRecord()->*scale *= -1;
+  auto& element = *selectedRecord();
+  const Object& shown = selectedView()->shown;
+  const double top = shown.bounds().top;
+  element.*scale *= -1;
+  showChange();
+  if (element.kind() != Kind::character) return;
+  element.y += top - shown.bounds().top;  // else it would hang from its feet, below its frame
   showChange();
 }
 

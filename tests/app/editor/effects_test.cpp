@@ -192,15 +192,8 @@ TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   app.write("documents/spine_example/Animations.txt", "\"walk;run;\"jump;rest");
   app.run([] {
     using namespace app::editor;
-    const Path crab = resources / "spine_example/crab", here = documents / "spine_example";
-    EXPECT_TRUE(copyFile(crab / "skeleton.json", here / "skeleton.json"));
-    for (auto& part : listFolder(crab / "Images"))
-      EXPECT_TRUE(copyFile(crab / ("Images/" + part), here / ("Images/" + part)));
     sample::open(comic, 1);
-    projectObject walker;
-    walker.jsonPath = "spine_example/skeleton.json", walker.assetsPath = "spine_example/Images";
-    walker.x = 250, walker.y = 600, walker.frame = frame[0][0][0];
-    arr[0][0] = {walker};
+    arr[0][0] = {sample::crabAt(250, 600, frame[0][0][0])};
     goTo("creator.work_space_comic");
     showFrameEditing();
     select(0);

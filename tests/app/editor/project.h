@@ -22,6 +22,19 @@ inline projectObject textOf(const std::string& words, double x, double y, const 
   return made;
 }
 
+// A character, which walks and runs.
+inline projectObject crabAt(double x, double y, const projectFrame& in) {
+  using namespace engine;
+  const Path crab = resources / "spine_example/crab", here = documents / "spine_example";
+  EXPECT_TRUE(copyFile(crab / "skeleton.json", here / "skeleton.json"));
+  for (auto& part : listFolder(crab / "Images"))
+    EXPECT_TRUE(copyFile(crab / ("Images/" + part), here / ("Images/" + part)));
+  projectObject made;
+  made.jsonPath = "spine_example/skeleton.json", made.assetsPath = "spine_example/Images";
+  made.x = x, made.y = y, made.frame = in;
+  return made;
+}
+
 // A project of so many empty pages.
 inline void open(const Workspace& workspace, int pages) {
   app::bookType = *workspace.type ? workspace.type : "Greeting";

@@ -100,6 +100,25 @@ TEST(Tools, LeaveAPictureWithinReach) {
   }
 }
 
+TEST(Tools, TurnACharacterOverWhereItStands) {
+  App app;
+  open(app, "Comic Book");
+  app.run([] {
+    arr[0][0] = {sample::crabAt(250, 640, frame[0][0][0])};
+    app::editor::showFrameEditing();
+    app::editor::select(0);
+  });
+  auto top = [&] { return app.run([] { return app::editor::selectedView()->shown.bounds().top; }); };
+  const double before = top();
+  app.pass(600ms);
+  for (int times = 0; times < 2; ++times) {
+    app.touch("yFlip");
+    app.pass(600ms);
+    EXPECT_NEAR(top(), before, 0.01);
+  }
+  EXPECT_NEAR(app.run([] { return arr[0][0][0].y; }), 640, 0.01);
+}
+
 TEST(Tools, LeaveAPinnedPictureAlone) {
   for (std::string type : {"Comic Book", "Greeting"}) {
     SCOPED_TRACE(type);
