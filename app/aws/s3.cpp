@@ -88,6 +88,18 @@ std::string statusOf(const std::string& operation, const HttpAnswer& answer, int
   return status;
 }
 
+// The app goes on meanwhile. A request that is sent again has to be signed anew.
+void sendAside(const std::string& operation, std::function<HttpRequest()> signedNow,
+               std::function<void(std::string status)> done) {
+  const HttpRequest request = signedNow();
+  traceRequest(request);
+  http(request, [=](const HttpAnswer& answer) {
+    traceAnswer(answer);
+    if (setsTheClock(answer)) return sendAside(operation, signedNow, done);
+    done(statusOf(operation, answer));
+  });
+}
+
 // An element's attributes and children by their names; what comes more than once is a list. An element with
 // nothing but text is that text, and an empty one is false.
 Json recordOf(const xmlNode& element) {
@@ -152,13 +164,8 @@ void uploadFile(const Bucket& bucket, const std::string& prefix, const std::stri
                 const Path& localFile, std::function<void(std::string)> done) {
   auto bytes = bytesOf(localFile);
   if (!bytes) return post([=] { done(notPresent); });
-  const HttpRequest request = signedRequest(bucket, "PUT", prefix + name, std::move(*bytes));
-  traceRequest(request);
-  http(request, [=](const HttpAnswer& answer) {
-    traceAnswer(answer);
-    if (setsTheClock(answer)) return uploadFile(bucket, prefix, name, localFile, done);
-    done(statusOf("uploadFile", answer));
-  });
+  sendAside(
+      "uploadFile", [=] { return signedRequest(bucket, "PUT", prefix + name, *bytes); }, done);
 }
 
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
@@ -171,18 +178,22 @@ std::string downloadFile(const Bucket& bucket, const std::string& prefix, const 
 
 void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                   const Path& localFile, std::function<void(std::string)> done) {
-  HttpRequest request = signedRequest(bucket, "GET", prefix + name);
-  request.into = localFile;
-  traceRequest(request);
-  http(request, [=](const HttpAnswer& answer) {
-    traceAnswer(answer);
-    if (setsTheClock(answer)) return downloadFile(bucket, prefix, name, localFile, done);
-    done(statusOf("downloadFile", answer));
-  });
+  auto request = [=] {
+    HttpRequest request = signedRequest(bucket, "GET", prefix + name);
+    request.into = localFile;
+    return request;
+  };
+  sendAside("downloadFile", request, done);
 }
 
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name) {
   return statusOf("getETagValue", send(bucket, "HEAD", prefix + name));
+}
+
+void getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                  std::function<void(std::string)> done) {
+  sendAside(
+      "getETagValue", [=] { return signedRequest(bucket, "HEAD", prefix + name); }, done);
 }
 
 std::string deleteFile(const Bucket& bucket, const std::string& key) {

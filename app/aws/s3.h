@@ -37,12 +37,14 @@ std::string uploadFile(const Bucket& bucket, const std::string& prefix, const st
                        const Path& localFile);
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                          const Path& localFile);  // replaced only by a whole file
+std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);
 // The same, but the app goes on meanwhile and hears the result later.
 void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                 const Path& localFile, std::function<void(std::string status)> done);
 void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                   const Path& localFile, std::function<void(std::string status)> done);
-std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);
+void getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name,
+                  std::function<void(std::string status)> done);
 std::string deleteFile(const Bucket& bucket, const std::string& key);
 
 // Folders are only marks: their keys end in "/", and what lies "in" them stays when they go.

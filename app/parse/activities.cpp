@@ -36,15 +36,31 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
 // before the row of a sending is written. So each looks first at what is there.
 std::string versionOf(const Path& archive) { return hex(md5(readFile(archive).value_or(""))); }
 
-// The stored version, when it isn't the one that this device has sent or received last; else "".
-std::string newVersion(const School& school, const std::string& folder, const std::string& archive,
-                       const std::string& activity) {
-  const std::string status = s3::getETagValue(school.storage, folder, archive);
-  const std::string there = s3::succeeded(status) ? s3::getEtagFromStatus(status) : noEtag;
-  const auto works = worksOn(activity);
-  const bool isKnown = std::ranges::any_of(
-      works, [&](auto& work) { return work.username == nameOf(archive) && work.etagvalue == there; });
-  return isKnown || there == noEtag ? "" : there;
+// The stored version, when it isn't the one that this device has sent or received last; else "". None: the
+// storage doesn't answer.
+Awaited<std::optional<std::string>> newVersion(s3::Bucket storage, std::string folder, std::string archive,
+                                               std::string activity) {
+  auto newOne = [=](const std::string& status) -> std::optional<std::string> {
+    if (!s3::succeeded(status)) return status == "404" ? std::optional<std::string>("") : std::nullopt;
+    const std::string there = s3::getEtagFromStatus(status);
+    const auto works = worksOn(activity);
+    const bool isKnown = std::ranges::any_of(
+        works, [&](auto& work) { return work.username == nameOf(archive) && work.etagvalue == there; });
+    return isKnown || there == noEtag ? "" : there;
+  };
+  return Awaited<std::optional<std::string>>([=](auto done) {
+    s3::getETagValue(storage, folder, archive, [=](const std::string& status) { done(newOne(status)); });
+  });
+}
+
+// Whether a pupil has sent this very version before, and something new has come there since: itself, or the
+// teacher's answer. Else notes that it goes now, and what was new there.
+bool hasArrived(const Path& lastSent, const std::string& version, const std::string& news) {
+  const std::string note = version + " " + news,
+                    last = fileExists(lastSent) ? readFile(lastSent).value_or("") : "";
+  if (!news.empty() && last.starts_with(version) && last != note) return true;
+  if (last != note && !writeFile(lastSent, note)) print("It isn't noted what is handed in");
+  return false;
 }
 
 // An order is placed when the service has noted it, not when its archive has arrived.
@@ -180,12 +196,15 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
   const bool isOrder = !orderOf(name).empty();
   const std::string folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
   const Path lastSent = documents / (student + "_" + classcode + "/" + activity + "/sent.txt");
-  std::string etag = versionOf(archive);
-  const bool isAgain = !isOrder && fileExists(lastSent) && readFile(lastSent) == etag;
-  if (!isOrder && !isAgain && !writeFile(lastSent, etag)) print("It isn't noted what is handed in");
-  if (!isAgain || newVersion(school, folder, name, activity).empty()) {  // else it has arrived before
+  const std::string version = versionOf(archive);
+  std::optional<std::string> news = "";
+  if (!isOrder) news = co_await newVersion(school.storage, folder, name, activity);
+  std::string etag;
+  if (news && !isOrder && hasArrived(lastSent, version, *news)) {
+    etag = version;
+  } else if (news) {
     const std::string status = co_await sent(school.storage, folder, name, archive);
-    etag = s3::succeeded(status) ? s3::getEtagFromStatus(status) : "";
+    if (s3::succeeded(status)) etag = s3::getEtagFromStatus(status);
   }
   removeFile(archive);
   if (etag.empty()) co_return stopProgressDialog(isOrder ? orderFailed : activityFailed);
@@ -312,8 +331,10 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
     archive = textAt(file, "studentactivityfile");
     const bool isOrder = !orderOf(archive).empty();
     folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
-    const std::string news = isOrder ? "" : newVersion(school, folder, archive, activity);
-    if (!news.empty() && news != versionOf(documents / archive)) {  // the pupil's: it is fetched first
+    std::optional<std::string> news = "";
+    if (!isOrder) news = co_await newVersion(school.storage, folder, archive, activity);
+    if (!isSignedIn(textAt(session, "username"))) news.reset();               // the rows are somebody else's
+    if (news && !news->empty() && *news != versionOf(documents / archive)) {  // the pupil's is fetched first
       removeFile(documents / archive);
       overtaken += (overtaken.empty() ? "" : ", ") + nameOf(archive);
       writeActivityToDatabase({.username = nameOf(archive),
@@ -323,14 +344,14 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
                                .etagvalue = noEtag});
       continue;
     }
-    const std::string status = co_await sent(school.storage, folder, archive, documents / archive);
+    std::string status;
+    if (news) status = co_await sent(school.storage, folder, archive, documents / archive);
     removeFile(documents / archive);
+    if (!isSignedIn(textAt(session, "username"))) co_return stopProgressDialog("");
     if (!s3::succeeded(status)) {
       deliver("WorksChanged");
       co_return stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
     }
-    if (!isSignedIn(textAt(session, "username")))
-      co_return stopProgressDialog("");  // what follows is the teacher's own
     if (textAt(session, "userrole") == "Teacher" && !isOrder)
       writeActivityToDatabase({.username = nameOf(archive),
                                .activityfile = activity,

@@ -250,4 +250,27 @@ TEST(Exchange, SendsNothingOverWhatIsNewer) {
   EXPECT_TRUE(lena.words().ends_with("and a slug | ")) << lena.words();
 }
 
+// What lies in the storage may have come from another tablet of hers.
+TEST(Exchange, SendsAWorkUntilItHasArrived) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia"), tablet(cloud, "mia");
+  openClass(lena);
+  for (Device* device : {&mia, &tablet}) {
+    join(*device);
+    device->openWork("Not Submitted");
+    device->write(device == &mia ? "a snail" : "a slug");
+    device->save();
+    device->openList();
+  }
+  EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
+  for (int step : {1, 2}) {
+    cloud.fail({{.service = "storage", .how = "503", .first = step, .count = 1}});
+    EXPECT_EQ(tablet.send("submitActivity"), "ERROR - Failed to send the activity to t");
+  }
+  cloud.heal();
+  EXPECT_EQ(tablet.send("submitActivity"), "You have submitted the activity successf");
+  lena.openWork("Submitted");
+  EXPECT_TRUE(lena.words().ends_with("a slug | ")) << lena.words();
+}
+
 }  // namespace app
