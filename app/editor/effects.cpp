@@ -167,7 +167,7 @@ void close() {
 void store(std::optional<double>& time, const Field& input, bool moves, double usual) {
   std::string typed = input.text();
   std::ranges::replace(typed, ',', '.');
-  if (auto seconds = textNumber(typed); seconds && *seconds >= 0)
+  if (auto seconds = textNumber(typed))
     time = *seconds * 1000;
   else if (!moves)
     time.reset();
