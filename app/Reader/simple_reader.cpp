@@ -56,6 +56,9 @@ void create() {
   closeReaderFromRatingPage = [] { goTo("Reader.store_main"); };
   screen.begin();
   screen.listenToKeys(hear);
+  screen.listeners.push_back(onSystem([](SystemEvent event) {
+    if (event == SystemEvent::exit) stopEffects();  // what an author has noted is written then
+  }));
   readBook();
   createDirectory("recordings", folderName, readerFilesPath);
   buildNarration();

@@ -207,4 +207,15 @@ TEST(AuthorsTools, WriteWhatABookNeeds) {
   EXPECT_EQ(game.read(file), letter + letter + letter);
 }
 
+TEST(AuthorsTools, KeepWhatIsNotedWhenTheAppEnds) {
+  Reading app(
+      {{"coordinates.xml", square},
+       {"output.xml",
+        R"(<b><p><f><s><sound><effect effectName="CoordinatesGenerator" effectType="page" pngName="A"/></sound></s></f></p></b>)"}});
+  app.openFrame();
+  app.touch(396.5, 221);
+  app.end();
+  EXPECT_NE(app.read("documents/starAxis.xml").find("x=\"396.5\""), std::string::npos);
+}
+
 }  // namespace
