@@ -81,6 +81,7 @@ void arrive(projectObject& element) {
 }
 
 void choose(const std::string& name) {
+  if (!animationModeOn) return;
   stopAnimations();
   auto* element = selectedRecord();
   if (!element) return;
@@ -213,6 +214,7 @@ Field timeInput(const char* name, double x) {
 
 Object button(const std::string& name, double x, double y, std::function<void()> act) {
   Object made = picture("creator/animation_" + name + ".png").at(x, y).onRelease([act = std::move(act)] {
+    if (!animationModeOn) return;  // the shelf is on its way out
     storeAnimationTiming();
     act();
   });

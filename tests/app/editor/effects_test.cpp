@@ -187,6 +187,25 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   isAt(250, 350);
 }
 
+// Of a shelf on its way out. Nobody would bring the fox back.
+TEST(Effects, DoNotPlayOnceTheChildHasClosedTheirShelf) {
+  App app;
+  open(app, "Comic Book");
+  const double x = app.find(fox).x;
+  choose(app, "FlyOut");
+  for (std::string button : {"preview", "preview_all"}) {
+    app.run([] {
+      app::editor::select(0);
+      app::editor::openAnimationShelf();
+    });
+    app.pass(600ms);
+    app.touch("creator/close.png");
+    app.touch("creator/animation_" + button + ".png");
+    app.pass(2s);
+    EXPECT_EQ(app.find(fox).x, x);
+  }
+}
+
 TEST(Effects, OfCharactersAreTheirOwnAnimations) {
   App app;
   app.write("documents/spine_example/Animations.txt", "\"walk;run;\"jump;rest");
