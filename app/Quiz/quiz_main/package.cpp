@@ -91,11 +91,11 @@ std::string getXmlPath(const std::string& path, const std::string& separator) {
   return folder;
 }
 
+// A name with a folder counts from where packages are unpacked, any other one from the quiz.
 Path resolveQuizImagePath(const std::string& value) {
-  const std::string course = user().name() + "_" + classCode + "/";
-  const std::string inCourse = course + (value.find('/') == value.npos ? quizImageFolder : "") + value;
-  for (auto& place : {documents / inCourse, documents / (quizImageFolder + value), unpacked() / inCourse,
-                      unpacked() / (quizImageFolder + value)})
+  const std::string name = (value.find('/') == value.npos ? quizImageFolder : "") + value;
+  const std::string inCourse = user().name() + "_" + classCode + "/" + name;
+  for (auto& place : {documents / inCourse, documents / name, unpacked() / inCourse, unpacked() / name})
     if (fileExists(place)) return place;
   return documents / inCourse;
 }

@@ -60,6 +60,15 @@ TEST(QuizAnswer, SmallPicturesTradeTheirSlotsToo) {
   EXPECT_EQ(anna.numbers(), (Numbers{2, 1, 3}));
 }
 
+TEST(QuizAnswer, PicturesLieBesideTheQuizOrInAnotherFolder) {
+  Asked anna("SequenceArrange", R"(<i image="frog" correct="1"/><i image="ponds/pond" correct="2"/>)");
+  anna.write("documents/frogs/frog", dot());
+  anna.write("documents/ponds/pond", dot());
+  anna.leaveAndComeBack();
+  EXPECT_TRUE(anna.shows("frogs/frog"));
+  EXPECT_TRUE(anna.shows("ponds/pond"));
+}
+
 TEST(QuizAnswer, ThingsFindTheirPlaces) {
   Asked anna("DragAndDrop", R"(<l><t tileX="400" tileY="300"/><t tileX="600" tileY="300"/></l>
                                <l><i correctX="400" correctY="300"/><i correctX="600" correctY="300"/></l>)");
