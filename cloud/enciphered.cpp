@@ -53,7 +53,8 @@ bool apply(const Cipher& cipher, const std::string& archive, const std::string& 
     auto name = cipher.rename(zip_get_name(zip, index, 0));
     if (name.empty()) continue;
     auto content = contents(zip, index);
-    if (!(good = content.has_value())) break;
+    good = content.has_value();
+    if (!good) break;
     auto& bytes = enciphered.emplace_back(cipher.encipher(*content, key));
     good = zip_file_replace(zip, index, zip_source_buffer(zip, bytes.data(), bytes.size(), 0), 0) == 0 &&
            zip_file_rename(zip, index, name.c_str(), 0) == 0;

@@ -67,17 +67,28 @@ class FtpSession {
     else if (!how.empty())
       return say(how == "garbage" ? "\x1f%&/ what?" : how + " This fails for a test");
 
-    if (command == "QUIT") return say("221 Goodbye"), void(goesOn_ = false);
+    if (command == "QUIT") {
+      say("221 Goodbye");
+      goesOn_ = false;
+      return;
+    }
     if (command == "AUTH") {
       if (argument != "TLS" && argument != "SSL") return say("504 Only TLS");
       say("234 Go on");
-      return void(goesOn_ = control_.secure(*server_.tls_, session_));
+      goesOn_ = control_.secure(*server_.tls_, session_);
+      return;
     }
     if (command == "FEAT")
       return say("211-These:\r\n AUTH TLS\r\n PBSZ\r\n PROT\r\n EPSV\r\n SIZE\r\n UTF8\r\n211 End");
     if (command == "PBSZ" || command == "NOOP" || command == "OPTS") return say("200 Good");
-    if (command == "PROT") return say("200 Good"), void(private_ = argument == "P" && control_.isSecure());
-    if (command == "USER") return say("331 And the password?"), void(user_ = argument);
+    if (command == "PROT") {
+      private_ = argument == "P" && control_.isSecure();
+      return say("200 Good");
+    }
+    if (command == "USER") {
+      user_ = argument;
+      return say("331 And the password?");
+    }
     if (command == "PASS") return logIn(argument);
     if (!isIn_) return say("530 Please log in first");
 

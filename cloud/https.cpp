@@ -213,7 +213,11 @@ void Body::read(const std::function<bool(std::string_view)>& take, std::uint64_t
 
 std::string Body::text(std::size_t most) {
   std::string text;
-  read([&](std::string_view piece) { return text += piece, true; }, most);
+  auto add = [&](std::string_view piece) {
+    text += piece;
+    return true;
+  };
+  read(add, most);
   return text;
 }
 

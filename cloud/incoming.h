@@ -16,8 +16,11 @@ namespace cloud {
 // A whole file, however large. False when `take` gives false, or it can't be read.
 inline bool eachPiece(const std::string& file, const std::function<bool(std::string_view)>& take) {
   std::ifstream from(file, std::ios::binary);
-  for (char piece[1 << 16]; from.read(piece, sizeof piece), from.gcount() > 0;)
-    if (!take({piece, std::size_t(from.gcount())})) return false;
+  char piece[1 << 16];
+  while (from) {
+    from.read(piece, sizeof piece);
+    if (from.gcount() > 0 && !take({piece, std::size_t(from.gcount())})) return false;
+  }
   return from.eof();
 }
 

@@ -7,9 +7,8 @@
 
 namespace cloud {
 
-// The file or folder that a path on the web server or on FTP names, counted from the root. 404 when it names
-// none:
-// "..", control characters.
+// The file or folder that a path on the web server or on FTP names, counted from the root. 404 when it can
+// name none: with "..", control characters.
 engine::Path webPath(std::string_view path);
 
 // The desktop build asks for packs with an "e" in front of their names: their pictures are enciphered.

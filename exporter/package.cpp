@@ -63,8 +63,10 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Wa
 
   // Here the reader would change more than the child has seen, and be quicker.
   objectAnimation effect = element.effect;
-  if (effect.effectName == "Move" || effect.effectName == "SpinNMove")
-    effect.endScaleX = effect.startScaleX, effect.endScaleY = effect.startScaleY;
+  if (effect.effectName == "Move" || effect.effectName == "SpinNMove") {
+    effect.endScaleX = effect.startScaleX;
+    effect.endScaleY = effect.startScaleY;
+  }
   if (!effect.transitTime) effect.transitTime = effect.effectName == "Blink" ? 500 : 1000;
 
   text.open("effect", {{"effectName", "playCreatorAnimation"}, {"effectType", "page"}});

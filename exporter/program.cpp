@@ -34,7 +34,10 @@ int main(int count, char** words) {
   // The log tells of every file. Whoever has called the program hears only what went wrong.
   std::FILE* told = fdopen(dup(STDERR_FILENO), "w");
   if (!told || !std::freopen("/dev/null", "w", stderr)) return 1;
-  if (count < 2) return std::fputs(usage, told), 2;
+  if (count < 2) {
+    std::fputs(usage, told);
+    return 2;
+  }
   bool isDone = true;
   for (int i = 1; i < count; ++i) try {
       if (!files::exists(words[i])) throw std::runtime_error("There is no such file or folder");

@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <cstring>
 #include <mutex>
 
 #include "engine/data/xml.h"
@@ -69,8 +70,7 @@ void addDisk() {
     same.xDelete = deleteFile;
     return same;
   }();
-  static int added = sqlite3_vfs_register(&disk, false);
-  (void)added;
+  [[maybe_unused]] static const int added = sqlite3_vfs_register(&disk, false);
 }
 
 }  // namespace

@@ -78,6 +78,7 @@ bool openSettings(const std::string& file) {
     }
   }
 
+  const Json stored = values;
   bool complete = exists;
   for (auto [key, length] :
        {std::pair("sessionFileKey", 14), {"desktopXmlKey", 19}, {"librarySessionKey", 13}}) {
@@ -89,7 +90,7 @@ bool openSettings(const std::string& file) {
     if (!exists) return false;
     print("The settings file can be read, but not changed");  // somebody else looks after it
     // Nothing could be read at the next start that is enciphered with keys of this one.
-    if (!complete) values = *parseJson(*disk::read(file));
+    values = stored;
   }
   settings.file = file;
   settings.values = std::move(values);

@@ -141,12 +141,18 @@ struct Character::State {
     for (std::size_t i = 0; i < stance.bones.size(); ++i) {
       Pose& bone = stance.bones[i];
       const Pose& to = over.bones[i];
-      go(bone.x, to.x), go(bone.y, to.y), go(bone.xScale, to.xScale), go(bone.yScale, to.yScale);
+      go(bone.x, to.x);
+      go(bone.y, to.y);
+      go(bone.xScale, to.xScale);
+      go(bone.yScale, to.yScale);
       bone.rotation += shortWay(to.rotation - bone.rotation) * part;
     }
     for (std::size_t i = 0; i < stance.colours.size(); ++i) {
       Colour &colour = stance.colours[i], to = over.colours[i];
-      go(colour.r, to.r), go(colour.g, to.g), go(colour.b, to.b), go(colour.a, to.a);
+      go(colour.r, to.r);
+      go(colour.g, to.g);
+      go(colour.b, to.b);
+      go(colour.a, to.a);
     }
     stance.shown = over.shown;
     stance.order = over.order;
@@ -206,7 +212,8 @@ struct Character::State {
     Drawn& drawn = this->drawn[index];
     if (drawn.name != stance.shown[index] || drawn.skin != skin) {
       if (drawn.attachment >= 0) drawn.pictures[drawn.attachment]->hide();
-      drawn.name = stance.shown[index], drawn.skin = skin;
+      drawn.name = stance.shown[index];
+      drawn.skin = skin;
       drawn.attachment = attachmentOf(slot, drawn.name);
       if (drawn.attachment >= 0) {
         auto& made = drawn.pictures[drawn.attachment];
@@ -240,7 +247,8 @@ struct Character::State {
     if (order != stance.order || isRestacked)
       for (int slot : skeleton.orders[stance.order])
         if (drawn[slot].attachment >= 0) drawn[slot].pictures[drawn[slot].attachment]->toFront();
-    order = stance.order, isRestacked = false;
+    order = stance.order;
+    isRestacked = false;
     group.node()->changed();
   }
 };

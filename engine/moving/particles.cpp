@@ -78,7 +78,10 @@ class Swarm : public Content {
     motes_.clear();
     how_.died = nullptr;
   }
-  void from(double x, double y) { how_.x = x, how_.y = y; }
+  void from(double x, double y) {
+    how_.x = x;
+    how_.y = y;
+  }
   int count() const { return int(motes_.size()); }
 
   void fire(Node& node) {
@@ -93,7 +96,8 @@ class Swarm : public Content {
 
   void paint(Painter& painter, const Node&, const Matrix& place, double alpha) override {
     Shape disc;
-    disc.width = disc.height = 2 * how_.radius, disc.radius = how_.radius;
+    disc.width = disc.height = 2 * how_.radius;
+    disc.radius = how_.radius;
     bool isDisc = how_.picture.empty() && !how_.glows;
     for (const Mote& mote : motes_) {
       Ms age = now() - mote.born;
@@ -125,7 +129,8 @@ class Swarm : public Content {
     } else {
       double away = how_.ring > 0 ? pick(Range(1, how_.ring)) : 0;
       double turn = how_.ring > 0 ? random(0, 359) * std::numbers::pi / 180 : 0;
-      mote.x = how_.x + away * std::cos(turn), mote.y = how_.y + away * std::sin(turn);
+      mote.x = how_.x + away * std::cos(turn);
+      mote.y = how_.y + away * std::sin(turn);
     }
 
     mote.width = mote.height = 2 * how_.radius;
@@ -155,7 +160,8 @@ class Swarm : public Content {
   }
 
   void step(Mote& mote) const {
-    mote.x += mote.xSpeed, mote.y += mote.ySpeed;
+    mote.x += mote.xSpeed;
+    mote.y += mote.ySpeed;
     mote.xSpeed += (how_.gravityX + how_.gather * (how_.x - mote.x)) / mote.weight;
     mote.ySpeed += how_.gravityY / mote.weight;
     mote.rotation += how_.spin;

@@ -90,7 +90,10 @@ void Carried::follow() {
     body->SetAwake(true);
     wakeNeighbours(body);
   }
-  if (led || wasLed) body->SetLinearVelocity({0, 0}), body->SetAngularVelocity(0);
+  if (led || wasLed) {
+    body->SetLinearVelocity({0, 0});
+    body->SetAngularVelocity(0);
+  }
 }
 
 // The object goes where the body is. One that hasn't moved keeps the very numbers that the app gave it.
@@ -130,7 +133,8 @@ class Energy {
       }
       if (!touches) continue;
       met.push_back(body);
-      before += energy, after += of(body);
+      before += energy;
+      after += of(body);
     }
     if (before <= 0 || after <= 0) return;
     float back = float(std::sqrt(before / after));

@@ -156,14 +156,20 @@ class Reader {
 
   void readSkin(const std::string& skinName, const Json& skin) {
     int of = find(made.skins, skinName);
-    if (of < 0) of = int(made.skins.size()), made.skins.push_back(skinName);
+    if (of < 0) {
+      of = int(made.skins.size());
+      made.skins.push_back(skinName);
+    }
     if (!skin.is_object()) refuse("the skin " + named(skinName) + " is no table");
     for (auto& [slotName, attachments] : skin.items()) {
       auto& slot = made.slots[find(made.slots, Json(slotName), "slot")];
       if (!attachments.is_object()) refuse("what the slot " + named(slotName) + " shows is no table");
       for (auto& [name, record] : attachments.items()) {
         int known = find(slot.names, name);
-        if (known < 0) known = int(slot.names.size()), slot.names.push_back(name);
+        if (known < 0) {
+          known = int(slot.names.size());
+          slot.names.push_back(name);
+        }
         auto picture = textAt(record, "picture");
         slot.attachments.push_back({picture.empty() ? name : picture, known, of, pose(record).matrix(),
                                     number(record, "width", 0), number(record, "height", 0)});

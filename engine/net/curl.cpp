@@ -17,8 +17,7 @@ const bool ready = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr) && !curl
 
 Curl newTransfer(const char* protocols) {
   // A connection that breaks is a result, not a signal that ends the process.
-  static auto before = std::signal(SIGPIPE, SIG_IGN);
-  (void)before;
+  [[maybe_unused]] static const auto before = std::signal(SIGPIPE, SIG_IGN);
 
   Curl curl(ready ? curl_easy_init() : nullptr, curl_easy_cleanup);
   if (!curl) throw std::bad_alloc();

@@ -52,7 +52,10 @@ class Batches : public GlPainter {
     makeCurrent_();
     for (auto& row : shaders_)
       for (Shader& shader : row) glDeleteProgram(shader.id);
-    for (Layer& layer : layers_) glDeleteFramebuffers(1, &layer.framebuffer), textures_.drop(layer.texture);
+    for (Layer& layer : layers_) {
+      glDeleteFramebuffers(1, &layer.framebuffer);
+      textures_.drop(layer.texture);
+    }
     textures_.drop(white_);
     textures_.clearAway();
     glDeleteSamplers(3, readers_);
@@ -193,7 +196,8 @@ class Batches : public GlPainter {
     auto outside = std::tuple(target_, area_, framebuffer_, fromTop_);
     auto masks = std::exchange(masks_, {});
     auto pushed = std::exchange(pushed_, {});
-    target_.width = texture.width, target_.height = texture.height;
+    target_.width = texture.width;
+    target_.height = texture.height;
     target_.toPixels = {texture.made.x, 0, 0, texture.made.y, 0, 0};
     target_.still = true;
     area_ = {0, 0, texture.width, texture.height};
@@ -211,7 +215,8 @@ class Batches : public GlPainter {
     glDeleteFramebuffers(1, &framebuffer);
 
     std::tie(target_, area_, framebuffer_, fromTop_) = outside;
-    masks_ = masks, pushed_ = pushed;
+    masks_ = masks;
+    pushed_ = pushed;
     ++masksChange_;
     aim(framebuffer_, fromTop_);
   }
@@ -364,7 +369,10 @@ class Batches : public GlPainter {
                           float(inTexture.top + down * inTexture.height()), colour});
     };
     if (!soft) {
-      add(0, 0, colours[0]), add(1, 0, colours[1]), add(1, 1, colours[2]), add(0, 1, colours[3]);
+      add(0, 0, colours[0]);
+      add(1, 0, colours[1]);
+      add(1, 1, colours[2]);
+      add(0, 1, colours[3]);
       return;
     }
     // Half a pixel.
@@ -481,7 +489,8 @@ class Batches : public GlPainter {
         glGenFramebuffers(1, &layer.framebuffer);
       else
         textures_.drop(layer.texture);
-      layer.width = target_.width, layer.height = target_.height;
+      layer.width = target_.width;
+      layer.height = target_.height;
       layer.texture = textures_.upload({layer.width, layer.height, {}});
       glBindFramebuffer(GL_FRAMEBUFFER, layer.framebuffer);
       glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer.texture, 0);

@@ -57,7 +57,8 @@ std::optional<Bytes> pictureFile(const Object& object, const Saving& how, bool j
 class Still : public Source {
  public:
   explicit Still(Pixels pixels, double width, double height) : pixels_(std::move(pixels)) {
-    this->width = width, this->height = height;
+    this->width = width;
+    this->height = height;
   }
   Sharpness offered(Sharpness) const override {
     return {pixels_.width / width, pixels_.height / height, 0, 0};

@@ -20,8 +20,10 @@ Pixels halved(const Pixels& large) {
     for (int x = 0; x < small.width; ++x) {
       const std::uint32_t* four = &large.rgba[std::size_t(y) * 2 * large.width + std::size_t(x) * 2];
       std::uint32_t even = 0x020002, odd = 0x020002;  // two channels at once, with room between them
-      for (std::uint32_t pixel : {four[0], four[right], four[down], four[down + right]})
-        even += pixel & 0xff00ff, odd += pixel >> 8 & 0xff00ff;
+      for (std::uint32_t pixel : {four[0], four[right], four[down], four[down + right]}) {
+        even += pixel & 0xff00ff;
+        odd += pixel >> 8 & 0xff00ff;
+      }
       small.rgba.push_back((even >> 2 & 0xff00ff) | (odd >> 2 & 0xff00ff) << 8);
     }
   return small;
@@ -94,14 +96,19 @@ Texture* Textures::make(Source& source, Source::Sharpness sharpness) {
 
 Texture& Textures::of(Source& source, const Matrix& toPixels, bool isStill) {
   Source::Sharpness wish{std::hypot(toPixels.a, toPixels.b), std::hypot(toPixels.c, toPixels.d), 0, 0};
-  if (isStraight(toPixels) && toPixels.a > 0 && toPixels.d > 0)
-    wish.dx = toPixels.tx - std::floor(toPixels.tx), wish.dy = toPixels.ty - std::floor(toPixels.ty);
+  if (isStraight(toPixels) && toPixels.a > 0 && toPixels.d > 0) {
+    wish.dx = toPixels.tx - std::floor(toPixels.tx);
+    wish.dy = toPixels.ty - std::floor(toPixels.ty);
+  }
   const Source::Sharpness could = source.offered(wish);
   Texture* kept = keptOf(source);
   if (!kept) kept = make(source, could);
 
   const bool isFirst = kept->frame != frame_;
-  if (isFirst) kept->manyPlaces = kept->uses > 1, kept->uses = 0;
+  if (isFirst) {
+    kept->manyPlaces = kept->uses > 1;
+    kept->uses = 0;
+  }
   if (could != kept->made) {
     const double sharper = std::max(could.x / kept->made.x, could.y / kept->made.y);
     const bool atRest = isStill || (kept->frame == frame_ - 1 && kept->wished == wish);
@@ -110,7 +117,8 @@ Texture& Textures::of(Source& source, const Matrix& toPixels, bool isStill) {
       const int uses = kept->uses;
       const bool manyPlaces = kept->manyPlaces;
       kept = make(source, could);
-      kept->uses = uses, kept->manyPlaces = manyPlaces;
+      kept->uses = uses;
+      kept->manyPlaces = manyPlaces;
     } else if (isDue || (isFirst && !kept->manyPlaces)) {
       hasSofter_ = true;
     }

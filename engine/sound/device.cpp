@@ -124,7 +124,10 @@ class Source {
     ALint offset = 0;
     alGetSourcei(source_, AL_SAMPLE_OFFSET, &offset);
     Ms lead = heard_ + lengthOf(offset) - sounding.at;
-    if (lead < -mayLag) return startAt(sounding), refill();
+    if (lead < -mayLag) {
+      startAt(sounding);
+      return refill();
+    }
     if (waits_ ? lead > Ms(0) : lead <= mayLead) return;
     waits_ = !waits_;
     if (waits_) alSourcePause(source_);
@@ -152,8 +155,9 @@ class Device {
     device_ = alcOpenDevice(nullptr);
     if (!device_) return false;
     context_ = alcCreateContext(device_, nullptr);
-    if (!alcMakeContextCurrent(context_)) return close(), false;
-    return true;
+    if (alcMakeContextCurrent(context_)) return true;
+    close();
+    return false;
   }
   void close() {
     alcMakeContextCurrent(nullptr);
@@ -243,7 +247,10 @@ class DeviceOutput final : public Output {
           if (source && !source->follow(one)) source = nullptr;
           if (source) continue;
         }
-        if (leaves) gone.push_back(id), sources.erase(id);
+        if (leaves) {
+          gone.push_back(id);
+          sources.erase(id);
+        }
       }
 
       lock.lock();

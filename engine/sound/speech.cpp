@@ -36,7 +36,10 @@ void beginAtOnceAndAsLoudAsTheNarrator(const std::string& file) {
   double power = 0, count = 0, peak = 0;
   for (double sample : samples) {
     peak = std::max(peak, std::abs(sample));
-    if (std::abs(sample) > silence) power += sample * sample, ++count;
+    if (std::abs(sample) > silence) {
+      power += sample * sample;
+      ++count;
+    }
   }
   if (count == 0) return;
   const auto start = std::ranges::find_if(samples, [](float sample) { return std::abs(sample) > silence; });

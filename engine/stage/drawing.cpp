@@ -11,7 +11,10 @@ namespace {
 // The pixels stand with the painter alone.
 class Layer : public Source {
  public:
-  Layer(double width, double height) { this->width = width, this->height = height; }
+  Layer(double width, double height) {
+    this->width = width;
+    this->height = height;
+  }
   Sharpness offered(Sharpness) const override { return sharpness_; }
   Pixels pixels(Sharpness offered) override {
     int across = int(std::lround(offered.x * width)), down = int(std::lround(offered.y * height));
@@ -97,19 +100,26 @@ DrawingContent* contentOf(const Object& object) {
 }  // namespace
 
 Drawing drawing(double width, double height) {
-  width = std::max(1.0, width), height = std::max(1.0, height);
+  width = std::max(1.0, width);
+  height = std::max(1.0, height);
   return place(std::make_unique<DrawingContent>(width, height), width, height);
 }
 
 const Drawing& Drawing::dot(double x, double y, Pen pen) const { return stroke(x, y, x, y, pen); }
 
 const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen pen) const {
-  if (auto* content = contentOf(*this)) content->stroke(x1, y1, x2, y2, pen, true), node()->changed();
+  if (auto* content = contentOf(*this)) {
+    content->stroke(x1, y1, x2, y2, pen, true);
+    node()->changed();
+  }
   return *this;
 }
 
 const Drawing& Drawing::line(double x1, double y1, double x2, double y2, Pen pen) const {
-  if (auto* content = contentOf(*this)) content->stroke(x1, y1, x2, y2, pen, false), node()->changed();
+  if (auto* content = contentOf(*this)) {
+    content->stroke(x1, y1, x2, y2, pen, false);
+    node()->changed();
+  }
   return *this;
 }
 
@@ -123,7 +133,10 @@ const Drawing& Drawing::add(const Object& object) const {
 }
 
 const Drawing& Drawing::clear() const {
-  if (auto* content = contentOf(*this)) content->clear(), node()->changed();
+  if (auto* content = contentOf(*this)) {
+    content->clear();
+    node()->changed();
+  }
   return *this;
 }
 

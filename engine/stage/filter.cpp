@@ -60,14 +60,16 @@ class Filtered : public Source {
  public:
   Filtered(std::shared_ptr<Source> source, Filter filter, double strength)
       : source_(std::move(source)), filter_(filter), strength_(std::max(0.0, strength)) {
-    width = source_->width, height = source_->height;
+    width = source_->width;
+    height = source_->height;
   }
   Sharpness offered(Sharpness wished) const override { return source_->offered(wished); }
   Pixels pixels(Sharpness offered) override {
     Pixels plain = source_->pixels(offered);
     if (plain.rgba.empty()) return plain;
     auto pixel = [&](int x, int y, int c) {
-      x = std::clamp(x, 0, plain.width - 1), y = std::clamp(y, 0, plain.height - 1);
+      x = std::clamp(x, 0, plain.width - 1);
+      y = std::clamp(y, 0, plain.height - 1);
       return channel(plain.rgba[std::size_t(y) * plain.width + x], c);
     };
     int far = std::max(1, int(std::lround(offered.x)));  // what stands beside it, a unit away

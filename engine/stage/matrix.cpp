@@ -25,8 +25,10 @@ Box hull(const Matrix& place, const Box& box) {
   auto [x, y] = place(box.left, box.top);
   Box all{x, y, x, y};
   for (auto [x, y] : {place(box.right, box.top), place(box.left, box.bottom), place(box.right, box.bottom)}) {
-    all.left = std::min(all.left, x), all.right = std::max(all.right, x);
-    all.top = std::min(all.top, y), all.bottom = std::max(all.bottom, y);
+    all.left = std::min(all.left, x);
+    all.right = std::max(all.right, x);
+    all.top = std::min(all.top, y);
+    all.bottom = std::max(all.bottom, y);
   }
   return all;
 }

@@ -170,8 +170,10 @@ bool Move::running() const { return state && state->running && state->object.exi
 
 Move move(const Object& object, To to, Ms time, Way way) {
   if (!object.exists()) return {};
-  static bool installed = (onMotion(passMoves), true);
-  (void)installed;
+  [[maybe_unused]] static const bool isListening = [] {
+    onMotion(passMoves);
+    return true;
+  }();
   static long moved = 0;
   auto state = std::make_shared<Move::State>();
   state->number = ++moved;

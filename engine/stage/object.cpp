@@ -285,23 +285,38 @@ std::pair<double, double> Object::fromCanvas(double x, double y) const {
 }
 
 const Object& Object::fill(const Fill& fill) const {
-  if (exists() && node_->content) node_->content->fill(fill), node_->changed();
+  if (exists() && node_->content) {
+    node_->content->fill(fill);
+    node_->changed();
+  }
   return *this;
 }
 const Object& Object::stroke(Colour colour, double width) const {
-  if (exists() && node_->content) node_->content->stroke(colour, width), node_->changed();
+  if (exists() && node_->content) {
+    node_->content->stroke(colour, width);
+    node_->changed();
+  }
   return *this;
 }
 const Object& Object::tint(Colour colour) const {
-  if (exists() && node_->content) node_->content->tint(colour), node_->changed();
+  if (exists() && node_->content) {
+    node_->content->tint(colour);
+    node_->changed();
+  }
   return *this;
 }
 const Object& Object::filter(Filter filter, double strength) const {
-  if (exists() && node_->content) node_->content->filter(filter, strength), node_->changed();
+  if (exists() && node_->content) {
+    node_->content->filter(filter, strength);
+    node_->changed();
+  }
   return *this;
 }
 const Object& Object::blend(Blend blend) const {
-  if (exists()) node_->blend = blend, node_->changed();
+  if (exists()) {
+    node_->blend = blend;
+    node_->changed();
+  }
   return *this;
 }
 
@@ -318,7 +333,10 @@ const Object& Object::onTap(Handler<Tap> handler) const {
   return *this;
 }
 const Object& Object::swallowTouches() const {
-  if (exists() && !node_->swallows) node_->swallows = true, node_->listens(1);
+  if (exists() && !node_->swallows) {
+    node_->swallows = true;
+    node_->listens(1);
+  }
   return *this;
 }
 const Object& Object::touchableWhenClear() const {
@@ -357,7 +375,11 @@ const Group& Group::mask(const Path& picture, double x, double y, double xScale,
   return maskAt(x, y).maskScale(xScale, yScale);
 }
 const Group& Group::maskAt(double x, double y) const {
-  if (exists()) node()->maskX = x, node()->maskY = y, node()->changed();
+  if (exists()) {
+    node()->maskX = x;
+    node()->maskY = y;
+    node()->changed();
+  }
   return *this;
 }
 const Group& Group::maskScale(double xScale, double yScale) const {
@@ -368,7 +390,10 @@ const Group& Group::maskScale(double xScale, double yScale) const {
 double Group::maskXScale() const { return node() ? (*node())[Which::maskXScale] : 0; }
 double Group::maskYScale() const { return node() ? (*node())[Which::maskYScale] : 0; }
 const Group& Group::unmask() const {
-  if (exists()) node()->mask = nullptr, node()->changed();
+  if (exists()) {
+    node()->mask = nullptr;
+    node()->changed();
+  }
   return *this;
 }
 
@@ -390,7 +415,10 @@ static void paintAsOne(Painter& painter, const Node& group, const Matrix& place,
   AsOne& one = *group.asOne;
   const auto grain = painter.grain();
   if (!one.isFresh || !(one.place == place) || one.alpha != alpha || !(one.grain == grain)) {
-    one.grain = grain, one.place = place, one.alpha = alpha, one.isFresh = true;
+    one.grain = grain;
+    one.place = place;
+    one.alpha = alpha;
+    one.isFresh = true;
     one.width = std::ceil(canvasWidth * grain.x) / grain.x;
     one.height = std::ceil(canvasHeight * grain.y) / grain.y;
     painter.paintInto(one, [&] {

@@ -50,7 +50,8 @@ struct File {
   bool readPng() {
     constexpr std::string_view start = "\x89PNG\r\n\x1a\n";
     if (!bytes.starts_with(start)) return false;
-    width = int(number(16, 4)), height = int(number(20, 4));
+    width = int(number(16, 4));
+    height = int(number(20, 4));
     for (std::size_t at = start.size(); at + 12 <= bytes.size();) {
       std::size_t length = number(at, 4);
       if (length > bytes.size() - at - 12) return false;
@@ -79,7 +80,10 @@ struct File {
       if (marker == end) return width > 0;
       std::size_t length = number(at + 2, 2);
       if (length < 2 || at + 2 + length > bytes.size()) return false;
-      if (tellsSize(marker)) height = int(number(at + 5, 2)), width = int(number(at + 7, 2));
+      if (tellsSize(marker)) {
+        height = int(number(at + 5, 2));
+        width = int(number(at + 7, 2));
+      }
       if (marker == exif) isTurned = isTurned || liesOnItsSide(at + 4, length - 2);
       at += 2 + length;
       if (marker == data)  // in which FF 00 and FF D0 to FF D7 are no markers
@@ -132,7 +136,8 @@ struct Decoding {
 class Picture : public Source, public std::enable_shared_from_this<Picture> {
  public:
   Picture(std::string name, File file) : name_(std::move(name)), file_(std::move(file)) {
-    width = file_.width, height = file_.height;
+    width = file_.width;
+    height = file_.height;
   }
 
   // What a photo keeps too much of is left out when it is decoded: a half, a quarter or an eighth is enough

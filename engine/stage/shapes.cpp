@@ -36,9 +36,13 @@ class ShapeContent : public Content {
     shape_.fill = fill;
     shape_.picture = fill.picture.empty() ? nullptr : pictureSource(fill.picture);
   }
-  void stroke(Colour colour, double width) override { shape_.stroke = colour, shape_.strokeWidth = width; }
+  void stroke(Colour colour, double width) override {
+    shape_.stroke = colour;
+    shape_.strokeWidth = width;
+  }
   void resized(Node& node) override {
-    shape_.width = node.width, shape_.height = node.height;
+    shape_.width = node.width;
+    shape_.height = node.height;
     if (kind_ == "circle") shape_.radius = std::min(node.width, node.height) / 2;
   }
   std::string describe() const override {
@@ -65,12 +69,15 @@ class LineContent : public Content {
   void fill(const Fill& fill) override { colour_ = fill.from; }
   void stroke(Colour colour, double width) override {
     turned_ = turned_ * Matrix::shift(0, (width_ - width) / 2);
-    colour_ = colour, width_ = width;
+    colour_ = colour;
+    width_ = width;
   }
   std::string describe() const override { return "line"; }
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     Shape stroke;
-    stroke.width = length_, stroke.height = width_, stroke.fill = colour_;
+    stroke.width = length_;
+    stroke.height = width_;
+    stroke.fill = colour_;
     painter.shape(stroke, place * turned_, alpha, node.blend);
   }
 
@@ -82,7 +89,9 @@ class LineContent : public Content {
 
 Object shape(double width, double height, double radius, const char* kind) {
   Shape look;
-  look.width = width, look.height = height, look.radius = radius;
+  look.width = width;
+  look.height = height;
+  look.radius = radius;
   return place(std::make_unique<ShapeContent>(look, kind), width, height);
 }
 
@@ -92,7 +101,10 @@ Object picture(const Path& file) { return picture(file, 0, 0); }
 
 Object picture(const Path& file, double width, double height) {
   auto source = pictureSource(file);
-  if (!width && source) width = source->width, height = source->height;
+  if (!width && source) {
+    width = source->width;
+    height = source->height;
+  }
   return place(std::make_unique<PictureContent>(file.name, source), width, height);
 }
 
@@ -104,7 +116,10 @@ Object picture(std::shared_ptr<Source> source, std::string name) {
 const Object& Object::picture(const Path& file) const {
   if (!exists() || !dynamic_cast<PictureContent*>(node_->content.get())) return *this;
   auto source = pictureSource(file);
-  if (source) node_->width = source->width, node_->height = source->height;
+  if (source) {
+    node_->width = source->width;
+    node_->height = source->height;
+  }
   node_->content = std::make_unique<PictureContent>(file.name, source);
   node_->changed();
   return *this;

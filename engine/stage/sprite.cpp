@@ -83,7 +83,10 @@ SpriteContent* contentOf(const Object& object) {
 
 Sprite sprite(const Path& sheet, double frameWidth, double frameHeight, int frames) {
   auto content = std::make_unique<SpriteContent>(sheet, frameWidth, frameHeight, frames);
-  auto stop = [content = content.get()] { content->stop(), content->onEnd({}); };
+  auto stop = [content = content.get()] {
+    content->stop();
+    content->onEnd({});
+  };
   Object sprite = place(std::move(content), frameWidth, frameHeight);
   sprite.node()->atRemoval.emplace_back(stop);
   return sprite;
@@ -98,7 +101,10 @@ const Sprite& Sprite::stop() const {
   return *this;
 }
 const Sprite& Sprite::frame(int number) const {
-  if (auto* content = contentOf(*this)) content->stop(), content->show(*node(), number);
+  if (auto* content = contentOf(*this)) {
+    content->stop();
+    content->show(*node(), number);
+  }
   return *this;
 }
 int Sprite::frame() const {

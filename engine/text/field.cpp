@@ -160,7 +160,8 @@ class Entry : public Content, public Lettering {
     }
   }
   void resized(Node& node) override {
-    style.width = node.width, style.height = node.height;
+    style.width = node.width;
+    style.height = node.height;
     fit();
     changed();
   }
@@ -186,7 +187,10 @@ class Entry : public Content, public Lettering {
     QCoreApplication::sendEvent(target, &event);
     auto after = state();
     changed();
-    if (focused()) showCursor(), tellInputMethod();
+    if (focused()) {
+      showCursor();
+      tellInputMethod();
+    }
     if (std::get<0>(before) != std::get<0>(after)) tell(Input::editing);
     return event.isAccepted() && before != after;
   }
@@ -210,7 +214,10 @@ class Entry : public Content, public Lettering {
     return true;
   }
   void tapped(const Tap& tap) {
-    if (tap.count == 2 && line) line->cursorWordBackward(false), line->cursorWordForward(true);
+    if (tap.count == 2 && line) {
+      line->cursorWordBackward(false);
+      line->cursorWordForward(true);
+    }
     if (tap.count == 2 && lines) {
       QTextCursor cursor = lines->textCursor();
       cursor.select(QTextCursor::WordUnderCursor);
@@ -246,7 +253,8 @@ class Entry : public Content, public Lettering {
   void paint(Painter& painter, const Node& node, const Matrix& place, double alpha) override {
     if (style.ground != clear) {
       Shape ground;
-      ground.width = node.width, ground.height = node.height;
+      ground.width = node.width;
+      ground.height = node.height;
       ground.radius = std::min(10.0, node.height / 4);
       ground.fill = style.ground;
       ground.stroke = focused() ? accent : border;
@@ -258,7 +266,8 @@ class Entry : public Content, public Lettering {
     if (!focused() || !typing().cursorShows || style.readOnly) return;
     QPointF middle = QRectF(ask(Qt::ImCursorRectangle).toRect()).center() * unit();
     Shape cursor;
-    cursor.width = std::max(1.5, style.size / 14), cursor.height = style.size * 1.1;
+    cursor.width = std::max(1.5, style.size / 14);
+    cursor.height = style.size * 1.1;
     cursor.fill = style.colour;
     painter.shape(cursor,
                   inside * Matrix::shift(middle.x() - cursor.width / 2, middle.y() - cursor.height / 2),
@@ -441,14 +450,17 @@ const Field& Field::colour(Colour colour) const {
   return change(*this, [&](Entry& entry) { entry.colour(colour); });
 }
 const Field& Field::textSize(double size) const {
-  return change(*this, [&](Entry& entry) { entry.style.size = size, entry.fit(); });
+  return change(*this, [&](Entry& entry) {
+    entry.style.size = size;
+    entry.fit();
+  });
 }
 const Field& Field::readOnly(bool value) const {
   return change(*this, [&](Entry& entry) { entry.readOnly(value); });
 }
 
 Field field(FieldStyle style) {
-  static const bool watching = [] {
+  [[maybe_unused]] static const bool isWatching = [] {
     onBeforePress([](const Object& pressed) {
       for (Node* up = pressed.node(); up; up = up->parent)
         if (up->keepsTyping || up == typing().field.node()) return;
@@ -456,7 +468,6 @@ Field field(FieldStyle style) {
     });
     return true;
   }();
-  (void)watching;
 
   auto inside = std::make_unique<Entry>(std::move(style));
   Entry* entry = inside.get();

@@ -47,7 +47,11 @@ QFont load(bool bold) {
 }  // namespace
 
 QFont letters(bool bold) {
-  static const QFont regular = (hushWarnings(), load(false)), thick = load(true);
+  static const QFont regular = [] {
+    hushWarnings();
+    return load(false);
+  }();
+  static const QFont thick = load(true);
   return bold ? thick : regular;
 }
 

@@ -76,9 +76,13 @@ class Words : public Content, public Lettering {
       painter.picture(*this, place * Matrix::shift(-margin(), -margin()), {1, 1, 1, alpha}, node.blend);
   }
   void resized(Node& node) override {  // its own size stays
-    node.width = size.width, node.height = size.height;
+    node.width = size.width;
+    node.height = size.height;
   }
-  void tint(Colour colour) override { style.colour = colour, kept = nullptr; }
+  void tint(Colour colour) override {
+    style.colour = colour;
+    kept = nullptr;
+  }
   void fill(const Fill& fill) override { tint(fill.from); }
   std::string describe() const override { return value; }
 

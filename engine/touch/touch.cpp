@@ -77,13 +77,18 @@ bool toOwn(const Node& node, double& x, double& y) {
   }
   double xScale = node[Which::xScale], yScale = node[Which::yScale];
   if (xScale == 0 || yScale == 0) return false;
-  x -= node[Which::x], y -= node[Which::y];
+  x -= node[Which::x];
+  y -= node[Which::y];
   if (double degrees = node[Which::rotation]; degrees != 0) {
     double turn = degrees * std::numbers::pi / 180, cosine = std::cos(turn), sine = std::sin(turn);
     std::tie(x, y) = std::pair(cosine * x + sine * y, cosine * y - sine * x);
   }
-  x /= xScale, y /= yScale;
-  if (!node.isGroup) x += node.anchor.x * node.width, y += node.anchor.y * node.height;
+  x /= xScale;
+  y /= yScale;
+  if (!node.isGroup) {
+    x += node.anchor.x * node.width;
+    y += node.anchor.y * node.height;
+  }
   return true;
 }
 
@@ -245,7 +250,10 @@ static std::vector<Object> hearersOf(Finger& finger) {
   const Object& all = hands().holdsAll;
   if (all.exists()) return {all};
   if (finger.holder.exists()) return {finger.holder};
-  if (finger.holder.node()) finger.holder = {}, finger.silenced = true;
+  if (finger.holder.node()) {
+    finger.holder = {};
+    finger.silenced = true;
+  }
   return finger.silenced ? std::vector<Object>() : under(finger.x, finger.y);
 }
 
@@ -262,7 +270,8 @@ void touchEvent(int id, Phase phase, double x, double y) {
   auto found = h.fingers.find(id);
   if (found == h.fingers.end()) return;
   Finger& finger = found->second;
-  finger.x = x, finger.y = y;
+  finger.x = x;
+  finger.y = y;
   finger.strayed |= std::hypot(x - finger.xStart, y - finger.yStart) > tapSlack;
 
   Touch touch{id, phase, x, y, finger.xStart, finger.yStart, {}};

@@ -74,7 +74,8 @@ struct Scrolling : Content {
       double part = view * view / length,
              ahead = std::clamp(at()[way] / (length - view), 0.0, 1.0) * (view - part);
       Pair size{6, 6}, place{this->view()[0] - 9, this->view()[1] - 9};
-      size[way] = part, place[way] = ahead;
+      size[way] = part;
+      place[way] = ahead;
       stopMoves(bars[way]);
       bars[way].size(size[0], size[1]).at(place[0], place[1]).alpha(1);
       move(bars[way], {.alpha = 0}, 400ms, {.delay = 800ms});
@@ -200,7 +201,10 @@ Scroll scrollView(ScrollStyle style) {
     for (auto& bar : self->bars)
       bar = roundedRectangle(6, 6, 3).anchor(topLeft).fill(grey(0.3, 0.6)).alpha(0).into(self->frame);
   node->content = std::move(state);
-  node->atRemoval.push_back([self] { self->stop(), self->moved = nullptr; });
+  node->atRemoval.push_back([self] {
+    self->stop();
+    self->moved = nullptr;
+  });
   view.cut(style.width, style.height);
   return view;
 }

@@ -138,7 +138,10 @@ class Window : public QWindow {
         if (handling_)
           paint();
         else
-          handle([this] { sleepOrWake(), paint(); });
+          handle([this] {
+            sleepOrWake();
+            paint();
+          });
         return done;
       }
       default:
@@ -179,8 +182,10 @@ class Window : public QWindow {
     // Touches that began while a call was blocking come in only now.
     if (std::exchange(deaf_, false)) deafUntil_ = Clock::now() + 20ms;
     if (quitting()) return QCoreApplication::quit();
-    if (QObject* field = typingTarget(); field != typedInto_)
-      typedInto_ = field, emit focusObjectChanged(focusObject());
+    if (QObject* field = typingTarget(); field != typedInto_) {
+      typedInto_ = field;
+      emit focusObjectChanged(focusObject());
+    }
     changed_ |= takeChanged();
     std::optional<Ms> due = untilDue();
     if (changed_ && isExposed()) due = 0ms;
@@ -343,10 +348,10 @@ int runApp(AppSetup setup) {
   });
   // A display that is taken away ends the process from within Qt. What belongs to a thread ends before what
   // the app's modules keep.
-  static thread_local struct AtEnd {
+  struct AtEnd {
     ~AtEnd() { exitOnce(); }
-  } atEnd;
-  (void)atEnd;
+  };
+  [[maybe_unused]] static thread_local AtEnd atEnd;
   if (!quitting()) QApplication::exec();
   exitOnce();
   useSoundDevice(false);
