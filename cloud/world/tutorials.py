@@ -5,7 +5,7 @@ from kit import *
 from kit.friends import friend
 from kit.places import place
 from looks import CLOUDS, MEADOW, PLANETS
-from project import image, moves, wide, words
+from project import image, moves, words
 
 SINGLE, COMIC, CARD = "Single Panel Book", "Comic Book", "Greeting"
 

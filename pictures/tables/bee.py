@@ -3,7 +3,6 @@ from kit import *
 from kit.puppet import *
 
 NOTO = "honeybee"
-GREY = "#848484"
 
 bee = Puppet("bee", 2.5, feet=(64, 128))
 bee.bone("body", 60, 78)

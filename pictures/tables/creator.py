@@ -104,7 +104,7 @@ def sheet_of_paper():
     return box(0, 0, 600, 600, 4, "#ffffff") + box(5, 5, 590, 590, 2, PAPER)
 
 
-def made_by_you(x, y, alpha=1):
+def made_by_you(x, y):
     """The two of them are at work on a book."""
     return (hill([(5, y - 66), (160, y - 92), (360, y - 60), (595, y - 88)], "#a9dc9a", 595)
             + reader("fox", x - 70, y - 8, 130, BLUE) + reader("rabbit-face", x + 74, y - 6, 124, YELLOW)

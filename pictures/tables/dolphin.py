@@ -3,7 +3,7 @@ from kit import *
 from kit.puppet import *
 
 NOTO = "dolphin"
-SKIN, DEEP = "#36b4e1", "#006da6"
+SKIN = "#36b4e1"
 
 dolphin = Puppet("dolphin", 3.4, feet=(66, 127))
 dolphin.bone("body", 74, 70)

@@ -3,7 +3,7 @@ from kit import *
 from kit.puppet import *
 
 NOTO = "tropical-fish"
-OLIVE, DARK = "#a1a40a", "#797c00"
+DARK = "#797c00"
 
 fish = Puppet("fish", 4.3, feet=(64, 120), turned=True)
 fish.bone("body", 60, 66)

@@ -15,7 +15,6 @@ from kit.friends import friend
 from kit.places import place
 
 HERE = "PlotGenerator/assets/"
-PURPLE = "#6a3fa8"
 
 # ---- What it turns up. The pictures are built in, and stand on the creator's shelves, too ----
 

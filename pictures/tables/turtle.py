@@ -3,7 +3,7 @@ from kit import *
 from kit.puppet import *
 
 NOTO = "turtle"
-SKIN, SHADE, FAR, SHELL, RIM = "#bdcf47", "#a3b63a", "#93a535", "#6e823a", "#484e23"
+SKIN, SHADE, FAR, SHELL = "#bdcf47", "#a3b63a", "#93a535", "#6e823a"
 
 turtle = Puppet("turtle", 4.3, feet=(62, 133), turned=True)
 turtle.bone("body", 66, 76)

@@ -3,8 +3,6 @@ from book import *
 
 book("The Night Train", "Others", "Edda Birk", "All aboard! The night train goes from the lake to the land of sleep.", kind="Text", featured=True)
 
-COAT = "#2b3f86"
-
 
 def train(x, y, size, *guests):
     """The engine in front, and a carriage for each guest."""
@@ -20,7 +18,7 @@ def owl(x, y, size):
 cover("night", train(760, 800, 300, "duck", "pig-face"), colour="#1c6bb5")
 
 page(whole("The sun is in bed,\nand the moon is awake.\nThe night train is waiting\nbeside the dark lake.",
-           "night", f'<ellipse cx="300" cy="900" rx="420" ry="90" fill="#2b5a9b"/>', train(820, 780, 280, "owl")))
+           "night", '<ellipse cx="300" cy="900" rx="420" ry="90" fill="#2b5a9b"/>', train(820, 780, 280, "owl")))
 page(
     wide("“All aboard!” calls the owl in his cap and his coat.\nThere’s a seat for the duck, for the pig and the goat.",
          "night", owl(150, 370, 170), put("duck", 420, 420, 120), put("pig", 590, 410, 150), put("goat", 780, 400, 170)),
