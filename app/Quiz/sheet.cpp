@@ -1,5 +1,7 @@
 #include "app/Quiz/sheet.h"
 
+#include <algorithm>
+
 namespace app::Quiz {
 
 Object Sheet::picture(const std::string& name, double width, double height) const {
@@ -42,6 +44,10 @@ bool itemsOverlap(const Object& one, const Object& other, double across, double 
   const Box a = one.bounds(), b = other.bounds();
   return a.left + across <= b.right - across && b.left + across <= a.right - across &&
          a.top + down <= b.bottom - down && b.top + down <= a.bottom - down;
+}
+
+double stepWithin(double room, double step, std::size_t count) {
+  return count > 1 ? std::min(step, room / double(count - 1)) : step;
 }
 
 Object Sheet::band(Colour colour, double width, double height) const {

@@ -22,6 +22,10 @@ void removeAll(const Group& group);  // but not the group
 // Whether two things still meet or touch when a rim has been cut off both.
 bool itemsOverlap(const Object& one, const Object& other, double across = 20, double down = 20);
 
+// From one to the next. Where they would leave their room, they stand closer together.
+double stepWithin(double room, double step, std::size_t count);
+constexpr double rowsY = 204, roomForRows = 356;  // from the first row of a text to its last
+
 // What the types draw with. Cheap to copy, also into touch handlers.
 struct Sheet {
   Question* question;

@@ -46,15 +46,17 @@ void drawBlanks(const Sheet& sheet) {
   sheet.answer().texts.resize(rows.size(), nothingYet);
   const Rules& rules = rulesOf(question);
   const double x = platform().name == "Win" ? rules.xOnWindows : 114;
+  constexpr double usual = 65;
+  const double step = stepWithin(roomForRows, usual, rows.size());
   sheet.friendBeside();
   for (std::size_t i = 0; i < rows.size(); ++i) {
-    const double y = 204 + 65 * double(i);
+    const double y = rowsY + step * double(i);
     if (rows[i].name == "ques")
-      sheet.words(rows[i]["text"], {.size = 30, .width = 870}, 50).anchor(left).at(114, y);
+      sheet.words(rows[i]["text"], {.size = 30, .width = 870}, step - 15).anchor(left).at(114, y);
     if (rows[i].name != "blankbox") continue;
 
     const std::string& typed = question.answer.texts[i];
-    const Field blank = field({.width = 240, .height = 80, .size = 20, .bold = true});
+    const Field blank = field({.width = 240, .height = 80 * step / usual, .size = 20, .bold = true});
     blank.anchor(left).at(x, y).into(sheet.ground);
     blank.text(typed == nothingYet ? "" : typed).readOnly(sheet.isReview && rules.isClosedInReview);
     blank.onInput([=](Input input) {
@@ -65,7 +67,7 @@ void drawBlanks(const Sheet& sheet) {
     if (!sheet.isReview) continue;
     sheet.sign(isRight(question, i), x + 260, y);
     if (!isRight(question, i))
-      sheet.words(rows[i]["correct"], {.size = 30, .width = 680 - x}, 65).anchor(left).at(x + 300, y);
+      sheet.words(rows[i]["correct"], {.size = 30, .width = 680 - x}, step).anchor(left).at(x + 300, y);
   }
 }
 

@@ -92,11 +92,6 @@ Object columnBelow(const Object& picture, double end) {
       .into(picture.parent());
 }
 
-// Options that would leave the screen stand closer together.
-double stepWithin(double room, double step, std::size_t options) {
-  return options > 1 ? std::min(step, room / double(options - 1)) : step;
-}
-
 // Pictures and texts.
 std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPictures) {
   const std::string image = sheet.question->asked()["image"];

@@ -23,6 +23,12 @@ bool hasPictures(const Question& question) {
   return pictures;
 }
 
+Look lookOf(const Question& question) {
+  const Look usual = hasPictures(question) ? ofPictures : ofTexts;
+  const double step = stepWithin(roomForRows, usual.step, question.options().size());
+  return {usual.width, usual.height * step / usual.step, step};
+}
+
 // What was chosen for a list, from 1 on; 0: nothing.
 int choice(const Question& question, std::size_t list) {
   const auto& chosen = question.answer.numbers;
@@ -47,10 +53,15 @@ struct List {
     return roundedRectangle(look.width, look.height, 14).anchor(left).at(0, y).into(into);
   }
 
+  Object picture(const std::string& name) const {
+    const Object shown = sheet.picture(name, 90, 60);
+    return shown.scale(std::min({1.0, look.width / shown.width(), look.height / shown.height()}));
+  }
+
   Object draw(const xmlNode& entry, const Group& into) const {
     const bool isPicture = hasPictures(*sheet.question) && entry.has("image");
     const TextStyle style{.size = 30, .width = look.width - 10, .colour = {0, 0, 1}, .align = Align::centre};
-    Object drawn = isPicture ? sheet.picture(entry["image"], 90, 60)
+    Object drawn = isPicture ? picture(entry["image"])
                              : Object(text(entry["text"], fitting(entry["text"], style, look.height)));
     return drawn.x(look.width / 2).into(into);
   }
@@ -99,8 +110,7 @@ struct List {
     const double x = place.x() + look.width, y = place.y();
     sheet.sign(fits, x + 30, y);
     if (fits) return;
-    if (hasPictures(*sheet.question))
-      return void(sheet.picture((*box)["correct"], 90, 60).anchor(left).at(x + 80, y));
+    if (hasPictures(*sheet.question)) return void(picture((*box)["correct"]).anchor(left).at(x + 80, y));
     const std::string correct = (*box)["correct"];
     TextStyle style = fitting(correct, {.size = 30, .width = 550}, look.height);
     // Dark green between a green light and a yellow shadow.
@@ -122,11 +132,11 @@ Score scoreLists(const Question& question) {
 }
 
 void drawLists(const Sheet& sheet) {
-  const Look look = hasPictures(*sheet.question) ? ofPictures : ofTexts;
+  const Look look = lookOf(*sheet.question);
   Group open = group();
   std::size_t count = 0;
   sheet.friendBeside();
-  for (double y = 204; auto& row : sheet.question->options()) {
+  for (double y = rowsY; auto& row : sheet.question->options()) {
     if (row.name == "ques") sheet.words(row["text"], {.size = 30, .width = 800}, look.step).at(centreX, y);
     if (row.name == "optionbox") {
       const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};

@@ -119,6 +119,19 @@ TEST(QuizAnswer, AllOptionsAreWithinReach) {
   }
 }
 
+TEST(QuizAnswer, ManyRowsStandCloser) {
+  const std::string above = "<ques/><ques/><ques/><ques/><ques/><ques/><ques/>";
+  for (auto [type, last] :
+       {std::pair("FillInBlank", "<blankbox correct='frog'/>"),
+        {"MultipleChoiceDropdown", "<optionbox correct='a'><o image='a'/></optionbox>"}}) {
+    Asked anna(type, above + last);
+    anna.submit();
+    anna.review();
+    const double endOfCarriage = 600;
+    EXPECT_LT(anna.find(quizAsset("wrong")).bounds.bottom, endOfCarriage) << type;
+  }
+}
+
 TEST(QuizAnswer, ListsStayOnTheScreen) {
   Asked anna("MultipleChoiceDropdown",
              R"(<ques/><ques/><ques/><ques/><ques/>
