@@ -11,6 +11,7 @@ struct Look {
   std::string box;
   double boxScale = 1;
   double x = 174, y = 254, step = 80;  // of the boxes beside texts
+  double lastY = 574;                  // above the buttons below
   double textX = 212;                  // where those texts begin
   double textWidth = 780, textWidthBesideImage = 420;
   double captionX = 0;        // of a picture's caption, from its box on
@@ -47,16 +48,20 @@ const Kind single{.isRight = isSingleRight,
                   .onPage = {.box = "circle",
                              .x = 84,
                              .step = 100,
+                             .lastY = 654,
                              .textX = 124,
                              .textWidth = 750,
                              .textWidthBesideImage = 400,
                              .captionX = 75}};
-const Kind several{
-    .isRight = isOneOfTheRight,
-    .takesSeveral = true,
-    .inClass = {.box = "square", .boxScale = 1.2},
-    .onPage = {
-        .box = "square", .boxScale = 1.2, .textWidthBesideImage = 780, .lonePictureY = 309, .imageY = 92}};
+const Kind several{.isRight = isOneOfTheRight,
+                   .takesSeveral = true,
+                   .inClass = {.box = "square", .boxScale = 1.2},
+                   .onPage = {.box = "square",
+                              .boxScale = 1.2,
+                              .lastY = 540,
+                              .textWidthBesideImage = 780,
+                              .lonePictureY = 309,
+                              .imageY = 92}};
 const Kind trueFalse{.isRight = isTrue,
                      .hasPictures = false,
                      .inClass = {.box = "circle", .y = 264, .step = 90},
@@ -98,7 +103,7 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
   const auto& told = sheet.question->options();
   constexpr double first = 181, usual = 220;  // of the pictures
   const double across = stepWithin(canvasWidth - 130 - first, usual, told.size()), size = across / usual,
-               down = stepWithin(canvasHeight - 30 - look.y, look.step, told.size());
+               down = stepWithin(look.lastY - look.y, look.step, told.size());
   std::vector<Option> options;
   double offset = 0;
   for (auto& option : told) {

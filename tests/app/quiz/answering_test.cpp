@@ -27,6 +27,7 @@ struct Asked : Pupil {
   }
 };
 using Numbers = std::vector<int>;
+constexpr double endOfCarriage = 600;  // then come the buttons
 
 const std::string three = R"(<i image="a" correct="1"/><i image="b" correct="2"/><i image="c" correct="3"/>)";
 
@@ -115,7 +116,7 @@ TEST(QuizAnswer, AllOptionsAreWithinReach) {
     const auto boxes = anna.all(quizAsset("square_blank"));
     EXPECT_EQ(boxes.size(), 9u);
     for (auto& box : boxes)
-      EXPECT_TRUE(box.bounds.right < canvasWidth && box.bounds.bottom < canvasHeight) << option;
+      EXPECT_TRUE(box.bounds.right < canvasWidth && box.bounds.bottom < endOfCarriage) << option;
   }
 }
 
@@ -127,7 +128,6 @@ TEST(QuizAnswer, ManyRowsStandCloser) {
     Asked anna(type, above + last);
     anna.submit();
     anna.review();
-    const double endOfCarriage = 600;
     EXPECT_LT(anna.find(quizAsset("wrong")).bounds.bottom, endOfCarriage) << type;
   }
 }
