@@ -200,11 +200,12 @@ def applause(time=2.6, hands=14):
 
 
 def clap(samples, start, tone, chance):
-    """A short burst of noise, heard through the hollow of two hands."""
-    turn, keep, last, before = 2 * math.cos(2 * math.pi * tone / RATE), 0.965, 0.0, 0.0
+    """A short burst of noise, as it is and through the hollow of two hands: the hollow alone would sound like wood."""
+    turn, keep, last, before = 2 * math.cos(2 * math.pi * tone / RATE), 0.93, 0.0, 0.0
     for i in range(int(0.045 * RATE)):
-        now = chance.uniform(-1, 1) * math.exp(-i / (0.006 * RATE)) + turn * keep * last - keep * keep * before
-        samples[start + i] += 0.05 * now
+        noise = chance.uniform(-1, 1) * math.exp(-i / (0.005 * RATE))
+        now = noise + turn * keep * last - keep * keep * before
+        samples[start + i] += 0.05 * now - 0.15 * noise
         last, before = now, last
 
 

@@ -65,6 +65,7 @@ def said(word):
     """As it is spoken: without quotes, with plain apostrophes and dashes."""
     word = word.rpartition("|")[2].replace("_", " ")
     word = re.sub("[“”„«»\"*()]", "", word).replace("’", "'").replace("‘", "'").replace("…", "...").strip("'")
+    word = re.sub("^[.]+(?=\\w)", "", word)  # or she says "dot dot dot"
     return re.sub("^A(?=[.,!?])", "Ay", re.sub("[–—]", ",", word))  # the letter
 
 

@@ -25,7 +25,7 @@ bool run(std::vector<std::string> command) {
 
 // The voice waits before each word, and says some much softer than others.
 void beginAtOnceAndAsLoudAsTheNarrator(const std::string& file) {
-  constexpr double loudness = 0.15, silence = 0.02, most = 0.9;
+  constexpr double loudness = 0.15, aloud = 0.02, silence = 0.003, most = 0.9;
   SF_INFO info{};
   SNDFILE* spoken = sf_open(file.c_str(), SFM_READ, &info);
   if (!spoken) return;
@@ -36,7 +36,7 @@ void beginAtOnceAndAsLoudAsTheNarrator(const std::string& file) {
   double power = 0, count = 0, peak = 0;
   for (double sample : samples) {
     peak = std::max(peak, std::abs(sample));
-    if (std::abs(sample) > silence) {
+    if (std::abs(sample) > aloud) {
       power += sample * sample;
       ++count;
     }

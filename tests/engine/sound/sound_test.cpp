@@ -4,7 +4,8 @@
 
 #include <algorithm>
 
-#include "engine/sound/samples.h"
+#include "engine/sound/output.h"
+#include "engine/sound/speech.h"
 #include "engine/sound/turns.h"
 #include "engine/time/time.h"
 #include "tests/engine/lower.h"
@@ -226,6 +227,25 @@ TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
   useSoundDevice(false);
   EXPECT_EQ(ended, (Names{"twice 600", "endless stopped 800"}));
   EXPECT_TRUE(log.empty());
+}
+
+// Its soft first sound is easily taken for the silence before it: then a child hears "ive".
+TEST_F(Sounds, ASpokenWordBeginsAtOnceAndWithItsFirstSound) {
+  struct Begins : Silence {
+    std::vector<float>& heard;
+    explicit Begins(std::vector<float>& into) : heard(into) {}
+    void play(long, const Sounding& sounding) override {
+      SoundReader(sounding.sound).read(heard.data(), heard.size() / 2);
+    }
+  };
+  std::vector<float> heard(2 * 16000 / 20);  // the first 50 ms
+  sendSoundsTo(std::make_unique<Begins>(heard));
+  speak("five");
+  finishWork();
+  EXPECT_GT(std::ranges::max(heard), 0.001);
+  EXPECT_LT(std::ranges::max(heard), 0.1);
+  stopAllSounds();
+  sendSoundsTo(std::make_unique<Silence>());
 }
 
 TEST_F(Sounds, RecordingsCanBePlayedTheMomentTheyAreStopped) {
