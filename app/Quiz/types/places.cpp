@@ -27,7 +27,8 @@ const std::vector<xmlNode>& itemsOf(const Question& question) { return childOf(q
 // items.
 Point placeOf(const Question& question, int place) {
   const int items = int(itemsOf(question).size());
-  if (place <= items) return {154, 239 + 120.0 * (place - 1)};
+  constexpr double first = 239, last = rowsY + roomForRows;
+  if (place <= items) return {154, first + stepWithin(last - first, 120, items) * (place - 1)};
   const xmlNode& box = childOf(childOf(question.answers(), 0), place - items - 1);
   return {numberIn(box, "tileX"), numberIn(box, "tileY")};
 }
