@@ -209,7 +209,13 @@ void welcome(int listener, std::function<void(Line&)> serve) {
       auto line = std::make_shared<Line>(socket, addressOf(socket, true));
       line->takeRoom();
       try {
-        std::thread([line = std::move(line), serve] { serve(*line); }).detach();
+        std::thread([line = std::move(line), serve] {
+          try {
+            serve(*line);
+          } catch (...) {  // whatever it is, it ends this line and not the services
+            print("A request from " + line->from + " ended with an error");
+          }
+        }).detach();
       } catch (const std::system_error&) {  // the system gives no more threads
       }
     }

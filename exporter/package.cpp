@@ -171,9 +171,8 @@ void pack(const files::path& archive) {
   auto refuse = [&](const std::string& why) {
     throw Refused(archive.string() + " can't be written: " + why);
   };
-  int error = 0;
   std::unique_ptr<zip_t, decltype(&zip_discard)> zip(
-      zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error), zip_discard);
+      zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr), zip_discard);
   if (!zip) refuse(std::system_category().message(errno));
   const files::path from = *onDisk(package);
   for (auto& entry : files::recursive_directory_iterator(from)) {

@@ -218,6 +218,3 @@ picture(HERE + "color_circle.png", 84, 84,
         '<circle cx="42" cy="42" r="41" fill="#e4e4e4"/><circle cx="42" cy="42" r="37" fill="#fff"/>')
 picture(HERE + "selected_color.png", 120, 120,
         '<circle cx="60" cy="60" r="59" fill="#d6d6d6"/><circle cx="60" cy="60" r="52" fill="#fff"/>')
-
-panel(HERE + "grade_page.png", 560, 340, "How good is it?",
-      fields=[(580, 300, 280, 60, "Grade"), (580, 380, 280, 60, "Feedback")])
