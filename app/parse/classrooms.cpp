@@ -157,10 +157,10 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
 
   const School school(userData);
   std::string missing;
-  if (school.code.empty()) missing = "schoolname cannot be empty";
+  if (textAt(userData, "userrole") != "Teacher") missing = "classroom can only be created by teacher";
   if (school.storage.host.empty()) missing = "folderurl cannot be empty";
   if (school.storage.bucketName.empty()) missing = "folder cannot be empty";
-  if (textAt(userData, "userrole") != "Teacher") missing = "classroom can only be created by teacher";
+  if (school.code.empty()) missing = "schoolname cannot be empty";
   if (!missing.empty()) {
     print("createClassroom: ERROR - " + missing);
     return inside_->refuse("ERROR - Only a teacher of a school can create a classroom.");

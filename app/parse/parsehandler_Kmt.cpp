@@ -15,7 +15,10 @@ const ReviewLine reviewLines[] = {
     {News::assignment, News::notEditor,
      "ReviewModequeryNewUploadedBooksByEditor: This function can only be called for a user with editor role"},
 };
-void note(const News& news) { logReview(reviewLines, news); }
+void note(const News& news) {
+  logReview(reviewLines, news);
+  showLeftOut(news);
+}
 
 // Its callers look at roles, verdicts and comments by themselves.
 void tell(const News& news) {

@@ -4,7 +4,6 @@
 // an archive in the review storage.
 #include "app/main.h"
 #include "app/parse/parts.h"
-#include "app/toast.h"
 
 namespace app {
 
@@ -146,9 +145,8 @@ void deliverList(ReviewTeller tell, BooksToFetch& left, const std::string& books
   const auto damaged = leaveOut(unreadable), tooMany = leaveOut(unkept);
   left = {booksClass, books};
   tell({News::sync, News::done, "", books});
-  if (damaged > 0)
-    toast->show("ERROR - Books that can't be opened were left out: " + std::to_string(damaged), 5000ms);
-  if (tooMany > 0) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);
+  if (damaged > 0) tell.note({News::sync, News::damaged, "", damaged});
+  if (tooMany > 0) tell.note({News::sync, News::tooMany});
 }
 
 // Tells the service once more of the books that it hasn't moved to their next state, and delivers the list.

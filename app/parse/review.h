@@ -66,6 +66,8 @@ struct ReviewNews {
     notMoved,
     movingAgain,
     movingNoMore,
+    damaged,  // books that were left out; `with` is their number
+    tooMany,  // for the room on this device
     uploading,
     uploaded,
     // Of an approval.
@@ -91,7 +93,9 @@ struct ReviewTeller {
   void (*note)(const ReviewNews&) = [](const auto&) {};  // hears what happens on the way
   void operator()(const ReviewNews& news) const { end(news); }
 };
-void endReviewDialog(const ReviewNews& news);  // the live client's way
+// The live client's way.
+void endReviewDialog(const ReviewNews& news);
+void showLeftOut(const ReviewNews& news);
 
 // What a sync has to fetch, or has left.
 struct BooksToFetch {

@@ -1,7 +1,9 @@
 // How the live client tells the news of a review.
 #include "app/parse/review.h"
 
+#include "app/main.h"
 #include "app/progress.h"
+#include "app/toast.h"
 
 namespace app {
 namespace {
@@ -92,6 +94,12 @@ void endReviewDialog(const ReviewNews& news) {
     stopProgressDialog(codeOf(news.task), {.payload = news.with});
   else
     stopProgressDialog(messageOf(news));
+}
+
+void showLeftOut(const ReviewNews& news) {
+  if (news.step == News::damaged)
+    toast->show("ERROR - Books that can't be opened were left out: " + news.with.dump(), 5000ms);
+  if (news.step == News::tooMany) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);
 }
 
 }  // namespace app
