@@ -120,7 +120,8 @@ void layTile(const std::string& item, int pair, const Path& cover, double side, 
   if (item.find("png", 1) != item.npos)
     run.add(picture(effectFile(item), side, side)).at(x, y);
   else
-    word = run.add(text(item, {.size = 30, .colour = black, .bold = true})).at(x, y);
+    word =
+        run.add(textWithin(item, {.size = 30, .colour = black, .bold = true}, side - 16, side - 16)).at(x, y);
   auto lid = run.add(picture(cover, side, side)).at(x, y);
   onLift(lid, [=] { touchTile(index); });
   game.tiles.push_back({lid, word, pair});

@@ -86,6 +86,15 @@ Object fittedCopy(const Path& file) {
                       : fitted(file).filter(Filter::emboss, 0.2).tint(clay);
 }
 
+Text textWithin(const std::string& words, TextStyle style, double width, double height) {
+  constexpr double smallest = 8;
+  for (auto& word : split(words, " "))
+    while (style.size > smallest && measure(word, style).width > width) --style.size;
+  style.width = width;
+  style.align = Align::centre;
+  return text(words, fitting(words, style, height));
+}
+
 Move swell(const Object& object, Scale from, Scale to, Ms time, std::function<void()> then) {
   object.scale(from.x, from.y);
   return move(object, {.xScale = to.x, .yScale = to.y}, time, {.then = std::move(then)});

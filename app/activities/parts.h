@@ -44,6 +44,9 @@ constexpr double pictureY = centreY + 30;
 Object fitted(const Path& file);
 Object fittedCopy(const Path& file);
 
+// Centred, in letters so small that it fits and no word is cut.
+Text textWithin(const std::string& words, TextStyle style, double width, double height);
+
 struct Scale {
   double x, y;
   Scale(double both) : x(both), y(both) {}

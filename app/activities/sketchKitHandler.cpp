@@ -35,7 +35,7 @@ void init(const Effect& effect) {
   auto colourButton = run.add(picture(sketchKit / "color.png")).at(100, 584).scale(0.8, 1);
   run.add(picture(fileOf(name, folder, "effects/", ".png"))).at(362, centreY);
   auto thing = run.add(picture(fileOf(name, folder, "effects/", "_pic.png"))).at(819, 467).scale(0.65);
-  Text caption = run.add(text(effect["pngText"], {.size = 29}));
+  Text caption = run.add(textWithin(effect["pngText"], {.size = 29}, 240, 64));
   caption.at(819, 602).xScale(kind == "patterns" ? 0.9 : 1);
   auto eraser = run.add(picture(sketchKit / "eraser.png")).at(100, 100).scale(0.8, 1);
   crayon.begin(run, kind == "object" ? 14 : 30, colourButton, eraser,

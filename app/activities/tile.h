@@ -23,8 +23,7 @@ inline Tile layTile(Run& run, const std::string& letter, double x, double y) {
 
 inline void showQuestion(Run& run, const Effect& effect) {
   if (!effect.has("quesText")) return;
-  const TextStyle letters{.size = 20, .width = 950, .colour = black, .align = Align::centre};
-  run.add(text(effect["quesText"], letters)).at(centreX, 100);
+  run.add(textWithin(effect["quesText"], {.size = 20, .colour = black}, 650, 46)).at(centreX, 100);
 }
 
 }  // namespace app::activities

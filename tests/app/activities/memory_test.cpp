@@ -41,6 +41,15 @@ TEST(MemoryGame, OpensATileOnceForTwoFingers) {
   EXPECT_TRUE(game.shows("Number of trials : 1") && !game.printed("Right Tiles"));
 }
 
+TEST(MemoryGame, HidesLongWords) {
+  Game game(R"(<effect effectName="MemoryGame" objects1="hippopotamus;2;3;4;5;6;"
+                 objects2="in the river, where he can swim;2;3;4;5;6;"/>)");
+  for (auto words : {"hippopotamus", "in the river, where he can swim"}) {
+    const Box box = game.find(words).bounds;
+    EXPECT_LT(std::max(box.width(), box.height()), 142) << words;
+  }
+}
+
 TEST(MemoryGame, KnowsTheFewestTrials) {
   Memory game;
   for (auto word : {"one", "1", "2", "two", "three", "3"}) game.open(word);
