@@ -47,16 +47,6 @@ std::vector<std::string> pieces(std::string_view text, std::size_t least, std::s
   return found;
 }
 
-std::vector<std::string> characters(std::string_view text) {
-  std::vector<std::string> found;
-  for (char byte : text) {
-    const bool goesOn = (byte & 0xC0) == 0x80;
-    if (!goesOn || found.empty()) found.emplace_back();
-    found.back() += byte;
-  }
-  return found;
-}
-
 // ---- What the games show ----
 
 void showBackground(Run& run, const Path& file, std::optional<double> x, std::optional<double> y) {

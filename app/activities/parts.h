@@ -3,6 +3,7 @@
 
 #include "app/Reader/convertXml.h"
 #include "app/run.h"
+#include "engine/text/characters.h"
 
 namespace app::activities {
 
@@ -27,7 +28,6 @@ Sound soundOf(const std::string& name, const std::string& ownFolder = "sounds/")
 // piece.
 std::vector<std::string> pieces(std::string_view text, std::size_t least = 1,
                                 std::size_t most = std::string::npos);
-std::vector<std::string> characters(std::string_view text);  // each as UTF-8
 
 // ---- What the games show ----
 

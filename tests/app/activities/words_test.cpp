@@ -63,6 +63,11 @@ TEST(Scrabble, TakesSixLetters) {
   EXPECT_TRUE(Tiles("a;b;c;d;e;fg", "bed").shows("Total Words: 1"));
 }
 
+TEST(Scrabble, KeepsALetterAndItsVowelTogether) {
+  Tiles game("ब;ता;कि", "किताब");
+  EXPECT_EQ(game.all("कि").size(), 2u) << "one to lay, and one in the row of the word";
+}
+
 struct Search : Game {
   explicit Search(const std::string& words)
       : Game(R"(<effect effectName="CrossWord" board="c;a;t;s;o;x;x;u;w;x; ;n;b;e;d;x" wordlist=")" + words +
