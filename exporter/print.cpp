@@ -1,5 +1,6 @@
 #include "exporter/print.h"
 
+#include <QBuffer>
 #include <QImage>
 #include <QPainter>
 #include <QPdfWriter>
@@ -15,10 +16,11 @@ constexpr int dots = 2480;
 }  // namespace
 
 void exportForPrint(const files::path& pdf) {
-  const Path picture = temporary / "page.jpg";
-  const files::path beside = *onDisk(temporary / "book.pdf");
+  const Path picture = temporary / "page.jpg", made = temporary / "book.pdf";
+  QBuffer book;  // a writer to a file would say nothing of a full disk
+  book.open(QIODevice::WriteOnly);
   {
-    QPdfWriter writer(QString::fromStdString(beside));
+    QPdfWriter writer(&book);
     writer.setTitle(QString::fromStdString(creator::book.ActualProjectName));
     writer.setResolution(300);
     writer.setPageSize(QPageSize(QSizeF(side, side), QPageSize::Millimeter));
@@ -32,8 +34,10 @@ void exportForPrint(const files::path& pdf) {
                         QImage(QString::fromStdString(*onDisk(picture))));
     }
   }
+  if (!writeFile(made, {book.data().constData(), std::size_t(book.size())}))
+    throw Refused("The book can't be saved. Is the disk full?");
   std::error_code failed;
-  files::copy_file(beside, pdf, files::copy_options::overwrite_existing, failed);
+  files::copy_file(*onDisk(made), pdf, files::copy_options::overwrite_existing, failed);
   if (failed) throw Refused(pdf.string() + " can't be written: " + failed.message());
 }
 

@@ -63,13 +63,13 @@ class Author : public App {
     return folder() + "/documents/Project/anna/Sample";
   }
 
-  // What the program says, with this app's settings.
-  std::string exports(const std::string& book) {
+  // What the program says, with this app's settings; `before` is for the shell.
+  std::string exports(const std::string& book, const std::string& before = "") {
     files::create_directories(folder() + "/config/storymint");
     files::copy_file(folder() + "/settings.json", folder() + "/config/storymint/settings.json",
                      files::copy_options::overwrite_existing);
     const auto build = files::canonical("/proc/self/exe").parent_path().parent_path();
-    const std::string command = "XDG_CONFIG_HOME='" + folder() + "/config' '" + build.string() +
+    const std::string command = before + "XDG_CONFIG_HOME='" + folder() + "/config' '" + build.string() +
                                 "/storymint-export' '" + book + "' >'" + folder() + "/told' 2>&1";
     EXPECT_NE(std::system(command.c_str()), -1);
     return read("told");
@@ -262,6 +262,11 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
                [](bool isError) { EXPECT_FALSE(isError); });
   });
   anna.settle();
+  const std::string onFullDisk = "trap '' XFSZ; ulimit -f 1000; ";  // the pages find room, the book doesn't
+  EXPECT_EQ(anna.exports(order + ".zip", onFullDisk),
+            order + ".zip: The book can't be saved. Is the disk full?\n");
+  EXPECT_FALSE(files::exists(order + ".pdf"));
+
   EXPECT_EQ(anna.exports(order + ".zip"), order + ".pdf\n");
   const std::string pdf = anna.read("documents/anna_print.pdf");
   EXPECT_NE(pdf.find("/Count 4"), pdf.npos);
