@@ -108,6 +108,12 @@ Chain CloudClient::Inside::approve(Json request) {
   Reply submitted = co_await getObject(booksClass, objectId);
   if (submitted.failed()) co_return fail(News::book, submitted.error);
   const Json& book = submitted.result;
+  const auto last = publishedBooks.find(objectId);
+  if (last != publishedBooks.end() && textAt(book, "status") == "Published" &&
+      textAt(book, "bpobjectId") == last->second) {
+    publishedBooks.erase(last);  // it is done, and only the answer got lost
+    co_return tell({News::approval, News::done, "", objectId});
+  }
   if (textAt(book, "status") != "Reviewing" || !isWithEditor(book))
     co_return generation.tellReview({News::approval, News::state, "", book});
   const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
@@ -149,10 +155,11 @@ Chain CloudClient::Inside::approve(Json request) {
         published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
     Reply stored = co_await placed;
     if (stored.failed()) co_return fail(News::create, stored.error);
-    published = publishedBooks[objectId] = textAt(stored.result, "objectId");
+    published = textAt(stored.result, "objectId");
     note(News::placed, published);
   }
 
+  publishedBooks[objectId] = published;
   Reply updated = co_await updateObject(booksClass, objectId,
                                         with("status", "Published", "reviewstatus", "Done", "bpobjectId",
                                              published, "comments", letter, "updatedAt", clockTime()));

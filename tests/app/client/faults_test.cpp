@@ -141,6 +141,11 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   EXPECT_EQ(cloud.desk({"list", "BooksPublished", "username=anna"}), newest);  // no book without its files
   cloud.heal();
   EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
+
+  sent("x11-Late");  // only the last answer gets lost
+  cloud.fail({{.service = "web", .path = "/update", .how = "cut", .count = 1}});
+  EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 15), "Updating status");
+  EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
 }
 
 // What counts are errors, not how much there is to do. The list is longer than one answer may be.
