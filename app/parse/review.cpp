@@ -279,25 +279,25 @@ Chain listReviewers(ReviewTeller tell) {
   tell({News::reviewers, News::done, "", reviewers.result});
 }
 
-Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId,
-             std::string reviewer) {
-  Reply book = co_await getObject(booksClass, objectId);
-  if (book.failed()) co_return tell({News::assignment, News::book, book.error});
-  if (!isWithEditor(book.result)) co_return tell({News::assignment, News::state, "", book.result});
-  std::string status = co_await handedOver(tell, packs, News::assignment, book.result);
-  if (!s3::succeeded(status)) co_return tell({News::assignment, News::upload, status});
-  Reply moved = co_await updateObject(
-      booksClass, objectId,
-      with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime()));
-  if (moved.failed()) co_return tell({News::assignment, News::update, moved.error});
-  tell({News::assignment, News::done, "", objectId});
-}
-
 // Whether the services have taken these changes before: their answer may have got lost.
 bool isDone(const Json& submitted, const Json& changes) {
   return std::ranges::all_of(changes.items(), [&](auto& change) {
     return change.key() == "updatedAt" || submitted.value(change.key(), Json()) == change.value();
   });
+}
+
+Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId,
+             std::string reviewer) {
+  const Json changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime());
+  Reply book = co_await getObject(booksClass, objectId);
+  if (book.failed()) co_return tell({News::assignment, News::book, book.error});
+  if (isDone(book.result, changes)) co_return tell({News::assignment, News::done, "", objectId});
+  if (!isWithEditor(book.result)) co_return tell({News::assignment, News::state, "", book.result});
+  std::string status = co_await handedOver(tell, packs, News::assignment, book.result);
+  if (!s3::succeeded(status)) co_return tell({News::assignment, News::upload, status});
+  Reply moved = co_await updateObject(booksClass, objectId, changes);
+  if (moved.failed()) co_return tell({News::assignment, News::update, moved.error});
+  tell({News::assignment, News::done, "", objectId});
 }
 
 Chain judge(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId, Json verdict) {

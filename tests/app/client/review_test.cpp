@@ -13,8 +13,8 @@ void sync(const Json&) {
     parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
 }
 void save(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
-void assign(const Json& book) {
-  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", book, "ravi");
+void assign(const Json& in) {
+  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", in[0], in[1]);
 }
 void approve(const Json& book) {
   parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, {{"bookscreatorsclass", "BooksCreated"},
@@ -52,12 +52,18 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
       edith.ends([](auto&) { parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata); }),
       "GetReviewersSuccess");
   EXPECT_EQ(edith.told().size(), 2);  // ravi, and bo who does both
-  EXPECT_EQ(edith.ends(assign, id), "Failed to uploadFile to S3. Error - ERROR - File is not present");
+  EXPECT_EQ(edith.ends(assign, {id, "ravi"}),
+            "Failed to uploadFile to S3. Error - ERROR - File is not present");
   EXPECT_EQ(edith.ends(save, folder), "Project saved succesfully.");
-  EXPECT_EQ(edith.ends(assign, id), "ReviewModeassignToReviewerByEditor");
-  EXPECT_EQ(edith.ends(assign, id), "Failed  to assign book with objectId = " + id.get<std::string>() +
-                                        " to the reviewer because its current reviewstatus is incorrect. "
-                                        "ReviewStatus = Assgn2Revwr");
+  auto loseOne = [&] { cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}}); };
+  loseOne();
+  for (auto ends :
+       {"Failed to updateObject. Error - The request timed out.", "ReviewModeassignToReviewerByEditor"})
+    EXPECT_EQ(edith.ends(assign, {id, "ravi"}), ends);
+  EXPECT_EQ(edith.ends(assign, {id, "bo"}),
+            "Failed  to assign book with objectId = " + id.get<std::string>() +
+                " to the reviewer because its current reviewstatus is incorrect. "
+                "ReviewStatus = Assgn2Revwr");
 
   ravi.signIn("ravi");
   EXPECT_EQ(ravi.ends(sync), synced);
@@ -72,7 +78,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   if (!*GetParam()) {
     EXPECT_EQ(ravi.ends(judge, {id, ""}), "Please write a comment for the author first.");
   }
-  cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}});
+  loseOne();
   for (auto ends : {"Failed to approve/reject the book please try again.", "reviewDoneByReviewer"})
     EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), ends);
 
