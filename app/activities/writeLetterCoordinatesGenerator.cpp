@@ -9,6 +9,14 @@ namespace {
 Run run;
 std::string element;
 
+// A letter or a number of the sketch kit, when there is no picture for the tool alone.
+std::string stemOf(const std::string& name) {
+  if (fileExists("test/" + name + ".png")) return "test/" + name;
+  const char first = name[0];
+  const bool isNumber = first >= '0' && first <= '9', isBig = first >= 'A' && first <= 'Z';
+  return sketchKit.name + (isNumber ? "/number/" : isBig ? "/big/" : "/small/") + name;
+}
+
 }  // namespace
 
 void init(const Effect& effect) {
@@ -20,7 +28,8 @@ void init(const Effect& effect) {
   element = "\t<effect effectType=\"page\" effectName=\"TraceTest\" bgImg=\"\" bgX=\"\" bgY=\"\" title=\"" +
             written + "\" pngName=\"" + written + ".png\" mask=\"" + written + "_mask.png\" pic=\"" +
             written + "_pic.png\" sound=\"" + written + ".mp3\">\n";
-  Group letter = layLetter(run, effect, "test/" + name + ".png", "test/" + name + "_mask.png");
+  const std::string stem = stemOf(name);
+  Group letter = layLetter(run, effect, stem + ".png", stem + "_mask.png");
   layPicture(run, "test/test_pic.png");
   letter.onTouch([](const Touch& touch) {
     if (touch.began()) element += markPoint(run, touch);

@@ -211,11 +211,11 @@ TEST(AuthorsTools, KeepWhatIsNotedWhenTheAppEnds) {
   Reading app(
       {{"coordinates.xml", square},
        {"output.xml",
-        R"(<b><p><f><s><sound><effect effectName="CoordinatesGenerator" effectType="page" pngName="A"/></sound></s></f></p></b>)"}});
+        R"(<b><p><f><s><sound><effect effectName="CoordinatesGenerator" effectType="page" pngName="I"/></sound></s></f></p></b>)"}});
   app.openFrame();
-  app.touch(396.5, 221);
+  app.touch(412, 342);
   app.end();
-  EXPECT_NE(app.read("documents/starAxis.xml").find("x=\"396.5\""), std::string::npos);
+  EXPECT_NE(app.read("documents/starAxis.xml").find("x=\"412\""), std::string::npos);
 }
 
 }  // namespace
