@@ -71,6 +71,13 @@ struct Character::State {
     places.resize(first.bones.size());
   }
 
+  // An animation that plays once is over, and nothing moves any more.
+  bool stands() const {
+    const Layer& only = layers[0];
+    return layers.size() == 1 &&
+           (!only.animation || (!only.loops && only.hasBegun && only.time >= only.animation->duration));
+  }
+
   std::vector<std::string> advance(double seconds) {
     std::vector<std::string> events;
     for (auto& layer : layers) {
@@ -299,9 +306,10 @@ bool Character::wear(const std::string& skin) {
 void Character::step(Ms time) {
   auto kept = state;  // a listener may drop the last handle
   if (!kept || !kept->group.exists()) return;
+  const bool stood = kept->stands();
   auto events = kept->advance(std::max(0.0, time.count() / 1000));
   kept->hasMoved = true;
-  kept->draw();
+  if (!stood) kept->draw();
   for (auto& event : events)
     if (auto happened = kept->happened) happened(event);
 }

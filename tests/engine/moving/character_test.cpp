@@ -124,6 +124,9 @@ TEST_F(CharacterTest, AnAnimationMovesTurnsScalesSwapsPaintsAndStacks) {
   for (int i = 0; i < 5; ++i) once.step(400ms);
   EXPECT_EQ(shown(once), "sleeve 250,-50") << "it stays at the end";
   EXPECT_EQ(once.animation(), "wave");
+  takeChanged();
+  once.step(400ms);
+  EXPECT_FALSE(takeChanged()) << "nothing is painted anew";
 }
 
 TEST_F(CharacterTest, MixesOverFromWhatItWasDoing) {
