@@ -78,7 +78,9 @@ Chain placeOrder(Json& unanswered, Json session, std::string archive, std::strin
 
 const std::string activityFailed = "ERROR - Failed to send the activity to teacher. Please try again.",
                   feedbackFailed = "ERROR - Failed to send the feedback to student(s). Please try again.";
-const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.";
+const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.",
+                  bookOrderFailed =
+                      "ERROR - Failed to send the order for your personalized hard-copy. Please try again.";
 // Where there is no school, there is no storage for it.
 const std::string orderNeedsSchool = "ERROR - Copies can only be ordered from a school account.",
                   activityNeedsSchool = "ERROR - Activities can only be sent from a school account.";
@@ -225,32 +227,30 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
       "again to see the updated status.");
 }
 
-std::optional<std::string> CloudClient::uploadCreatorProjectFile(const Json& userData,
-                                                                 const std::string& name,
-                                                                 const Path& localFile) {
+bool CloudClient::uploadCreatorProjectFile(const Json& userData, const std::string& name,
+                                           const Path& localFile) {
   const School school(userData);
-  const std::string failed =
-      "ERROR - Failed to send the order for your personalized hard-copy. Please try again.";
-  if (!canExchange(school, {name}) || orderOf(name).empty()) {
-    removeFile(localFile);
-    inside_->refuse(school.hasStorage() ? failed : orderNeedsSchool);
-    return std::nullopt;
+  if (canExchange(school, {name}) && !orderOf(name).empty()) {
+    inside_->orderBook(userData, name, localFile);
+    return true;
   }
-  const std::string folder = school.code + "/hscopy/" + textAt(userData, "username") + "/";
-  const std::string status = s3::uploadFile(school.storage, folder, name, localFile);
   removeFile(localFile);
-  auto tell = [failed](bool placed) {
-    const std::string message = placed ? thanks("your book") : failed;
+  return inside_->refuse(school.hasStorage() ? bookOrderFailed : orderNeedsSchool);
+}
+
+Chain CloudClient::Inside::orderBook(Json session, std::string name, Path archive) {
+  const School school(session);
+  const std::string folder = school.code + "/hscopy/" + textAt(session, "username") + "/";
+  const std::string status = co_await sent(school.storage, folder, name, archive);
+  removeFile(archive);
+  auto tell = [](bool placed) {
+    const std::string message = placed ? thanks("your book") : bookOrderFailed;
     toast->show(message, placed ? 5000ms : 3000ms);
     stopProgressDialog(message);
   };
-  if (!s3::succeeded(status)) {
-    tell(false);
-    return std::nullopt;
-  }
+  if (!s3::succeeded(status)) co_return tell(false);
   const std::size_t ending = std::string_view("_print.zip").size();
-  placeOrder(inside_->unansweredOrder, userData, name, folder, name.substr(0, name.size() - ending), tell);
-  return s3::getEtagFromStatus(status);
+  placeOrder(unansweredOrder, session, name, folder, name.substr(0, name.size() - ending), tell);
 }
 
 std::optional<std::string> CloudClient::downloadActivityFile(const Json& userData,

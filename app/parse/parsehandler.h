@@ -80,9 +80,8 @@ class CloudClient {
   // ---- Activities, feedback and orders ----
   bool uploadActivityFile(const Json& userData, const std::string& classcode, const std::string& activity,
                           const std::string& name, const Path& localFile);
-  // These give the ETag of the stored file, or none.
-  std::optional<std::string> uploadCreatorProjectFile(const Json& userData, const std::string& name,
-                                                      const Path& localFile);
+  bool uploadCreatorProjectFile(const Json& userData, const std::string& name, const Path& localFile);
+  // Gives the ETag of the stored file, or none.
   std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,
                                                   const std::string& activity, const std::string& name,
                                                   const Path& localFile);

@@ -107,6 +107,7 @@ struct CloudClient::Inside {
 
   // ---- Activities ----
   Chain sendWork(Json session, std::string classcode, std::string activity, std::string name, Path archive);
+  Chain orderBook(Json session, std::string name, Path archive);
   Chain sendFeedback(Json session, std::string classcode, std::string activity, Json files);
 
   // ---- Review and publication ----

@@ -57,6 +57,7 @@ Chain pack(const ShareMode* mode, Path project, std::string name) {
   if (mode->name == "publish"s && hasDoor("publish"))
     co_return parseHandlerCreator->createOrUpdateBookUploadFile(archive);
   if (mode->ends) co_return void(toast->show(mode->ends, 10s));
+  startProgressDialog(mode->begins);
   parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, name, archive);
 }
 
