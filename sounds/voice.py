@@ -39,10 +39,10 @@ def speak(text, language="en", pace=0.8):
     words, spoken = [], []
     for word in map(said, text.split()):
         spoken.append(re.search(r"\w", word) is not None)
+        if words and word and (word[0] == "," or not spoken[-1]) and words[-1][-1] not in ".,;:!?":
+            words[-1] += word[0]  # a dash is a pause, and stands in no time
         if spoken[-1]:
-            words.append(word)
-        elif words and word:  # a dash is a pause, and stands in no time
-            words[-1] = words[-1].rstrip(".,;:!?") + word[0]
+            words.append(word.lstrip(","))
     if not words:
         raise ValueError(f"{text!r} can't be spoken")
     with one_at_a_time:
@@ -66,7 +66,8 @@ def said(word):
     word = word.rpartition("|")[2].replace("_", " ")
     word = re.sub("[“”„«»\"*()]", "", word).replace("’", "'").replace("‘", "'").replace("…", "...").strip("'")
     word = re.sub("^[.]+(?=\\w)", "", word)  # or she says "dot dot dot"
-    return re.sub("^A(?=[.,!?])", "Ay", re.sub("[–—]", ",", word))  # the letter
+    word = re.sub("[–—]([.,;:!?]?)", lambda dash: dash[1] or ",", word)
+    return re.sub("^A(?=[.,!?])", "Ay", word)  # the letter
 
 
 def sentences(words):

@@ -24,6 +24,6 @@ page(
          on("डाला", glides("rock", (480, 250), (620, 270), 40, seconds=0.8))),
     wide("एक कंकड़, दो कंकड़, तीन कंकड़… और पानी ऊपर आने लगा!", "desert", clay_pot(500, 350, 230), gathers("rock", 500, 250, 40),
          pebbles((200, 450), (260, 460), (760, 455), (820, 445)), behind=marimba("C4 - E4 - G4 - C5 -", every=0.3)))
-page(whole("कौए ने जी भरकर पानी पिया।", "desert", JUG, put("black-bird", 300, 520, 260, flip=True), weeps((470, 500), (560, 500), 640, size=36)))
+page(whole("कौए ने जी भरकर|भर्कर पानी पिया।", "desert", JUG, put("black-bird", 300, 520, 260, flip=True), weeps((470, 500), (560, 500), 640, size=36)))
 page(whole("फिर उसने अपने सब दोस्तों को बुलाया, “आओ, पानी पियो! पर अपना कंकड़ साथ लाना।”", "desert", clay_pot(620, 680, 360), put("black-bird", 620, 420, 190),
            put("peacock", 200, 720, 250, flip=True), put("monkey", 390, 800, 200), put("elephant", 870, 780, 240), pebbles((270, 880), (440, 920), (790, 920), size=60)))

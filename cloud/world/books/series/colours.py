@@ -11,7 +11,7 @@ TEXTS = {
            "Violet comme du raisin.", "Et toutes ensemble ?\nUn arc-en-ciel !"),
     "es": ("La manzana es roja.", "El plátano es azul. ¿Azul? ¡No, amarillo!", "La rana es verde.", "El pez es azul.", "La zanahoria es naranja.",
            "Las uvas son moradas.", "¿Y todos los colores juntos? ¡Un arcoíris!"),
-    "hi": ("सेब लाल है।", "केला नीला है। नीला? नहीं, पीला!", "मेंढक हरा है।", "मछली नीली है।", "गाजर नारंगी है।", "अंगूर बैंगनी हैं।", "और सब रंग मिलकर? इंद्रधनुष!"),
+    "hi": ("सेब लाल है।", "केला नीला है। नीला? नहीं, पीला!", "मेंढक हरा है।", "मछली नीली है।", "गाजर नारंगी है।", "अंगूर बैंगनी हैं।", "और सब रंग मिलकर?|मिल्कर? इंद्रधनुष!"),
 }
 NAMES = {"de": "rot gelb grün blau orangsch lila", "fr": "rouge jaune vert bleu orange violet", "es": "rojo amarillo verde azul naranja morado",
          "hi": "लाल पीला हरा नीला नारंगी बैंगनी"}

@@ -5,7 +5,7 @@ THINGS = "teddy-bear sandwich watermelon red-apple cupcake cookie strawberry lol
 TEXTS = {
     "en": ("One bear.", "Two sandwiches.", "Three slices of melon.", "Four apples.", "Five cupcakes.", "Six cookies.", "Seven strawberries.",
            "Eight lollipops.", "Nine sweets.", "And ten ants.", "And now? One bear, and nothing at all."),
-    "de": ("Ein Bär.", "Zwei belegte Brote.", "Drei Stücke Melone.", "Vier Äpfel.", "Fünf Törtchen.", "Sechs Kekse.", "Sieben Erdbeeren.",
+    "de": ("Ein Bär.", "Zwei belegte Brote.", "Drei Stücke Melone.", "Vier Äpfel.", "Fünf Törtchen.", "Sechs Kekse.|Kehksse.", "Sieben Erdbeeren.|Ehrtbeeren.",
            "Acht Lutscher.", "Neun Bonbons.|Bongbongs.", "Und zehn Ameisen.", "Und jetzt? Ein Bär, und sonst nichts mehr."),
     "fr": ("Un ours.", "Deux sandwichs.", "Trois tranches de pastèque.", "Quatre pommes.", "Cinq petits gâteaux.", "Six biscuits.", "Sept fraises.",
            "Huit sucettes.", "Neuf bonbons.", "Et dix fourmis.", "Et maintenant ? Un ours, et plus rien du tout."),
