@@ -1,7 +1,6 @@
 #include "app/colorPicker.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace app {
 namespace {

@@ -1,11 +1,9 @@
 #include "app/dialogs.h"
 
 #include <array>
-#include <cmath>
 
 #include "app/Reader/parsehandler.h"
 #include "app/databases.h"
-#include "app/main.h"
 #include "app/overlay.h"
 #include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"

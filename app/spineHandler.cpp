@@ -1,7 +1,5 @@
 #include "app/spineHandler.h"
 
-#include <algorithm>
-
 #include "app/Log.h"
 #include "app/Reader/convertXml.h"
 #include "app/effects/createSpine.h"

@@ -1,6 +1,4 @@
 // A comic of twenty pages on its way to the store, with pictures that move and characters.
-#include <algorithm>
-#include <fstream>
 
 #include "app/creator/files.h"
 #include "app/editor/workspaces.h"

@@ -1,5 +1,4 @@
 // The cloud functions: what the app asks for that is more than one look into a class.
-#include <algorithm>
 
 #include "cloud/answers.h"
 #include "cloud/backend.h"

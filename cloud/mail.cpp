@@ -2,7 +2,6 @@
 
 #include <curl/curl.h>
 
-#include <atomic>
 #include <ctime>
 
 #include "cloud/answers.h"

@@ -2,7 +2,6 @@
 
 #include <stdlib.h>
 
-#include <algorithm>
 #include <set>
 
 #include "app/EncryptionNDecryptionHandler.h"

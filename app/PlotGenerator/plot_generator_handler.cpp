@@ -4,7 +4,6 @@
 #include <array>
 
 #include "app/grading.h"
-#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::PlotGenerator {

@@ -3,7 +3,6 @@
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/show_scene.h"
 #include "app/dialogs.h"
-#include "app/main.h"
 #include "app/run.h"
 #include "app/toast.h"
 

@@ -1,7 +1,5 @@
 #include "app/Reader/creatorPreview.h"
 
-#include <algorithm>
-
 #include "app/Reader/convertXml.h"
 #include "app/creator/project.h"
 

@@ -1,5 +1,4 @@
 // One picture is asked for, and many rise: the child touches the asked one six times.
-#include <algorithm>
 
 #include "app/activities/activities.h"
 #include "app/activities/parts.h"

@@ -1,5 +1,4 @@
 // Pairs under covered tiles: two are opened at a time, and only a pair stays open.
-#include <algorithm>
 
 #include "app/Log.h"
 #include "app/activities/activities.h"

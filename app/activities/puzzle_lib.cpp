@@ -1,7 +1,6 @@
 // A picture is cut into pieces, which fly about and want to be put together again.
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "app/Log.h"
 #include "app/activities/activities.h"

@@ -2,7 +2,6 @@
 
 #include "app/creator/files.h"
 #include "app/editor/picking.h"
-#include "app/main.h"
 #include "app/toast.h"
 #include "app/user.h"
 

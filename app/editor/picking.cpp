@@ -1,7 +1,5 @@
 #include "app/editor/picking.h"
 
-#include <algorithm>
-
 #include "app/editor/clipboard.h"
 #include "app/editor/effects.h"
 #include "app/editor/ownPictures.h"

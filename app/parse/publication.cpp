@@ -5,7 +5,6 @@
 #include "app/creator/files.h"
 #include "app/ftp.h"
 #include "app/grading.h"
-#include "app/main.h"
 #include "app/parse/parts.h"
 
 namespace app {

@@ -2,7 +2,6 @@
 //   EdDld (the editor has taken it up) -> Assgn2Revwr -> RevwrDld -> RevwrDone -> EdProc (it is back) -> Done
 // Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
 // an archive in the review storage.
-#include "app/main.h"
 #include "app/parse/parts.h"
 
 namespace app {

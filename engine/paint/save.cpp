@@ -2,7 +2,6 @@
 
 #include <QBuffer>
 #include <QImage>
-#include <algorithm>
 #include <cmath>
 
 #include "engine/paint/surface.h"

@@ -1,8 +1,6 @@
 // The few programs that the graphics card runs.
 #pragma once
 
-#include <memory>
-
 namespace engine {
 
 enum class Paint { plain, picture, shape, filledShape, kinds };

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <numeric>
 
 #include "engine/base/during.h"
 #include "engine/base/events.h"

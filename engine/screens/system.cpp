@@ -1,8 +1,5 @@
 #include "engine/screens/system.h"
 
-#include <algorithm>
-#include <memory>
-
 #include "engine/base/during.h"
 #include "engine/base/events.h"
 #include "engine/base/listeners.h"

@@ -4,7 +4,6 @@
 #include <QPainter>
 #include <QTextLayout>
 #include <algorithm>
-#include <cmath>
 
 #include "engine/stage/node.h"
 #include "engine/text/letters.h"

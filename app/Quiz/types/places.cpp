@@ -1,5 +1,4 @@
 // A picture with empty places on it, and the things that belong there.
-#include <algorithm>
 #include <numeric>
 
 #include "app/Quiz/types/types.h"

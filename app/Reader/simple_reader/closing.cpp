@@ -1,5 +1,4 @@
 // The ways out of a book, and the child's photos that stay in it.
-#include <algorithm>
 #include <set>
 
 #include "app/Reader/simple_reader/parts.h"

@@ -1,6 +1,5 @@
 #include "app/creator/project_page/list.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "app/creator/helpAnimation.h"

@@ -2,7 +2,6 @@
 #include "app/creator/reviewer_creator.h"
 #include "app/creator/xml.h"
 #include "app/grading.h"
-#include "app/main.h"
 
 namespace app::creator {
 namespace {
