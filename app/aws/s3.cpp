@@ -89,14 +89,13 @@ std::string statusOf(const std::string& operation, const HttpAnswer& answer, int
 }
 
 // The app goes on meanwhile. A request that is sent again has to be signed anew.
-void sendAside(const std::string& operation, std::function<HttpRequest()> signedNow,
-               std::function<void(std::string status)> done) {
+void sendAside(std::function<HttpRequest()> signedNow, std::function<void(const HttpAnswer&)> done) {
   const HttpRequest request = signedNow();
   traceRequest(request);
   http(request, [=](const HttpAnswer& answer) {
     traceAnswer(answer);
-    if (setsTheClock(answer)) return sendAside(operation, signedNow, done);
-    done(statusOf(operation, answer));
+    if (setsTheClock(answer)) return sendAside(signedNow, done);
+    done(answer);
   });
 }
 
@@ -164,8 +163,8 @@ void uploadFile(const Bucket& bucket, const std::string& prefix, const std::stri
                 const Path& localFile, std::function<void(std::string)> done) {
   auto bytes = bytesOf(localFile);
   if (!bytes) return post([=] { done(notPresent); });
-  sendAside(
-      "uploadFile", [=] { return signedRequest(bucket, "PUT", prefix + name, *bytes); }, done);
+  sendAside([=] { return signedRequest(bucket, "PUT", prefix + name, *bytes); },
+            [=](const HttpAnswer& answer) { done(statusOf("uploadFile", answer)); });
 }
 
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
@@ -183,7 +182,7 @@ void downloadFile(const Bucket& bucket, const std::string& prefix, const std::st
     request.into = localFile;
     return request;
   };
-  sendAside("downloadFile", request, done);
+  sendAside(request, [=](const HttpAnswer& answer) { done(statusOf("downloadFile", answer)); });
 }
 
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name) {
@@ -192,8 +191,8 @@ std::string getETagValue(const Bucket& bucket, const std::string& prefix, const 
 
 void getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name,
                   std::function<void(std::string)> done) {
-  sendAside(
-      "getETagValue", [=] { return signedRequest(bucket, "HEAD", prefix + name); }, done);
+  sendAside([=] { return signedRequest(bucket, "HEAD", prefix + name); },
+            [=](const HttpAnswer& answer) { done(statusOf("getETagValue", answer)); });
 }
 
 std::string deleteFile(const Bucket& bucket, const std::string& key) {
@@ -206,11 +205,7 @@ std::string createDirectory(const Bucket& bucket, const std::string& key) {
 
 std::string deleteDirectory(const Bucket& bucket, const std::string& key) { return deleteFile(bucket, key); }
 
-std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix) {
-  return list(bucket, {.delimiter = "/", .prefix = prefix, .maxKeys = 100});
-}
-
-std::optional<Json> list(const Bucket& bucket, const Listing& wanted) {
+static std::string queryFor(const Listing& wanted) {
   const std::pair<const char*, std::string> parameters[]{
       {"delimiter", wanted.delimiter},
       {"prefix", wanted.prefix},
@@ -219,8 +214,10 @@ std::optional<Json> list(const Bucket& bucket, const Listing& wanted) {
   std::string query;
   for (auto& [name, value] : parameters)
     if (!value.empty()) query += (query.empty() ? "?" : "&") + (name + ("=" + percentEncoded(value)));
+  return query;
+}
 
-  HttpAnswer answer = send(bucket, "GET", "", "", query);
+static std::optional<Json> listingOf(const HttpAnswer& answer) {
   if (!succeeded(statusOf("list", answer))) return std::nullopt;
   auto listing = parseXml(answer.body);
   if (!listing) return std::nullopt;
@@ -229,6 +226,28 @@ std::optional<Json> list(const Bucket& bucket, const Listing& wanted) {
   for (auto name : {"Contents", "CommonPrefixes"})
     if (record.contains(name) && !record[name].is_array()) record[name] = Json::array({record[name]});
   return record;
+}
+
+std::optional<Json> list(const Bucket& bucket, const Listing& wanted) {
+  return listingOf(send(bucket, "GET", "", "", queryFor(wanted)));
+}
+
+static Listing inFolder(const std::string& prefix) {
+  return {.delimiter = "/", .prefix = prefix, .maxKeys = 100};
+}
+
+std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix) {
+  return list(bucket, inFolder(prefix));
+}
+
+void listDirectory(const Bucket& bucket, const std::string& prefix,
+                   std::function<void(std::optional<Json>)> done) {
+  auto request = [=] {
+    HttpRequest request = signedRequest(bucket, "GET", "");
+    request.url += queryFor(inFolder(prefix));  // not signed
+    return request;
+  };
+  sendAside(request, [=](const HttpAnswer& answer) { done(listingOf(answer)); });
 }
 
 std::string getHostNameFromBucketName(const std::string& bucketName) {

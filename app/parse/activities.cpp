@@ -37,20 +37,22 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
 std::string versionOf(const Path& archive) { return hex(md5(readFile(archive).value_or(""))); }
 
 // The stored version, when it isn't the one that this device has sent or received last; else "". None: the
-// storage doesn't answer.
-Awaited<std::optional<std::string>> newVersion(s3::Bucket storage, std::string folder, std::string archive,
-                                               std::string activity) {
-  auto newOne = [=](const std::string& status) -> std::optional<std::string> {
-    if (!s3::succeeded(status)) return status == "404" ? std::optional<std::string>("") : std::nullopt;
-    const std::string there = s3::getEtagFromStatus(status);
-    const auto works = worksOn(activity);
-    const bool isKnown = std::ranges::any_of(
-        works, [&](auto& work) { return work.username == nameOf(archive) && work.etagvalue == there; });
-    return isKnown || there == noEtag ? "" : there;
-  };
-  return Awaited<std::optional<std::string>>([=](auto done) {
-    s3::getETagValue(storage, folder, archive, [=](const std::string& status) { done(newOne(status)); });
-  });
+// storage hasn't answered.
+std::optional<std::string> newVersion(const std::string& status, const std::string& archive,
+                                      const std::string& activity) {
+  if (!s3::succeeded(status) && status != "404") return std::nullopt;
+  const std::string there = s3::succeeded(status) ? s3::getEtagFromStatus(status) : noEtag;
+  const auto works = worksOn(activity);
+  const bool isKnown = std::ranges::any_of(
+      works, [&](auto& work) { return work.username == nameOf(archive) && work.etagvalue == there; });
+  return isKnown || there == noEtag ? "" : there;
+}
+
+Awaited<std::string> lookedUp(s3::Bucket storage, std::string folder, std::string archive) {
+  return Awaited<std::string>([=](auto done) { s3::getETagValue(storage, folder, archive, done); });
+}
+Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder) {
+  return Awaited<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, done); });
 }
 
 // Whether a pupil has sent this very version before, and something new has come there since: itself, or the
@@ -81,6 +83,7 @@ const std::string activityFailed = "ERROR - Failed to send the activity to teach
 const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.",
                   bookOrderFailed =
                       "ERROR - Failed to send the order for your personalized hard-copy. Please try again.";
+const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.";
 // Where there is no school, there is no storage for it.
 const std::string orderNeedsSchool = "ERROR - Copies can only be ordered from a school account.",
                   activityNeedsSchool = "ERROR - Activities can only be sent from a school account.";
@@ -93,12 +96,17 @@ std::string thanks(const std::string& forWhat) {
 }
 
 // The student gets the own work back, with the teacher's grade in it.
-Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive) {
+Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
+                      std::string knownEtag) {
   const School school(session);
-  const std::string student = nameOf(archive);
+  const std::string student = nameOf(archive), folder = school.folder(classcode) + activity + "/";
+  const std::string there = co_await lookedUp(school.storage, folder, archive);
+  if (!s3::succeeded(there) && there != "404")
+    co_return stopProgressDialog("ERROR - Failed to ask for the feedback. Please try again.");
+  if (!s3::succeeded(there) || s3::getEtagFromStatus(there) == knownEtag)
+    co_return stopProgressDialog(noFeedbackYet);
   Arrivals arrivals;
-  std::string status = co_await stored(school.storage, school.folder(classcode) + activity + "/", archive,
-                                       arrivals / "work.zip");
+  std::string status = co_await stored(school.storage, folder, archive, arrivals / "work.zip");
   bool isThere = s3::succeeded(status);
   if (isThere) isThere = co_await unpacked(arrivals / "work.zip", arrivals / "work", projectLimits);
   const Path own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
@@ -135,17 +143,31 @@ bool isHere(const Activity& version, const Path& copy) {
               .empty();
 }
 
+// The works of a listing that the teacher doesn't have in this version.
+std::vector<std::string> newWorks(const Json& listing, const Json& known) {
+  std::vector<std::string> students;
+  for (auto& object : valueAt(listing, "Contents")) {
+    const std::string key = textAt(object, "Key"), quoted = textAt(object, "ETag");
+    const std::string etag = quoted.size() > 2 ? quoted.substr(1, quoted.size() - 2) : "";
+    const bool isKnown = std::ranges::any_of(known, [&](const Json& file) {
+      return textAt(file, "studentactivityfile") == key && textAt(file, "etagvalue") == etag;
+    });
+    if (!isKnown && isPathPart(nameOf(key)) && orderOf(key).empty()) students.push_back(nameOf(key));
+  }
+  return students;
+}
+
 // The teacher gets the students' work, one after another, each into a folder of its own inside of the
 // activity.
-Chain collectWork(Json session, std::string classcode, std::string activity,
-                  std::vector<std::string> archives) {
+Chain collectWork(Json session, std::string classcode, std::string activity, Json known) {
   const School school(session);
-  for (auto& archive : archives) {
-    const std::string student = nameOf(archive);
+  const std::string folder = school.folder(classcode) + activity + "/";
+  const std::optional<Json> listing = co_await listed(school.storage, folder);
+  if (!listing) tellNotCollected();
+  for (auto& student : newWorks(listing.value_or(Json()), known)) {
     checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
     Arrivals arrivals;
-    std::string status = co_await stored(school.storage, school.folder(classcode) + activity + "/",
-                                         student + ".zip", arrivals / "work.zip");
+    std::string status = co_await stored(school.storage, folder, student + ".zip", arrivals / "work.zip");
     if (!s3::succeeded(status)) {
       tellNotCollected();
       break;
@@ -200,7 +222,10 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
   const Path lastSent = documents / (student + "_" + classcode + "/" + activity + "/sent.txt");
   const std::string version = versionOf(archive);
   std::optional<std::string> news = "";
-  if (!isOrder) news = co_await newVersion(school.storage, folder, name, activity);
+  if (!isOrder) {
+    const std::string there = co_await lookedUp(school.storage, folder, name);
+    news = newVersion(there, name, activity);
+  }
   std::string etag;
   if (news && !isOrder && hasArrived(lastSent, version, *news)) {
     etag = version;
@@ -276,18 +301,9 @@ std::optional<std::string> CloudClient::downloadActivityFile(const Json& userDat
 bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
                                                   const std::string& activity, const std::string& name,
                                                   const std::string& knownEtag) {
-  const School school(userData);
-  const std::string notYet = "Your teacher has not sent the feedback on this activity yet.";
-  if (!canExchange(school, {classcode, activity, name, nameOf(name)}) || knownEtag.empty())
-    return inside_->refuse(notYet);
-  const std::string status =
-      s3::getETagValue(school.storage, school.folder(classcode) + activity + "/", name);
-  const bool isAnswered = s3::succeeded(status) || status == "404";
-  if (!s3::succeeded(status) || s3::getEtagFromStatus(status) == knownEtag) {
-    stopProgressDialog(isAnswered ? notYet : "ERROR - Failed to ask for the feedback. Please try again.");
-    return false;
-  }
-  receiveFeedback(userData, classcode, activity, name);
+  if (!canExchange(School(userData), {classcode, activity, name, nameOf(name)}) || knownEtag.empty())
+    return inside_->refuse(noFeedbackYet);
+  receiveFeedback(userData, classcode, activity, name, knownEtag);
   return true;
 }
 
@@ -295,24 +311,12 @@ bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const st
 
 bool CloudClient::checkClassActivity(const Json& userData, const std::string& classcode,
                                      const std::string& activity, const Json& known) {
-  const School school(userData);
-  const bool canCheck = canExchange(school, {classcode, activity});
-  if (!canCheck && !inside_->generation.reportSilentEnds) return false;
-  std::vector<std::string> news;
-  if (canCheck) {
-    const auto listing = s3::listDirectory(school.storage, school.folder(classcode) + activity + "/");
-    if (!listing) tellNotCollected();
-    for (auto& object : listing.value_or(Json::object()).value("Contents", Json::array())) {
-      const std::string key = textAt(object, "Key"), quoted = textAt(object, "ETag");
-      const std::string etag = quoted.size() > 2 ? quoted.substr(1, quoted.size() - 2) : "";
-      bool isKnown = std::ranges::any_of(known, [&](const Json& file) {
-        return textAt(file, "studentactivityfile") == key && textAt(file, "etagvalue") == etag;
-      });
-      if (!isKnown && isPathPart(nameOf(key)) && orderOf(key).empty()) news.push_back(key);
-    }
+  if (canExchange(School(userData), {classcode, activity})) {
+    collectWork(userData, classcode, activity, known);
+    return true;
   }
-  collectWork(userData, classcode, activity, news);
-  return canCheck;
+  if (inside_->generation.reportSilentEnds && checkClassActivityCallBack) checkClassActivityCallBack();
+  return false;
 }
 
 bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
@@ -332,7 +336,10 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
     const bool isOrder = !orderOf(archive).empty();
     folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
     std::optional<std::string> news = "";
-    if (!isOrder) news = co_await newVersion(school.storage, folder, archive, activity);
+    if (!isOrder) {
+      const std::string there = co_await lookedUp(school.storage, folder, archive);
+      news = newVersion(there, archive, activity);
+    }
     if (!isSignedIn(textAt(session, "username"))) news.reset();               // the rows are somebody else's
     if (news && !news->empty() && *news != versionOf(documents / archive)) {  // the pupil's is fetched first
       removeFile(documents / archive);

@@ -214,8 +214,11 @@ TEST(Faults, ASilentStorageLeavesTheAppAwake) {
   ravi.signIn("ravi");
   cloud.fail({{.service = "storage", .how = "silent"}});
   ravi.run([] {
-    parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
     const auto begun = std::chrono::steady_clock::now();
+    parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
+    const Json lena{{"username", "sch001.lena"}, {"folder", "sch001"}, {"folderurl", setting("storageHost")}};
+    parseHandlerPBF->checkClassActivity(lena, "owls", "lion", Json::array());
+    parseHandlerPBF->checkTeacherFeedbackForActivity(lena, "owls", "lion", "sch001.mia.zip", "x");
     auto passed = [&] { return std::chrono::steady_clock::now() - begun; };
     while (passed() < 1s)
       if (waitForPosted(100ms)) runPosted();
