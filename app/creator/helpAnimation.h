@@ -6,8 +6,8 @@
 
 namespace app::creator {
 
-// Of the workspace: empty until one is loaded. `rebuildAssetShelf` shows the packs as they are now; it does
-// nothing while no shelf is there.
+// Of the workspace: empty until one is loaded. `rebuildAssetShelf` shows the packs as they are now, on the
+// shelf if it is open, and on the page.
 inline std::function<void()> leaveWorkspace, rebuildAssetShelf;
 
 // Keys do nothing in the workspaces and in the project manager: a question is open. Its end takes it back.

@@ -57,6 +57,7 @@ inline constexpr double windowTop = 172;  // below it one looks at the page
 void showPageOverview();  // of the current page, and its controls when they aren't there
 void showFrameEditing();
 void clearView();                 // removes whichever is shown, with all its controls
+void drawMissingAgain();          // the pack of a placeholder may have arrived
 void showCurrentFrameElements();  // draws what the row's list has got more than `elementViews`
 
 // ---- Selecting, adding, removing ----

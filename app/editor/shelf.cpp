@@ -146,7 +146,7 @@ bool isShelfOpen() { return isShown(shelf); }
 void openFolder(const std::string& folder) {
   shelfFolder = folder;
   scrolledBy = 0;
-  rebuildAssetShelf();
+  if (isShelfOpen()) fillShelf();
 }
 
 void openAssetShelf() {
@@ -177,6 +177,7 @@ void replaceOnShelf() {
 
 void rebuildAssetShelf() {
   if (isShelfOpen()) fillShelf();
+  drawMissingAgain();
 }
 
 }  // namespace app::editor

@@ -129,6 +129,13 @@ void showFrameEditing() {
   if (rowElements().empty()) startHelp("addNewAsset");
 }
 
+void drawMissingAgain() {
+  if (std::ranges::none_of(elementViews, &ElementView::isDeleted)) return;
+  if (whichMode == Mode::fullPage) return showPageOverview();
+  for (int slot = 0; slot < int(elementViews.size()); ++slot)
+    if (elementViews[slot].isDeleted) redrawElement(slot);
+}
+
 void showCurrentFrameElements() {
   while (elementViews.size() < rowElements().size())
     elementViews.push_back(drawForEditing(rowElements()[elementViews.size()]));

@@ -222,6 +222,26 @@ TEST(Shelf, KeepsItsFolderForTheRunOnlyInFullPages) {
   EXPECT_EQ(folderIn("Single Panel Book", ""), "Assets");
 }
 
+TEST(Shelf, BringsThePicturesOfAPackBackWithIt) {
+  for (bool isOverview : {true, false}) {
+    App app;
+    app.run([] {
+      sample::open(sample::comic, 1);
+      sample::arr[0][0] = {sample::pictureOf(fox, 200, 300, sample::frame[0][0][0])};
+      goTo("creator.work_space_comic");
+    });
+    if (!isOverview) app.run([] { app::editor::showFrameEditing(); });
+    app.pass(600ms);
+    EXPECT_TRUE(app.shows("creator/asset_delete.png"));
+    app.run([] {
+      EXPECT_TRUE(writeFile(documents / fox, *readFile("creator/asset_delete.png")));
+      app::editor::rebuildAssetShelf();
+    });
+    EXPECT_FALSE(app.shows("creator/asset_delete.png"));
+    EXPECT_TRUE(app.shows(fox));
+  }
+}
+
 TEST(Shelf, ShowsWhatBecomesOfPacks) {
   App app;
   open(app, "Greeting", {fox, "Assets/Sea/crab.png", "Assets/Space/moon.png", "Assets/Toys/car.png"});
