@@ -90,9 +90,9 @@ std::string statusOf(const std::string& operation, const HttpAnswer& answer, int
 
 // The app goes on meanwhile. A request that is sent again has to be signed anew.
 void sendAside(std::function<HttpRequest()> signedNow, std::function<void(const HttpAnswer&)> done) {
-  const HttpRequest request = signedNow();
+  HttpRequest request = signedNow();
   traceRequest(request);
-  http(request, [=](const HttpAnswer& answer) {
+  http(std::move(request), [=](const HttpAnswer& answer) {
     traceAnswer(answer);
     if (setsTheClock(answer)) return sendAside(signedNow, done);
     done(answer);
@@ -161,9 +161,9 @@ std::string uploadFile(const Bucket& bucket, const std::string& prefix, const st
 
 void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                 const Path& localFile, std::function<void(std::string)> done) {
-  auto bytes = bytesOf(localFile);
-  if (!bytes) return post([=] { done(notPresent); });
-  sendAside([=] { return signedRequest(bucket, "PUT", prefix + name, *bytes); },
+  const auto bytes = std::make_shared<std::optional<Bytes>>(bytesOf(localFile));  // a book may be large
+  if (!*bytes) return post([=] { done(notPresent); });
+  sendAside([=] { return signedRequest(bucket, "PUT", prefix + name, **bytes); },
             [=](const HttpAnswer& answer) { done(statusOf("uploadFile", answer)); });
 }
 
