@@ -187,8 +187,11 @@ void refreshToolState() {
   if (isText) currentTextColor = {element->r, element->g, element->b};
   colourButton.tint(currentTextColor);
   showInTextBox(isText ? element : nullptr);
-  for (auto& [tool, shows] : changing) tool.visible(shows());
-  pictureBar.alpha(element ? 1 : 0.3);
+  for (auto& part : pictureBar.children()) part.alpha(element ? 1 : 0.3);
+  for (auto& [tool, shows] : changing) {
+    tool.visible(shows());
+    if (shows == hasCopy) tool.alpha(1);  // one can paste with nothing selected
+  }
   addButtons.show();
   showBar(isText ? textBar : pictureBar);
   if (element) startHelp("assetProperty");
