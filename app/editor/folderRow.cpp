@@ -64,7 +64,9 @@ Object FolderRow::addFolder(const std::string& folder, std::function<void()> ope
   Object made = add(picture("creator/folder.png"), 20, std::move(open), std::move(held));
   const std::string name = folder.substr(folder.rfind('/') + 1);
   text(name, {.size = 20, .colour = black}).at(made.x(), 110).into(view.content());
-  if (const Object inside = picture(pictureOf(folder, name)); inside.loaded())
+  const Path file = pictureOf(folder, name);
+  if (file.name.empty()) return made;  // nothing in it yet
+  if (const Object inside = picture(file); inside.loaded())
     inside.scale(std::min(74 / inside.width(), 46 / inside.height())).at(made.x(), 57).into(view.content());
   return made;
 }
