@@ -101,8 +101,11 @@ FieldStyle fieldStyle(const std::string& placeholder, double width) {
 }
 
 bool pass(std::initializer_list<Test> tests, Ms time) {
-  for (auto& test : tests)
-    if (!test.passed) return toast->show(test.message, time), false;
+  for (auto& test : tests) {
+    if (test.passed) continue;
+    toast->show(test.message, time);
+    return false;
+  }
   return true;
 }
 

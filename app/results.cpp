@@ -105,7 +105,11 @@ const Row rows[] = {
     {"UpgradeFailed", [](auto&) { menu::onUpgradeCallback("failed"); }},
     {"MessageSent", [](auto&) { globalFeedbackResponce(); }},
     {"MessageNotSent", [](auto& why) { messageNotSent(why.value1); }},
-    {"WorksChanged", [](auto&) { list_handler::worksChanged(), list_handler_student::workChanged(); }},
+    {"WorksChanged",
+     [](auto&) {
+       list_handler::worksChanged();
+       list_handler_student::workChanged();
+     }},
     {"WorksNotFetched", [](auto&) { list_handler::worksNotFetched(); }},
     {"StudentsOfSchool", [](auto& students) { menu::updateStudentsOfSchool(students.payload); }},
     {"Promotion", showPromotion},

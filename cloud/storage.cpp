@@ -132,7 +132,10 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
       std::ranges::any_of(key, [](unsigned char c) { return c < ' '; }))
     throw StorageError{400, "InvalidURI"};
 
-  if (request.method == "GET" && key.empty()) return void(response.body = listing(request, bucket));
+  if (request.method == "GET" && key.empty()) {
+    response.body = listing(request, bucket);
+    return;
+  }
   if (key.empty()) throw StorageError{405, "MethodNotAllowed"};
 
   if (request.method == "PUT") {

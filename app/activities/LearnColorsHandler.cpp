@@ -110,7 +110,9 @@ void layIcons() {
 void init(const Effect& effect) {
   if (lacks(effect, "pngName")) return;
   beginGame(run);
-  path = effect["path"], name = effect["pngName"], found = 0;
+  path = effect["path"];
+  name = effect["pngName"];
+  found = 0;
   others = effect.pngs;
   std::erase_if(others, [](auto& other) { return other.empty() || other == name; });
   spokenName = soundOf(effect["spellSndName"]);

@@ -51,7 +51,8 @@ void init(const Effect& effect) {
     return print("spellGamePlay knows the letters from a to z, and can't spell " + spelled);
   game.begin(effect);
   word = characters(spelled);
-  filled = 0, isInOrder = true;
+  filled = 0;
+  isInOrder = true;
 
   game.run.add(picture(sketchKit / "LearnWords/plane.png")).at(centreX - 5, 125);
   const std::string folder = effect["path"].empty() ? "" : effect["path"] + "/";

@@ -16,7 +16,8 @@ Object hand;  // shows the way to whoever waits
 Timer handComes;
 
 void rubAt(const Touch& touch) {
-  lastX = touch.x, lastY = touch.y;
+  lastX = touch.x;
+  lastY = touch.y;
   if (std::abs(touch.x - centreX) > 385 || std::abs(touch.y - pictureY) > 220) return;
   if (!rubbed.emplace(touch.x, touch.y).second) return;
   const auto [x, y] = cover.fromCanvas(touch.x, touch.y);

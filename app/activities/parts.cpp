@@ -59,10 +59,14 @@ void showGround(Run& run, const Effect& effect, const std::string& own) {
 }
 
 std::optional<Path> gamePicture(const Effect& effect) {
-  if (effect["pngName"].empty()) return print("OOPS.... imgName is nil."), std::nullopt;
+  if (effect["pngName"].empty()) {
+    print("OOPS.... imgName is nil.");
+    return {};
+  }
   const Path file = effectFile(effect["pngName"]);
-  if (!canBeShown(file)) return print("Not able to find image."), std::nullopt;
-  return file;
+  if (canBeShown(file)) return file;
+  print("Not able to find image.");
+  return {};
 }
 
 Object fitted(const Path& file) {

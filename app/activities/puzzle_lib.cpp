@@ -180,7 +180,8 @@ void throwPieces() {
 void cut(const Path& file, const Object& whole, int count) {
   const int columns = count == 4 ? 2 : 4, rows = count / columns;
   const Box box = whole.bounds();
-  width = box.width() / columns, height = box.height() / rows;
+  width = box.width() / columns;
+  height = box.height() / rows;
   finished = run.add(fitted(file)).hide();
   guide = run.add(fittedCopy(file));
   for (int i = 0; i < count; ++i) {

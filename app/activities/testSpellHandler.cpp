@@ -103,7 +103,8 @@ void init(const Effect& effect) {
   const std::string given = effect["pngName"];
   isOwnWord = ownName(given).has_value();
   word = pieces(ownName(given).value_or(given));
-  filled = 0, isRight = true;
+  filled = 0;
+  isRight = true;
 
   game.begin(effect);
   tick = game.run.add(picture(sketchKit / "right.png")).at(-100, -100);

@@ -97,10 +97,10 @@ void CreatorClient::unpackBuiltInAssets(bool again) {
       readFile(unpackedStamp) == stamp)
     return;
   unzip(builtIn, documents / "", [stamp](bool isError) {
-    if (isError || !writeFile(unpackedStamp, stamp))
-      return toast->show("The pictures for your books could not be unpacked. " + makeRoom(startAgain),
-                         6000ms),
-             void();
+    if (isError || !writeFile(unpackedStamp, stamp)) {
+      toast->show("The pictures for your books could not be unpacked. " + makeRoom(startAgain), 6000ms);
+      return;
+    }
     if (const auto pack = creatorClient().getSchedulingData(textPackFolder))
       updateDatabase("Assets", "DOWNLOADED", pack->objectId, "status");
     else if (const std::string id = setting("textPackId"); !id.empty())

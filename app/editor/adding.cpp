@@ -53,7 +53,10 @@ void redrawElement(int slot) {
   elementViews[slot] = drawForEditing(rowElements()[slot]);
   for (std::size_t above = slot + 1; above < elementViews.size(); ++above)
     elementViews[above].shown.toFront();
-  if (slot == selectedElement) showChange(), showSelectionBox();
+  if (slot == selectedElement) {
+    showChange();
+    showSelectionBox();
+  }
 }
 
 void popIn(int slot, std::function<void()> then) {

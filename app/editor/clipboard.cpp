@@ -57,8 +57,11 @@ void pasteElement() {
     return void(toast->show("You cannot paste this character because in a " + partWithin() +
                                 ", you can include a particular asset from the animation folder only once.",
                             4000ms));
-  if (element.isText)
-    element.r = currentTextColor.r, element.g = currentTextColor.g, element.b = currentTextColor.b;
+  if (element.isText) {
+    element.r = currentTextColor.r;
+    element.g = currentTextColor.g;
+    element.b = currentTextColor.b;
+  }
   isElementCopied = false;
   const Arrival arrival = element.isText                      ? Arrival::pastedText
                           : element.kind() == Kind::character ? Arrival::character

@@ -311,8 +311,10 @@ void keepEffect(projectObject& element) {
   if (isAnimationRecordingStarted) return;
   setOut(element);
   if (before.startX == before.endX && before.startY == before.endY) return;
-  way.startX = before.startX, way.startY = before.startY;
-  way.endX = before.endX, way.endY = before.endY;
+  way.startX = before.startX;
+  way.startY = before.startY;
+  way.endX = before.endX;
+  way.endY = before.endY;
 }
 
 bool isTypingTime() { return durationInput.focused() || delayInput.focused(); }

@@ -29,7 +29,8 @@ void resize(int across, int down) {
   auto& element = *selectedRecord();
   const auto x = resized(element.xScale, across), y = resized(element.yScale, down);
   if (!x || !y) return;
-  element.xScale = *x, element.yScale = *y;
+  element.xScale = *x;
+  element.yScale = *y;
   showChange();
 }
 

@@ -70,14 +70,25 @@ void buildFrameOptions() {
                       showFrameCopyOrPaste();
                     }));
   copyOrPaste = name("Copy");
-  x += 80, add("clear_button", askToClearFrame), name("Empty");
+  x += 80;
+  add("clear_button", askToClearFrame);
+  name("Empty");
   if (workspace->startsEditing) {
     // Another page is shown then: the finger must have gone.
-    x += 90, add("insert_button", {}).onRelease(insertPage), name("New page");
-    x += 90, mustBeMeant(add("delete_button", {})).onRelease([] { askToDeletePage(); }), name("Delete");
-    if (isBookFrameEnable) x += 80, add("frame_property", showBorderOptions), name("Frame");
+    x += 90;
+    add("insert_button", {}).onRelease(insertPage);
+    name("New page");
+    x += 90;
+    mustBeMeant(add("delete_button", {})).onRelease([] { askToDeletePage(); });
+    name("Delete");
+    if (isBookFrameEnable) {
+      x += 80;
+      add("frame_property", showBorderOptions);
+      name("Frame");
+    }
   }
-  x += 80, add("close", [] { select(lastFrameElement()); }).scale(0.7);
+  x += 80;
+  add("close", [] { select(lastFrameElement()); }).scale(0.7);
   tools.x(centreX - x / 2);
   control(workspace->optionsButton, 982, 42, layers.corners, openOptions)
       .visible(!workspace->filtersOptions || isOffered("PageOption"));

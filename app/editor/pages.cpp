@@ -32,7 +32,8 @@ std::vector<int> order() {
 bool reorder(const std::vector<int>& order) {
   const auto elements = arr;
   const auto frames = frame;
-  arr.clear(), frame.clear();
+  arr.clear();
+  frame.clear();
   for (int page : order) {
     const bool isNew = page == creator::newPage;
     isNew ? void(arr.emplace_back(workspace->newPage.size())) : arr.push_back(elements[page]);

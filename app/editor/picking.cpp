@@ -28,7 +28,9 @@ void addText(const std::string& file) {
   element.textstr = firstWords;
   for (auto& kind : textKinds)
     if (file == kind.shelfPicture) element.textSizeType = kind.textSizeType;
-  element.r = currentTextColor.r, element.g = currentTextColor.g, element.b = currentTextColor.b;
+  element.r = currentTextColor.r;
+  element.g = currentTextColor.g;
+  element.b = currentTextColor.b;
   const int slot = addElement(element, Arrival::text);
   select(slot);
   popIn(slot, [] {

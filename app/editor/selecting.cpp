@@ -29,7 +29,8 @@ Group below, above;
 
 void standStill(const Object& moving) {
   const Group frame = moving.parent();
-  below = group(), above = group();
+  below = group();
+  above = group();
   for (Group into = below; auto& one : frame.children()) {
     if (one == moving)
       into = above;
@@ -165,10 +166,12 @@ void showSelectionBox() {
   double width = shown.width() * std::abs(will.xScale), height = shown.height() * std::abs(will.yScale);
   Anchor place = shown.anchor();
   if (const Box drawn = shown.bounds(); view->character && drawn.width() > 0) {
-    width = drawn.width(), height = drawn.height();
+    width = drawn.width();
+    height = drawn.height();
     place = {(shown.x() - drawn.left) / width, (shown.y() - drawn.top) / height};
   } else if (width == 0 && workspace->marksEmptyTexts) {
-    width = 200 * std::abs(will.xScale), height = 200 * std::abs(will.yScale);
+    width = 200 * std::abs(will.xScale);
+    height = 200 * std::abs(will.yScale);
     place = bottom;
   }
   selectionBox = rectangle(width, height).anchor(place).at(shown.x(), shown.y()).rotation(shown.rotation());

@@ -68,7 +68,9 @@ void chooseTextColour() {
         currentTextColor = chosen;
         if (const int slot = slotOf(shown); slot != nothing) {
           auto& element = rowElements()[slot];
-          element.r = chosen.r, element.g = chosen.g, element.b = chosen.b;
+          element.r = chosen.r;
+          element.g = chosen.g;
+          element.b = chosen.b;
           shown.colour(chosen);
         }
         refreshToolState();

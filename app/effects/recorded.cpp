@@ -162,8 +162,11 @@ void start(Started run, const Played& effect, const Place& place, std::function<
     growAndShrink(run, effect, time, delay, std::move(ended));
   } else if (auto way = std::ranges::find(oneWays, name, &OneWay::name); way != std::end(oneWays)) {
     To goes = way->goes(effect);
-    if (place.changesAll && among(name, {"Move", "SpinNMove"}))
-      goes.xScale = effect.endScaleX, goes.yScale = effect.endScaleY, goes.alpha = effect.endAlpha;
+    if (place.changesAll && among(name, {"Move", "SpinNMove"})) {
+      goes.xScale = effect.endScaleX;
+      goes.yScale = effect.endScaleY;
+      goes.alpha = effect.endAlpha;
+    }
     set(run->view, way->atOnce(effect));
     run->move = move(run->view, goes, time, {.delay = delay, .then = std::move(ended)});
   }
@@ -188,8 +191,10 @@ bool RecordedEffects::play(const Object& view, const objectAnimation& effect, Ow
     return true;
 
   Played played{effect, own};
-  if (place.startsAsRecorded)
-    played.rest.xScale = effect.startScaleX, played.rest.yScale = effect.startScaleY;
+  if (place.startsAsRecorded) {
+    played.rest.xScale = effect.startScaleX;
+    played.rest.yScale = effect.startScaleY;
+  }
   const OwnPose& rest = played.rest;
   view.at(effect.startX, effect.startY).scale(rest.xScale, rest.yScale).rotation(rest.rotation);
   view.alpha(rest.alpha).show();
@@ -220,8 +225,10 @@ void RecordedEffects::play(const Spine& character, const objectAnimation& effect
                 .transitTime = Ms(effect.transitTime.value_or(500))};
   if (place.startsAsRecorded)
     character.getInstance().at(effect.startX, effect.startY).scale(effect.startScaleX, effect.startScaleY);
-  else
-    way.startAlpha = effect.startAlpha, way.endAlpha = effect.endAlpha;
+  else {
+    way.startAlpha = effect.startAlpha;
+    way.endAlpha = effect.endAlpha;
+  }
 
   const Ms delay{effect.delay.value_or(0)};
   auto run =

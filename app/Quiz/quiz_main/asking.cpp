@@ -134,7 +134,10 @@ void showQuestion() {
   marksAlloted.text("Marks Alloted : " + numberText(question.marksAlloted()));
   showVerdict(question);
   refreshControls();
-  if (!question.type()) face.hide(), statusLine.hide();
+  if (!question.type()) {
+    face.hide();
+    statusLine.hide();
+  }
 }
 
 void removeQuestion() { drawn.remove(); }

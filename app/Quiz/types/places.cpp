@@ -58,7 +58,10 @@ void letDrag(const Sheet& sheet) {
 
   for (std::size_t item = 0; item < items.size(); ++item) {
     things[item].onTouch([=](const Touch& touch) {
-      if (touch.began()) touch.hold(), things[item].toFront();
+      if (touch.began()) {
+        touch.hold();
+        things[item].toFront();
+      }
       if (!touch.held()) return;
       if (touch.moved()) things[item].at(touch.x, touch.y);
       if (!touch.ended()) return;

@@ -76,7 +76,10 @@ void letDrag(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Row
       Answer& answer = sheet.answer();
       auto& slots = answer.numbers;
       const Object& item = items[dragged];
-      if (touch.began()) touch.hold(), item.toFront();
+      if (touch.began()) {
+        touch.hold();
+        item.toFront();
+      }
       if (!touch.held()) return;
       if (touch.ended()) item.x(row.slot(slots[dragged]));
       if (!touch.moved()) return;

@@ -41,10 +41,13 @@ void adjustable(const Object& object, std::function<void(Change)> changed) {
       else
         closeHelp();
       places[touch.id] = {touch.x, touch.y};
-      fingers.dx = object.x() - touch.x, fingers.dy = object.y() - touch.y;
-      if (places.size() == 2)
-        fingers.apart = fingers.distance(), fingers.xScale = object.xScale(),
+      fingers.dx = object.x() - touch.x;
+      fingers.dy = object.y() - touch.y;
+      if (places.size() == 2) {
+        fingers.apart = fingers.distance();
+        fingers.xScale = object.xScale();
         fingers.yScale = object.yScale();
+      }
     } else if (auto finger = places.find(touch.id); finger != places.end()) {
       finger->second = {touch.x, touch.y};
       if (places.size() == 1) {

@@ -95,10 +95,13 @@ void edit(int index) {
   adjustable(photo, [=](Change change) {
     Json& place = slot(index);
     isAdjusted = true;
-    if (change == Change::place)
-      place["x"] = photo.x(), place["y"] = photo.y();
-    else
-      place["xScale"] = photo.xScale(), place["yScale"] = photo.yScale();
+    if (change == Change::place) {
+      place["x"] = photo.x();
+      place["y"] = photo.y();
+    } else {
+      place["xScale"] = photo.xScale();
+      place["yScale"] = photo.yScale();
+    }
   });
   toast->show("Edit mode enabled - you can adjust your image position and scaling.", 3000ms);
 }
@@ -182,7 +185,8 @@ bool keepPhoto(int index, const std::string& name, double width) {
 void init(const Effect& effect) {
   removeAll();
   allowManyFingers(true);
-  pageNum = whole(effect.number("pageNum", 0)), frameNum = whole(effect.number("frameNum", 0));
+  pageNum = whole(effect.number("pageNum", 0));
+  frameNum = whole(effect.number("frameNum", 0));
   const Json* slots = slotList();
   if (!slots || slots->empty()) return;
   frame = group();

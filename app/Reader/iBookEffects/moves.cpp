@@ -100,7 +100,10 @@ void fly(const Effect& effect, Run& run) {
 void flip(const Effect& effect, Run& run) {
   if (run.pictures.empty()) {
     Object one = show(effect, "image1", "x", "y", run), other = show(effect, "image2", "x", "y", run);
-    if (effect.has("xScale") && effect.has("yScale")) scale(one, effect), scale(other, effect);
+    if (effect.has("xScale") && effect.has("yScale")) {
+      scale(one, effect);
+      scale(other, effect);
+    }
     other.hide();
     run.timers.resize(1);
   }

@@ -7,7 +7,8 @@ namespace {
 Emitting add(Emitter how, Run& run) { return run.add(emitter(std::move(how))); }
 
 void burn(Emitter how, const Effect& effect, Run& run) {
-  how.x = effect.number("x", how.x), how.y = effect.number("y", how.y);
+  how.x = effect.number("x", how.x);
+  how.y = effect.number("y", how.y);
   add(std::move(how), run).start();
 }
 
@@ -32,12 +33,24 @@ void sparkle(const Effect& effect, Run& run) {
 void fireworks(const Effect&, Run& run) {
   Emitter mortar = emitters::sparks, explosion = emitters::sparks, pop = emitters::sparks;
   mortar.colours = explosion.colours = pop.colours = {{0, 1, 0}};
-  explosion.count = 6, explosion.fadeIn = 300ms, explosion.directions = {0, 60, 120, 180, 240, 300};
-  explosion.stray = 0.4, explosion.gravityY = 0.05;
-  pop.radius = 10, pop.startAlpha = 1, pop.fadeIn = 0ms, pop.life = 300ms;
-  pop.speed = 0, pop.growX = pop.growY = 0.2;
-  mortar.y = 668, mortar.radius = 4, mortar.wait = 500ms, mortar.life = 100ms;
-  mortar.speed = 15, mortar.direction = {60, 120}, mortar.gravityY = 0.2;
+  explosion.count = 6;
+  explosion.fadeIn = 300ms;
+  explosion.directions = {0, 60, 120, 180, 240, 300};
+  explosion.stray = 0.4;
+  explosion.gravityY = 0.05;
+  pop.radius = 10;
+  pop.startAlpha = 1;
+  pop.fadeIn = 0ms;
+  pop.life = 300ms;
+  pop.speed = 0;
+  pop.growX = pop.growY = 0.2;
+  mortar.y = 668;
+  mortar.radius = 4;
+  mortar.wait = 500ms;
+  mortar.life = 100ms;
+  mortar.speed = 15;
+  mortar.direction = {60, 120};
+  mortar.gravityY = 0.2;
   mortar.died = [sparks = add(explosion, run), flash = add(pop, run)](Particle at) {
     sparks.from(at.x, at.y).fire();
     flash.from(at.x, at.y).fire();
@@ -50,8 +63,13 @@ void rainfall(const Effect&, Run& run) {
   rain.picture = drop.picture = "Reader/Textures/generic_particle.png";
   rain.rotation = 10;
   drop.within.reset();
-  drop.width = 20, drop.height = 5, drop.speed = 0, drop.wait = 0ms, drop.life = 100ms;
-  drop.growX = 1, drop.scaleX = {0.1, 30};
+  drop.width = 20;
+  drop.height = 5;
+  drop.speed = 0;
+  drop.wait = 0ms;
+  drop.life = 100ms;
+  drop.growX = 1;
+  drop.scaleX = {0.1, 30};
   rain.died = [splash = add(drop, run)](Particle at) { splash.from(at.x, at.y).fire(); };
   add(rain, run).start();
 }

@@ -60,8 +60,10 @@ Growth growth(const Effect& effect, const Object& picture) {
 
 Flow flow(const Effect& effect, Flow otherwise) {
   otherwise.gone = effect.number("endAlpha", otherwise.gone);
-  if (effect.has("createTime") && effect.has("loop"))
-    otherwise.every = effect.time("createTime"), otherwise.times = effect.number("loop", 0);
+  if (effect.has("createTime") && effect.has("loop")) {
+    otherwise.every = effect.time("createTime");
+    otherwise.times = effect.number("loop", 0);
+  }
   return otherwise;
 }
 
@@ -123,8 +125,12 @@ void collect(const Effect& effect, Run& run) {
       Object picture = side == 2 ? one(effect, across(effect), *effect.number("yMin"))
                                  : one(effect, *effect.number(side == 1 ? "xMin" : "xMax"), down(effect));
       auto [isGiven, to, time] = growth(effect, picture);
-      if (!isGiven) to.alpha = 0.9, time = Ms(random(1000, 1500));
-      to.x = effect.number("x"), to.y = effect.number("y");
+      if (!isGiven) {
+        to.alpha = 0.9;
+        time = Ms(random(1000, 1500));
+      }
+      to.x = effect.number("x");
+      to.y = effect.number("y");
       move(picture, to, time, {.easing = isGiven ? linear : sineInOut});
       return picture;
     });
@@ -137,8 +143,10 @@ void magicStars(const Effect& effect, Run& run) {
     swarm(run, flow(effect, {.every = 150ms, .times = 10, .gone = 0.7}), [=](int) {
       Object star = one(effect, *effect.number("x"), *effect.number("y"));
       auto [isGiven, to, time] = growth(effect, star);
-      if (!isGiven)
-        to = {.x = effect.number("xMax"), .y = down(effect), .alpha = 0.7}, time = Ms(random(500, 700));
+      if (!isGiven) {
+        to = {.x = effect.number("xMax"), .y = down(effect), .alpha = 0.7};
+        time = Ms(random(500, 700));
+      }
       move(star, to, time, {.easing = isGiven ? linear : sineInOut});
       return star;
     });

@@ -142,7 +142,10 @@ void turn(const Touch& touch) {
 
 void swipe(const Touch& touch) {
   const Beginning beginning{touch.id, touch.xStart, touch.yStart};
-  if (touch.began()) swiping = beginning, touchedAt = now();
+  if (touch.began()) {
+    swiping = beginning;
+    touchedAt = now();
+  }
   if (!touch.ended() || swiping != beginning) return;
   swiping.reset();
   // A thumb that has held the tablet by its edge turns nothing when it goes; an arrow may be pressed long.

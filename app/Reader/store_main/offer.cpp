@@ -34,7 +34,7 @@ void leaveWithNextTouch() {
 bool offerBook() {
   const auto books = booksToOffer();
   if (course::output != wholeLibrary || books.empty()) return false;
-  const Book book = books[std::size_t(random(1, int(books.size()))) - 1];
+  const Book& book = books[std::size_t(random(1, int(books.size()))) - 1];
   mustBeMeant(card.open("assets/house_card.png", 0)).onRelease([=] {
     card.remove();
     showAppDetails(book);

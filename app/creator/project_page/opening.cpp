@@ -29,10 +29,16 @@ void tellNotAvailable() { toast->show(notAvailable, 3000ms); }
 }  // namespace
 
 void openCurrentProject() {
-  if (projectName.empty() || book.ActualProjectName.empty()) return leaveFor("menu"), tellNotAvailable();
+  if (projectName.empty() || book.ActualProjectName.empty()) {
+    leaveFor("menu");
+    return tellNotAvailable();
+  }
   if (!takeUnsaved()) return stayOutside();  // else the older book would soon take the place of the newer
   takeVoicesBack();
-  if (!loadProject(toplevelPath + projectName)) return stayOutside(), tellNotAvailable();
+  if (!loadProject(toplevelPath + projectName)) {
+    stayOutside();
+    return tellNotAvailable();
+  }
   previousPlotData = getPlotDataString();
   settlePenName(book);
   bookType = book.bookType;

@@ -68,7 +68,10 @@ Field entry(const char* placeholder, double y, double width, double height) {
                       .ground = isCopy ? white : clear});
   made.at(562, y).into(page);
   made.onInput([](Input input) {
-    if (input == Input::editing) keepShort(titleField), keepShort(nameField);
+    if (input == Input::editing) {
+      keepShort(titleField);
+      keepShort(nameField);
+    }
     if (input == Input::submitted && deviceName != "Win32") endTyping();
   });
   return made;

@@ -36,8 +36,13 @@ void collectFormValues() {
 
 bool saveForm() {
   collectFormValues();
-  if (!hasDetails) return toast->show(notHere, 3000ms), false;
-  return writeAllReviewFiles() || (toast->show(couldNotSave(), 5200ms), false);
+  if (!hasDetails) {
+    toast->show(notHere, 3000ms);
+    return false;
+  }
+  const bool isSaved = writeAllReviewFiles();
+  if (!isSaved) toast->show(couldNotSave(), 5200ms);
+  return isSaved;
 }
 
 void save() {
