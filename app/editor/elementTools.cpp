@@ -52,7 +52,8 @@ void mirror(double projectObject::*scale) {
   element.*scale *= -1;
   showChange();
   if (element.kind() != Kind::character) return;
-  element.y += top - shown.bounds().top;  // else it would hang from its feet, below its frame
+  const double down = top - shown.bounds().top;  // else it would hang from its feet, below its frame
+  for (double* y : {&element.y, &element.effect.startY, &element.effect.endY}) *y += down;
   showChange();
 }
 
