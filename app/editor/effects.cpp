@@ -301,9 +301,9 @@ void refreshAnimationsList() {
   showAnimationTiming();
 }
 
-// An effect in one place goes along with its element. A way stays where it is on the page, but for its end
-// while that is being recorded.
-void keepEffect(projectObject& element) {
+// An effect goes along with its element, and while a way is recorded, its end does. A recorded way stays
+// where it is as long as the shelf is open: the child takes the element back to let it go again.
+void keepEffect(projectObject& element, double across, double down) {
   auto& way = element.effect;
   if (!way || !workspace->hasEffects) return;
   const objectAnimation before = way;
@@ -311,10 +311,11 @@ void keepEffect(projectObject& element) {
   if (isAnimationRecordingStarted) return;
   setOut(element);
   if (before.startX == before.endX && before.startY == before.endY) return;
-  way.startX = before.startX;
-  way.startY = before.startY;
-  way.endX = before.endX;
-  way.endY = before.endY;
+  if (animationModeOn) across = down = 0;
+  way.startX = before.startX + across;
+  way.startY = before.startY + down;
+  way.endX = before.endX + across;
+  way.endY = before.endY + down;
 }
 
 bool isTypingTime() { return durationInput.focused() || delayInput.focused(); }

@@ -71,6 +71,12 @@ Box limitsOf(const ElementView& view, const projectObject& element, double end) 
   return {left - width, pageTop + inside - height, right + width, end - inside + height};
 }
 
+void moveBy(projectObject& element, double across, double down) {
+  element.x += across;
+  element.y += down;
+  keepEffect(element, across, down);
+}
+
 void beginDrag(const Touch& touch, int slot) {
   select(slot);
   const auto& view = elementViews[slot];
@@ -86,9 +92,8 @@ void goOn(const Touch& touch, int slot) {
   if (!drag.hasMoved && elementViews.size() >= many) standStill(touch.target);
   touch.target.at(std::clamp(touch.x + drag.x, drag.limits.left, drag.limits.right),
                   std::clamp(touch.y + drag.y, drag.limits.top, drag.limits.bottom));
-  element.x = editPlaces().fromCanvasX(touch.target.x());
-  element.y = editPlaces().fromCanvasY(touch.target.y());
-  keepEffect(element);
+  const double x = editPlaces().fromCanvasX(touch.target.x()), y = editPlaces().fromCanvasY(touch.target.y());
+  moveBy(element, x - element.x, y - element.y);
   selectionBox.at(touch.target.x(), touch.target.y());
   drag.hasMoved = true;
 }
@@ -147,11 +152,7 @@ void showChange() {
   const double end = workspace->scrolls ? places.toCanvasY(element.frame.frameHeight) : canvasHeight;
   const Box limits = limitsOf(view, element, end);
   const double x = places.toCanvasX(element.x), y = places.toCanvasY(element.y);
-  if (x < limits.left || x > limits.right)
-    element.x = places.fromCanvasX(std::clamp(x, limits.left, limits.right));
-  if (y < limits.top || y > limits.bottom)
-    element.y = places.fromCanvasY(std::clamp(y, limits.top, limits.bottom));
-  keepEffect(element);
+  moveBy(element, std::clamp(x, limits.left, limits.right) - x, std::clamp(y, limits.top, limits.bottom) - y);
   pose(view, element, places);
 }
 

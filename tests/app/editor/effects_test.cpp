@@ -182,9 +182,13 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   drag(100);
   app.touch("creator/close.png");  // the child has forgotten to stop
   isAt(250, 350);
-  drag(-30);  // the way stays
+  drag(-30);
   app.touch("xScalePlus");
-  isAt(250, 350);
+  isAt(220, 320);
+  app.run([] { app::editor::openAnimationShelf(); });
+  app.pass(600ms);
+  drag(-100);  // to where it sets out, to let it go again
+  isAt(220, 320);
 }
 
 // Of a shelf on its way out. Nobody would bring the fox back.
