@@ -18,7 +18,6 @@ Object selectionBox;
 struct Drag {
   int finger = 0;
   double x = 0, y = 0;  // from the finger to the element's place
-  Box limits;           // for that place
   bool hasMoved = false;
 } drag;
 
@@ -80,18 +79,16 @@ void moveBy(projectObject& element, double across, double down) {
 void beginDrag(const Touch& touch, int slot) {
   select(slot);
   const auto& view = elementViews[slot];
-  drag = {.finger = touch.id,
-          .x = view.shown.x() - touch.x,
-          .y = view.shown.y() - touch.y,
-          .limits = limitsOf(view, rowElements()[slot], canvasHeight)};
+  drag = {.finger = touch.id, .x = view.shown.x() - touch.x, .y = view.shown.y() - touch.y};
 }
 
 void goOn(const Touch& touch, int slot) {
   auto& element = rowElements()[slot];
   if (element.isLocked) return;
   if (!drag.hasMoved && elementViews.size() >= many) standStill(touch.target);
-  touch.target.at(std::clamp(touch.x + drag.x, drag.limits.left, drag.limits.right),
-                  std::clamp(touch.y + drag.y, drag.limits.top, drag.limits.bottom));
+  const Box limits = limitsOf(elementViews[slot], element, canvasHeight);  // the other hand may scroll
+  touch.target.at(std::clamp(touch.x + drag.x, limits.left, limits.right),
+                  std::clamp(touch.y + drag.y, limits.top, limits.bottom));
   const double x = editPlaces().fromCanvasX(touch.target.x()), y = editPlaces().fromCanvasY(touch.target.y());
   moveBy(element, x - element.x, y - element.y);
   selectionBox.at(touch.target.x(), touch.target.y());
@@ -185,7 +182,10 @@ bool elementTouch(const Touch& touch) {
   if (touch.ended() && isDragging && below) standFreely();
   const int slot = slotOf(touch.target);
   if (slot == nothing || (isAnimationRecordingStarted && slot != selectedElement)) return true;
-  if (isShelfOpen()) select(nothing);  // the tools come back in its place
+  if (isShelfOpen()) {
+    if (!touch.began()) return true;  // a finger that has rested here since before
+    select(nothing);                  // the tools come back in its place
+  }
   if (!isInOpenFrame(rowElements()[slot])) return true;
   if (touch.began()) {
     touch.hold();

@@ -206,6 +206,27 @@ TEST(Canvas, FollowsTheLastFingerOfAHand) {
   EXPECT_EQ(app.find("One").y, one.y + 100);
 }
 
+TEST(Canvas, LetsOneHandHoldWhatTheOtherWorksAround) {
+  App app;
+  open(app, "Greeting", 0, 512, 700);
+  doubleTap(app, 512, 400);
+  app.run([] { allowManyFingers(true); });
+  auto scroll = [&](double to, int finger) {
+    const Seen knob = app.find("creator/scroll.png");
+    app.drag({{knob.x, knob.y}, {knob.x, to}}, 200ms, finger);
+  };
+  scroll(900, 1);
+  app.finger(1, Phase::began, 512, 360);
+  scroll(0, 2);
+  app.finger(1, Phase::moved, 512, 5);
+  EXPECT_EQ(stored(app, 0), std::pair(512.0, 30.0 - 70));  // some of it is still there to be touched
+
+  const Seen add = app.find("creator/add_new.png");
+  for (auto phase : {Phase::began, Phase::ended}) app.finger(2, phase, add.x, add.y);
+  app.finger(1, Phase::moved, 513, 5);
+  EXPECT_FALSE(app.find("creator/zoom_out_button.png").shows);  // the shelf is open
+}
+
 TEST(Canvas, ScrollsAPageThatIsHigherThanItsWindow) {
   App app;
   open(app, "Greeting", 0, 512, 600);
