@@ -29,6 +29,11 @@ std::string ownName(const std::string& username) {
   return hasSchoolForm(typed) ? typed : username;
 }
 
+// A user may have a new address by now, and somebody else the one that this device remembers.
+bool isAnothers(const Reply& login, const std::string& username) {
+  return !login.failed() && textAt(login.result, "username") != username;
+}
+
 // A school's account may leave its token in the record for its next sign-in, where nobody takes it for a
 // session.
 std::string tokenOf(const Json& session) {
@@ -81,18 +86,14 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Passed
     if (!generation.hasOwnFiles || !isTrue(storedSession(""), "isLoggedIn")) keep(name, with("email", email));
   }
 
-  // The user may have another address by now, and somebody else this one.
-  auto isAnothers = [&](const Reply& login) {
-    return !login.failed() && textAt(login.result, "username") != name;
-  };
   Reply login = co_await run("login", with("email", email, "password", password));
-  if (isStored && (login.wrongPassword() || isAnothers(login))) {
+  if (isStored && (login.wrongPassword() || isAnothers(login, name))) {
     Reply users = co_await run("getusers", with("username", name));
     const std::string current = textAt(users.first(), "email");
     if (!current.empty() && current != email)
       login = co_await run("login", with("email", current, "password", password));
   }
-  if (isAnothers(login)) co_return stopProgressDialog(wrongLogin);
+  if (isAnothers(login, name)) co_return stopProgressDialog(wrongLogin);
   if (login.timedOut()) co_return stopProgressDialog(failure(login, "Failed to sign-in."));
   if (login.failed())
     co_return stopProgressDialog("ERROR - Failed to sign-in. " + login.error + " Please try again.");
@@ -263,7 +264,7 @@ Chain CloudClient::Inside::signUp(std::string name, std::string password, std::s
     account = co_await run("register", fields);
   } else {
     account = co_await run("login", with("email", email, "password", password));
-    if (account.wrongPassword() || (!account.failed() && textAt(account.result, "username") != name))
+    if (account.wrongPassword() || isAnothers(account, name))
       co_return stopProgressDialog(
           "ERROR - Username or Email Id already exists. Please try some other username/email");
   }
@@ -345,7 +346,7 @@ Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPasswo
       AwaitedReply again = signIn(wanted, newPassword);
       login = co_await again;
     }
-    if (login.wrongPassword())
+    if (login.wrongPassword() || isAnothers(login, username))
       co_return (void) toast->show("ERROR - Your old password is incorrect.", 4000ms);
     if (login.failed()) co_return (void) toast->show(failure(login, what), 3000ms);
     if (!isSignedIn(username))
