@@ -30,7 +30,10 @@ void fillPage() {
                                std::filesystem::copy_options::overwrite_existing);
     failed.reset();
     unzip(documents / "pack.zip", documents / "", [&](bool isError) { failed = isError; });
-    while (!failed) waitForPosted(1s), runPosted();
+    while (!failed) {
+      waitForPosted(1s);
+      runPosted();
+    }
   }
   std::vector<std::string> files;
   for (auto& file : std::filesystem::recursive_directory_iterator(*onDisk(documents / "Assets")))
@@ -42,10 +45,12 @@ void fillPage() {
   for (int i = 0; i < 200; ++i) {
     app::creator::projectObject element;
     element.object = files[i * 7 % files.size()];
-    element.x = 80 + i * 137 % 864, element.y = 60 + i * 61 % 440;
+    element.x = 80 + i * 137 % 864;
+    element.y = 60 + i * 61 % 440;
     element.frame = frame[0][0][0];
     element.rotation = 15 * (i % 24);
-    element.xScale = i % 2 ? 0.6 : -0.6, element.yScale = 0.6;
+    element.xScale = i % 2 ? 0.6 : -0.6;
+    element.yScale = 0.6;
     element.alpha = i % 5 ? 1 : 0.7;
     arr[0][0].push_back(element);
   }

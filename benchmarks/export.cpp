@@ -15,7 +15,10 @@ void bring(const std::string& pack) {
                              std::filesystem::copy_options::overwrite_existing);
   std::optional<bool> failed;
   unzip(documents / "pack.zip", documents / "", [&](bool isError) { failed = isError; });
-  while (!failed) waitForPosted(1s), runPosted();
+  while (!failed) {
+    waitForPosted(1s);
+    runPosted();
+  }
 }
 
 // Six pictures, a text and a walking crab in each frame.
@@ -23,10 +26,14 @@ void fill(const std::vector<std::string>& pictures, int page, int row, const app
   for (int i = 0; i < 8; ++i) {
     app::creator::projectObject element;
     element.frame = in;
-    element.x = in.frameX + 60 + i * 50, element.y = 250 + i * 70 % 300;
+    element.x = in.frameX + 60 + i * 50;
+    element.y = 250 + i * 70 % 300;
     element.xScale = element.yScale = 0.7;
     if (i < 6) element.object = pictures[(page * 31 + row * 7 + i) % pictures.size()];
-    if (i == 6) element.isText = true, element.textstr = "Once there was a crab who walked to the sea.";
+    if (i == 6) {
+      element.isText = true;
+      element.textstr = "Once there was a crab who walked to the sea.";
+    }
     if (i == 7) {
       element.jsonPath = "SpineAnimation/Spine/Crab/skeleton.json";
       element.assetsPath = "SpineAnimation/Spine/Crab/Images";
@@ -74,6 +81,9 @@ int main() {
   const Ms time = std::chrono::steady_clock::now() - start;
   const bool isThere = std::filesystem::exists(book + "/Long-bk.zip");
   std::filesystem::remove_all(home);
-  if (!isThere) return std::printf("The book was not exported\n"), 1;
+  if (!isThere) {
+    std::printf("The book was not exported\n");
+    return 1;
+  }
   return table("A comic of twenty pages", {{"its package for the store", time.count() / 1000, 10, "s"}});
 }

@@ -61,8 +61,8 @@ static void makePictures(const std::string& folder) {
   });
   save("picture.png", 200, 200, [&](Painter& painter) {
     disc(painter, 100, 100, 98, {1, 0.6, 0.1});
-    disc(painter, 70, 80, 15, black), disc(painter, 130, 80, 15, black),
-        disc(painter, 100, 130, 25, {0.8, 0.2, 0.2});
+    for (int eye : {70, 130}) disc(painter, eye, 80, 15, black);
+    disc(painter, 100, 130, 25, {0.8, 0.2, 0.2});
   });
   save("star.png", 50, 50, [&](Painter& painter) {
     for (int i = 0; i < 5; ++i) {

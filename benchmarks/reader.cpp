@@ -30,7 +30,10 @@ void makeBook() {
                              *onDisk(caches / "book.zip"));
   std::optional<bool> failed;
   unzip(caches / "book.zip", caches / "", [&](bool isError) { failed = isError; });
-  while (!failed) waitForPosted(1s), runPosted();
+  while (!failed) {
+    waitForPosted(1s);
+    runPosted();
+  }
   const Path book = caches / app::folderName;
   std::string frames = "<b>", told = "<b>";
   for (int page = 1; page <= pages; ++page) {
@@ -78,12 +81,15 @@ struct Child : Stopwatch {
     if (step == atPage * (pages - 1)) return look();
     if (step++ % atPage == 0)
       tap(1000, 600);
-    else
-      tap(300, 200), tap(300, 200);
+    else {
+      tap(300, 200);
+      tap(300, 200);
+    }
     after(700ms, [this] { next(); });
   }
   void look() {
-    tap(300, 200), tap(300, 200);
+    tap(300, 200);
+    tap(300, 200);
     after(3s, [this] {
       std::vector<double> paintings;
       for (int i = 0; i < 100; ++i) {

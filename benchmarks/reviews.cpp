@@ -41,7 +41,7 @@ struct Editor : Stopwatch {
   void fling() {
     longest = 0;
     touchEvent(1, Phase::began, 500, 640);
-    every(10ms, 20, [this](int step) {
+    every(10ms, 20, [](int step) {
       touchEvent(1, Phase::moved, 500, 640 - 24 * step);
       if (step == 20) touchEvent(1, Phase::ended, 500, 160);
     });

@@ -33,8 +33,10 @@ int main() {
     touches.push_back(milliseconds([&] { touchEvent(1, Phase::began, x, y); }));
     touchEvent(1, Phase::ended, x, y);
   }
-  if (touched == 0 || objects[0].x() == 0) return std::puts("Nothing has moved, or no touch has arrived."), 1;
-  auto middle = [](std::vector<double>& all) { return std::ranges::sort(all), all[all.size() / 2]; };
+  if (touched == 0 || objects[0].x() == 0) {
+    std::puts("Nothing has moved, or no touch has arrived.");
+    return 1;
+  }
   return table("10,000 objects on the stage",
                {{"a frame with 1,000 transitions, not painted", middle(frames), 2, "ms"},
                 {"a touch", middle(touches), 0.2, "ms"}});

@@ -22,7 +22,10 @@ bool startOnNewDevice() {
   return true;
 }
 
-double middle(std::vector<double> all) { return std::ranges::sort(all), all[all.size() / 2]; }
+double middle(std::vector<double> all) {
+  std::ranges::sort(all);
+  return all[all.size() / 2];
+}
 
 int table(const char* title, const std::vector<Line>& lines) {
   bool fine = true;
@@ -42,7 +45,8 @@ Started startProgram(const std::vector<std::string>& words) {
   int id = fork();
   if (id == 0) {
     dup2(ends[1], 1);
-    close(ends[0]), close(ends[1]);
+    close(ends[0]);
+    close(ends[1]);
     std::vector<char*> raw;
     for (auto& word : words) raw.push_back(const_cast<char*>(word.c_str()));
     raw.push_back(nullptr);

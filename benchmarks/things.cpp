@@ -12,14 +12,14 @@
 
 using namespace engine;
 
-static double middle(int times, const std::function<void()>& work) {
+static double timeOf(int times, const std::function<void()>& work) {
   std::vector<double> all;
   for (int i = 0; i < times; ++i) {
     auto start = std::chrono::steady_clock::now();
     work();
     all.push_back(Ms(std::chrono::steady_clock::now() - start).count());
   }
-  return std::ranges::sort(all), all[all.size() / 2];
+  return middle(std::move(all));
 }
 
 static void paint() { screenPixels(); }
@@ -27,24 +27,35 @@ static void pass() { passFrame(1000ms / 60.0); }
 
 static double ownMegabytes() {
   std::ifstream status("/proc/self/status");
+  double kilobytes = 0;
   for (std::string word; status >> word;)
-    if (word == "RssAnon:") return status >> word, std::stod(word) / 1024;
-  return 0;
+    if (word == "RssAnon:") status >> kilobytes;
+  return kilobytes / 1024;
 }
 
 int main() {
   std::vector<Line> lines;
-  double still = middle(50, paint);
+  double still = timeOf(50, paint);
 
   Emitter snow;
-  snow.count = 50, snow.every = 50ms, snow.life = 5s, snow.within = Box{0, 0, canvasWidth, canvasHeight};
-  snow.glows = true, snow.width = {5, 15}, snow.speed = 1, snow.direction = {0, 359}, snow.spin = 1;
+  snow.count = 50;
+  snow.every = 50ms;
+  snow.life = 5s;
+  snow.within = Box{0, 0, canvasWidth, canvasHeight};
+  snow.glows = true;
+  snow.width = {5, 15};
+  snow.speed = 1;
+  snow.direction = {0, 359};
+  snow.spin = 1;
   Emitting falling = emitter(snow);
   falling.start();
   for (int i = 0; i < 400; ++i) pass();
-  if (std::abs(falling.count() - 5000) > 100) return std::puts("There are no 5,000 particles."), 1;
-  lines.push_back({"5,000 particles: a frame, not painted", middle(200, pass), 1, "ms"});
-  lines.push_back({"5,000 particles: painting them", middle(50, paint) - still, 10, "ms"});
+  if (std::abs(falling.count() - 5000) > 100) {
+    std::puts("There are no 5,000 particles.");
+    return 1;
+  }
+  lines.push_back({"5,000 particles: a frame, not painted", timeOf(200, pass), 1, "ms"});
+  lines.push_back({"5,000 particles: painting them", timeOf(50, paint) - still, 10, "ms"});
   falling.remove();
 
   startPhysics();
@@ -55,7 +66,7 @@ int main() {
     balls.push_back(circle(15).at(30 + i % 30 * 32, 30 + i / 30 * 40));
     addBody(balls.back(), {.radius = 15, .bounce = 0.5});
   }
-  lines.push_back({"200 bodies that fall into a heap: a frame, not painted", middle(120, pass), 2, "ms"});
+  lines.push_back({"200 bodies that fall into a heap: a frame, not painted", timeOf(120, pass), 2, "ms"});
   stopPhysics();
   for (auto& ball : balls) ball.remove();
 
@@ -72,12 +83,21 @@ int main() {
       layer.stroke(x1, y1, x2, y2, pen).dot(x2, y2, pen);
     }
   };
-  while (drawn < 20000) scribble(100), paint();
+  while (drawn < 20000) {
+    scribble(100);
+    paint();
+  }
   double before = ownMegabytes();
-  while (drawn < 120000) scribble(100), paint();
+  while (drawn < 120000) {
+    scribble(100);
+    paint();
+  }
   lines.push_back(
       {"100,000 strokes and dots in a drawing: memory for them", ownMegabytes() - before, 1, "MB"});
-  lines.push_back({"with them, a frame that paints two more",
-                   middle(100, [&] { scribble(2), paint(); }) - still, 5, "ms"});
+  auto paintTwoMore = [&] {
+    scribble(2);
+    paint();
+  };
+  lines.push_back({"with them, a frame that paints two more", timeOf(100, paintTwoMore) - still, 5, "ms"});
   return table("Things by the thousand", lines);
 }
