@@ -86,16 +86,16 @@ class Chooser : public PhotoDialog {
     list_->setVerticalScrollMode(QListView::ScrollPerPixel);
     QScroller::grabGesture(list_->viewport(), QScroller::TouchGesture);
     (new QVBoxLayout(list_))->addWidget(nothing_, 0, Qt::AlignCenter);
-    connect(back_, &QPushButton::clicked, [this] { open(QFileInfo(folder_).path()); });
+    connect(back_, &QPushButton::clicked, [this] { openFolder(QFileInfo(folder_).path()); });
     connect(list_, &QListView::clicked, [this](const QModelIndex& index) { choose(album_->at(index)); });
 
     QDir pictures(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
-    open(pictures.exists() ? pictures.path() : QDir::homePath());
+    openFolder(pictures.exists() ? pictures.path() : QDir::homePath());
     openOverApp();
   }
 
  private:
-  void open(const QString& folder) {
+  void openFolder(const QString& folder) {
     folder_ = folder;
     album_->open(folder);
     nothing_->setVisible(album_->rowCount({}) == 0);
@@ -105,7 +105,7 @@ class Chooser : public PhotoDialog {
 
   void choose(const QFileInfo& chosen) {
     if (!opened_.hasExpired(QApplication::doubleClickInterval())) return;  // the second tap on a folder
-    if (chosen.isDir()) return open(chosen.filePath());
+    if (chosen.isDir()) return openFolder(chosen.filePath());
     QFile file(chosen.filePath());
     if (!file.open(QFile::ReadOnly))
       print("Can't read the chosen picture: " + file.errorString().toStdString());

@@ -155,7 +155,7 @@ class Device {
     device_ = alcOpenDevice(nullptr);
     if (!device_) return false;
     context_ = alcCreateContext(device_, nullptr);
-    if (alcMakeContextCurrent(context_)) return true;
+    if (context_ && alcMakeContextCurrent(context_)) return true;  // without one it would gladly use none
     close();
     return false;
   }

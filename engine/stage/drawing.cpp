@@ -41,7 +41,7 @@ class DrawingContent : public Content {
   DrawingContent(double width, double height) : layer_(width, height) {}
   std::string describe() const override { return "drawing"; }
 
-  void stroke(double x1, double y1, double x2, double y2, const Pen& pen, bool isRound) {
+  void draw(double x1, double y1, double x2, double y2, const Pen& pen, bool isRound) {
     waiting_.push_back({x1, y1, x2, y2, pen, isRound, {}});
   }
   void add(const Object& object) { waiting_.push_back({0, 0, 0, 0, {}, false, object}); }
@@ -109,7 +109,7 @@ const Drawing& Drawing::dot(double x, double y, Pen pen) const { return stroke(x
 
 const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen pen) const {
   if (auto* content = contentOf(*this)) {
-    content->stroke(x1, y1, x2, y2, pen, true);
+    content->draw(x1, y1, x2, y2, pen, true);
     node()->changed();
   }
   return *this;
@@ -117,7 +117,7 @@ const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen p
 
 const Drawing& Drawing::line(double x1, double y1, double x2, double y2, Pen pen) const {
   if (auto* content = contentOf(*this)) {
-    content->stroke(x1, y1, x2, y2, pen, false);
+    content->draw(x1, y1, x2, y2, pen, false);
     node()->changed();
   }
   return *this;

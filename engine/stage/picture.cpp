@@ -112,7 +112,10 @@ struct File {
   Pixels pixels(int wide, int high) const {
     QByteArray raw = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
     QBuffer buffer(&raw);
-    QImageReader::setAllocationLimit(int(mostPixels * 8 / 1e6));
+    [[maybe_unused]] static const bool isAllowed = [] {  // once: several threads decode
+      QImageReader::setAllocationLimit(int(mostPixels * 8 / 1e6));
+      return true;
+    }();
     QImageReader reader(&buffer, kind);
     reader.setAutoTransform(true);
     if (wide != width || high != height)
