@@ -142,28 +142,30 @@ void Rights::create(const Json& fields) const {
   need(is(rule_.creates, caller_, rule_, cls_) || (rule_.creates == owner && isCaller(fields)), caller_);
   // What only a school's members see is theirs to make.
   if (rule_.sees == member) need(is(member, caller_, rule_, cls_), caller_);
-  if (rule_.changes == reviewer) checkReview(fields, true);
+  if (rule_.changes == reviewer) checkReview(fields, true, false);
 }
 
 void Rights::change(const std::string& objectId, const Json& changes) const {
   bool isOwn = isOwner(objectId);
   need(is(rule_.changes, caller_, rule_, cls_) || (rule_.changes != nobody && isOwn), caller_);
   if (!rule_.owner.empty() && changes.contains(rule_.owner)) need(isCaller(changes), caller_);
-  if (rule_.changes == reviewer) checkReview(changes, isOwn);
+  if (rule_.changes != reviewer) return;
+  auto book = objects_.get(cls_, objectId);
+  checkReview(changes, isOwn, caller_.reviews() && book && textAt(*book, "reviewer") == caller_.username);
 }
 
 void Rights::remove(const std::string& objectId) const {
   need(is(rule_.removes, caller_, rule_, cls_) || (rule_.removes == owner && isOwner(objectId)), caller_);
 }
 
-void Rights::checkReview(const Json& fields, bool isAuthor) const {
+void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) const {
   if (caller_.edits()) return;
   for (auto& [name, value] : fields.items()) {
     auto field = std::ranges::find(reviewFields, name, [](auto& row) { return row.first; });
     bool isReview = field != std::end(reviewFields);
     // Submitting a book, for the first time or again, puts it at the beginning.
     bool submits = (name == "status" && value == "Uploaded") || (name == "comments" && value == "");
-    need(isReview ? (isAuthor && submits) || (field->second == reviewer && caller_.reviews())
+    need(isReview ? (isAuthor && submits) || (field->second == reviewer && isItsReviewer)
                   : isAuthor || name == "updatedAt",
          caller_);
   }

@@ -352,6 +352,8 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
        update("BooksCreated", book, {{"status", "Reviewing"}, {"reviewstatus", "EdDld"}}),
        {"edith", "bo"},
        {"nobody", "anna", "ravi"}},
+      {"update", update("BooksCreated", book, {{"reviewstatus", "RevwrDld"}}), {}, {"ravi"}},
+      {"update", update("BooksCreated", book, {{"reviewer", "ravi"}}), {"edith"}, {"ravi"}},
       {"update",
        update("BooksCreated", book,
               {{"reviewstatus", "RevwrDone"}, {"revwrbookstatus", "Approved"}, {"updatedAt", 5}}),
