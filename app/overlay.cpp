@@ -45,7 +45,7 @@ Object Overlay::open(const Path& panel, double shade) {
 
 // What listens below, and would ask to end the app, hears nothing of the back key.
 bool Overlay::hear(const Key& key) {
-  if (progressDialogShown()) return false;
+  if (!shown() || progressDialogShown()) return false;
   if (key.name == "tab") return key.down && goOn(group_, key.shift);
   if (!closes_ || key.name != "back") return false;
   if (std::exchange(isBackDown_, key.down) && !key.down) {

@@ -80,6 +80,8 @@ TEST(Library, OffersAnotherBookNowAndThen) {
   ask();
   app.pass(10s);
   EXPECT_FALSE(app.find(card));  // it leaves by itself
+  app.key("escape");
+  EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"});
 }
 
 TEST(LibraryHome, TurnsItsPagesByFingerAndNeedsNoNetwork) {
