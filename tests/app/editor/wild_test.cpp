@@ -66,6 +66,25 @@ void goOn() {
   if (what == 2 && workspace->hasEffects) openAnimationShelf();
 }
 
+// Once all hands are off and nothing moves any more, one sees what the records say.
+void expectToSeeWhatIsRecorded() {
+  using namespace app::editor;
+  for (int finger : {1, 2}) touchEvent(finger, Phase::ended, 5, 600);
+  inside::pass(1500ms);
+  if (whichMode != Mode::onePanel || animationModeOn) return;
+  for (std::size_t slot = 0; slot < elementViews.size(); ++slot) {
+    const Object& shown = elementViews[slot].shown;
+    const auto& element = rowElements()[slot];
+    ASSERT_EQ(shown.exists(), element.kind() != Kind::none);
+    if (!shown.exists()) continue;
+    EXPECT_TRUE(shown.visible());
+    EXPECT_NEAR(shown.x(), editPlaces().toCanvasX(element.x), 0.01);
+    EXPECT_NEAR(shown.y(), editPlaces().toCanvasY(element.y), 0.01);
+    EXPECT_NEAR(shown.xScale(), element.xScale, 0.01);
+    EXPECT_NEAR(shown.alpha(), element.alpha, 0.01);
+  }
+}
+
 // A hundred touches and keys a second.
 void goWild(int seconds) {
   static constexpr const char* keys[] = {"left", "right", "home", "escape", "deleteForward",
@@ -73,6 +92,7 @@ void goWild(int seconds) {
   for (int i = 0; i < seconds * 100; ++i) {
     const double x = random(0, 1023), y = random(0, random(0, 1) ? 683 : 171);  // there stand the tools
     const int what = random(1, 20);
+    if (i % 50 == 49) expectToSeeWhatIsRecorded();
     if (i % 70 == 0) app::creator::rebuildAssetShelf();  // as when a pack has arrived
     if (i % 300 == 0)
       goOn();
