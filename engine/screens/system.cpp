@@ -4,6 +4,7 @@
 #include "engine/base/events.h"
 #include "engine/base/listeners.h"
 #include "engine/net/http.h"
+#include "engine/touch/touch.h"
 
 namespace engine {
 namespace {
@@ -28,6 +29,7 @@ Listener onSystem(std::function<void(SystemEvent)> handler) {
 void systemEvent(SystemEvent event) {
   // As on a tablet, which suspends an app before it ends it.
   if (event == SystemEvent::exit && theSystem().awake) systemEvent(SystemEvent::suspend);
+  if (event == SystemEvent::suspend) dropTouches();  // nobody will tell when these fingers let go
   theSystem().awake = event == SystemEvent::start || event == SystemEvent::resume;
   theSystem().listeners.each([&](auto& listener) { guarded([&] { listener(event); }); });
 }

@@ -103,6 +103,11 @@ TEST(OwnVoice, IsCompleteWhateverEndsIt) {
   app.run([] { goTo("menu"); });
   EXPECT_NEAR(length(app, "p1_f1.wav"), 3, 0.1);
   app.pass(31s);
+  letGo(app);
+  again();
+  app.end();
+  app.start();
+  EXPECT_NEAR(length(app, "p1_f1.wav"), 2, 0.1);
 }
 
 TEST(Photo, ShowsTheFrameThatWasSeenAndNothingElse) {
