@@ -129,6 +129,16 @@ void openBook(const files::path& given) {
   refuseWhatIsMissing();
 }
 
+void handOver(const Path& made, const files::path& place) {
+  const files::path beside = place.string() + ".new";
+  std::error_code failed, ignored;
+  files::copy_file(*onDisk(made), beside, files::copy_options::overwrite_existing, failed);
+  if (!failed) files::rename(beside, place, failed);
+  if (!failed) return;
+  files::remove(beside, ignored);
+  throw Refused(place.string() + " can't be written: " + failed.message());
+}
+
 void pass(Ms time) {
   constexpr Ms frame{1000.0 / 60};
   for (const Ms end = now() + time; now() < end; runPosted()) passFrame(frame);

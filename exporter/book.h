@@ -31,6 +31,9 @@ class Workshop {
 // book that can't be drawn whole.
 void openBook(const files::path& given);
 
+// Copies what was made to its place, where an older one stays until then.
+void handOver(const Path& made, const files::path& place);
+
 void pass(Ms time);  // of the app: what it has begun goes on
 
 }  // namespace exporter

@@ -215,10 +215,8 @@ std::vector<files::path> exportForStore(const files::path& folder) {
   // What an editor tries out in a review's preview isn't the child's voice.
   writePages(folder.parent_path().filename() != "Review");
 
-  std::error_code failed;
-  files::copy_file(*onDisk(temporary / "icon.jpg"), icon, files::copy_options::overwrite_existing, failed);
-  if (failed) throw Refused(icon.string() + " can't be written: " + failed.message());
   pack(archive);
+  handOver(temporary / "icon.jpg", icon);
   return {archive, icon};
 }
 

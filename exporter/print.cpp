@@ -36,9 +36,7 @@ void exportForPrint(const files::path& pdf) {
   }
   if (!writeFile(made, {book.data().constData(), std::size_t(book.size())}))
     throw Refused("The book can't be saved. Is the disk full?");
-  std::error_code failed;
-  files::copy_file(*onDisk(made), pdf, files::copy_options::overwrite_existing, failed);
-  if (failed) throw Refused(pdf.string() + " can't be written: " + failed.message());
+  handOver(made, pdf);
 }
 
 }  // namespace exporter
