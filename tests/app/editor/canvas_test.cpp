@@ -189,7 +189,6 @@ TEST(Canvas, FollowsTheLastFingerOfAHand) {
   App app;
   open(app, "Comic Book", 0, 700, 430);
   app.run([] {
-    allowManyFingers(true);  // as some pages of books do for the rest of the run
     app::editor::arr[0][0] = {sample::textOf("One", 100, 300, app::editor::frame[0][0][0]),
                               sample::textOf("Two", 300, 300, app::editor::frame[0][0][0])};
   });
@@ -210,7 +209,6 @@ TEST(Canvas, LetsOneHandHoldWhatTheOtherWorksAround) {
   App app;
   open(app, "Greeting", 0, 512, 700);
   doubleTap(app, 512, 400);
-  app.run([] { allowManyFingers(true); });
   auto scroll = [&](double to, int finger) {
     const Seen knob = app.find("creator/scroll.png");
     app.drag({{knob.x, knob.y}, {knob.x, to}}, 200ms, finger);

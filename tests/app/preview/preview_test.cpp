@@ -79,7 +79,6 @@ TEST(Preview, WithstandsAnImpatientChild) {
 
   // Two fingers can't turn a page that isn't there.
   while (place(app) != "2/3") press(app, next);
-  app.run([] { allowManyFingers(true); });
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::began, 982, 130);
   for (int finger : {1, 2, 3}) app.finger(finger, Phase::ended, 982, 130);
   EXPECT_EQ(place(app), "2/4");
