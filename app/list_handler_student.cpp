@@ -66,7 +66,10 @@ void askFor(const Job& job) {
   const bool isOrder = *job.ending;
   askToSend(question, isOrder, [&job, isOrder] {
     if (!takeUnsavedWork()) return;
-    isOrder ? addActivityToZipFile(job) : handIn();
+    if (isOrder)
+      addActivityToZipFile(job);
+    else
+      handIn();
   });
 }
 

@@ -26,7 +26,10 @@ class Run {
 
   template <class Kind>
   Kind add(Kind object) {  // on top
-    stage_ ? void(object.into(stage_)) : pictures.push_back(object);
+    if (stage_)
+      object.into(stage_);
+    else
+      pictures.push_back(object);
     return object;
   }
   Timer after(Ms wait, std::function<void()> act);

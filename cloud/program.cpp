@@ -174,8 +174,10 @@ int run(const Options& options) {
   Backend backend{objects, accounts, (*place)["apiKey"]};
 
   HttpsServer web("web", *place, [&](auto& request, auto& response, auto& body) {
-    request.path.starts_with("/api/") ? backend.answer(request, response, body)
-                                      : showFile(*place, request, response);
+    if (request.path.starts_with("/api/"))
+      backend.answer(request, response, body);
+    else
+      showFile(*place, request, response);
   });
   HttpsServer files("storage", *place, [&](auto& request, auto& response, auto& body) {
     storage.answer(request, response, body);

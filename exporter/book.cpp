@@ -118,7 +118,10 @@ void openBook(const files::path& given) {
   ENDHandler = &desktopCipher;  // it reads plain files as well
   toplevelPath = "Project/" + std::to_string(++number) + "/";
   linkPacks(given);
-  files::is_directory(given) ? linkFolder(given) : unpack(given);
+  if (files::is_directory(given))
+    linkFolder(given);
+  else
+    unpack(given);
 
   creator::book = creator::readBookInfo(toplevelPath, projectName);
   if (!creator::loadProject(toplevelPath + projectName)) throw Refused("This is no book, or a damaged one");

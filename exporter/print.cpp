@@ -27,7 +27,10 @@ void exportForPrint(const files::path& pdf) {
     writer.setPageMargins({});
     QPainter painter(&writer);
     for (int page = 0; page <= int(editor::frame.size()); ++page) {
-      page == 0 ? drawCover() : drawPage(page);
+      if (page == 0)
+        drawCover();
+      else
+        drawPage(page);
       saveDrawing(picture, dots);
       if (page > 0) writer.newPage();
       painter.drawImage(QRect(0, 0, writer.width(), writer.height()),

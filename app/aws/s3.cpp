@@ -89,12 +89,13 @@ std::string statusOf(const std::string& operation, const HttpAnswer& answer, int
 }
 
 // The app goes on meanwhile. A request that is sent again has to be signed anew.
-void sendAside(std::function<HttpRequest()> signedNow, std::function<void(const HttpAnswer&)> done) {
+void sendAside(std::function<HttpRequest()> signedNow, std::function<void(const HttpAnswer&)> done,
+               bool isAgain = false) {
   HttpRequest request = signedNow();
   traceRequest(request);
   http(std::move(request), [=](const HttpAnswer& answer) {
     traceAnswer(answer);
-    if (setsTheClock(answer)) return sendAside(signedNow, done);
+    if (!isAgain && setsTheClock(answer)) return sendAside(signedNow, done, true);
     done(answer);
   });
 }

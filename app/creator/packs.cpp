@@ -169,7 +169,10 @@ void CreatorClient::fetchPacks(const std::set<std::string>& folders) {
   };
   const bool areKnown =
       std::ranges::all_of(folders, [&](auto& folder) { return getSchedulingData(folder).has_value(); });
-  areKnown ? fetch() : queryAssetsSinceLast(0, fetch);
+  if (areKnown)
+    fetch();
+  else
+    queryAssetsSinceLast(0, fetch);
 }
 
 void CreatorClient::rescheduleDownloads() {

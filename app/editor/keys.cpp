@@ -52,7 +52,10 @@ bool isForWriting(const std::string& key) {
 void turn(int by) {
   if (whichMode == Mode::fullPage) return turnPage(by);
   if (!layers.corners.visible()) return;  // a shelf is open
-  by > 0 ? nextFrame() : previousFrame();
+  if (by > 0)
+    nextFrame();
+  else
+    previousFrame();
 }
 
 void pressed(const Key& key) {
@@ -68,8 +71,12 @@ void pressed(const Key& key) {
   if (isForWriting(key.name)) return;
   if (key.name == "right") turn(1);
   if (key.name == "left") turn(-1);
-  if (key.name == "home" || key.name == "escape")
-    isEditing && !workspace->startsEditing ? zoomOut() : goHome();
+  if (key.name == "home" || key.name == "escape") {
+    if (isEditing && !workspace->startsEditing)
+      zoomOut();
+    else
+      goHome();
+  }
   if (!isEditing) return;
   if (key.control && key.name == "c") copy();
   if (key.control && key.name == "v") paste();

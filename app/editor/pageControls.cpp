@@ -73,7 +73,10 @@ void buildOptions() {
     insertPage();
     if (arr.size() == pages) return;
     if (workspace->isComic()) return showBar(layoutChooser);
-    isBookFrameEnable ? showBorderShelf() : showPageStrip();
+    if (isBookFrameEnable)
+      showBorderShelf();
+    else
+      showPageStrip();
   });
   add("clear_button", "Empty", [] { askToClearPage(showPageStrip); });
   mustBeMeant(add("delete_button", "Delete", [] { askToDeletePage(showPageStrip); }));

@@ -36,7 +36,10 @@ bool reorder(const std::vector<int>& order) {
   frame.clear();
   for (int page : order) {
     const bool isNew = page == creator::newPage;
-    isNew ? void(arr.emplace_back(workspace->newPage.size())) : arr.push_back(elements[page]);
+    if (isNew)
+      arr.emplace_back(workspace->newPage.size());
+    else
+      arr.push_back(elements[page]);
     frame.push_back(isNew ? workspace->newPage : frames[page]);
   }
   if (creator::moveVoices(order)) {

@@ -138,7 +138,10 @@ void select(int slot) {
   selectedElement = slot;
   ++selections;
   showSelectionBox();
-  animationModeOn ? refreshAnimationsList() : refreshToolState();
+  if (animationModeOn)
+    refreshAnimationsList();
+  else
+    refreshToolState();
 }
 
 void showChange() {

@@ -108,10 +108,16 @@ void clearView() {
 
 void showPageOverview() {
   const bool fromElsewhere = whichMode != Mode::fullPage;
-  fromElsewhere ? clearView() : clearDrawn();
+  if (fromElsewhere)
+    clearView();
+  else
+    clearDrawn();
   begin(Mode::fullPage);
   if (!arr.empty()) drawWholePage();
-  fromElsewhere ? buildPageControls() : refreshPageControls();
+  if (fromElsewhere)
+    buildPageControls();
+  else
+    refreshPageControls();
   if (!arr.empty() && !creator::isItANewProject) startHelp("doubleTap");
 }
 

@@ -17,8 +17,7 @@ bool hasPictureName(std::string name) {
 
 Arrivals::Arrivals() : folder(arrivals / randomText(12)) {
   // What an app leaves there that was ended on the way.
-  static const bool cleared = removeTree(arrivals);
-  static_cast<void>(cleared);
+  [[maybe_unused]] static const bool isCleared = removeTree(arrivals);
 }
 
 // The archive takes its place only when it is whole: by it one knows that a book was saved.

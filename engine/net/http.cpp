@@ -355,7 +355,12 @@ class Network {
               if (!isTriedAgain) state->settle();
               return isTriedAgain;
             },
-            [this, state](bool isTriedAgain) { isTriedAgain ? add(state) : state->end(); });
+            [this, state](bool isTriedAgain) {
+              if (isTriedAgain)
+                add(state);
+              else
+                state->end();
+            });
     }
   }
 

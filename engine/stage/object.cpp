@@ -284,33 +284,24 @@ std::pair<double, double> Object::fromCanvas(double x, double y) const {
   return node_ ? node_->toCanvas().inverse()(x, y) : std::pair(x, y);
 }
 
+template <class Change>
+static const Object& change(const Object& object, Change look) {
+  if (!object.exists() || !object.node()->content) return object;
+  look(*object.node()->content);
+  object.node()->changed();
+  return object;
+}
 const Object& Object::fill(const Fill& fill) const {
-  if (exists() && node_->content) {
-    node_->content->fill(fill);
-    node_->changed();
-  }
-  return *this;
+  return change(*this, [&](Content& content) { content.fill(fill); });
 }
 const Object& Object::stroke(Colour colour, double width) const {
-  if (exists() && node_->content) {
-    node_->content->stroke(colour, width);
-    node_->changed();
-  }
-  return *this;
+  return change(*this, [&](Content& content) { content.stroke(colour, width); });
 }
 const Object& Object::tint(Colour colour) const {
-  if (exists() && node_->content) {
-    node_->content->tint(colour);
-    node_->changed();
-  }
-  return *this;
+  return change(*this, [&](Content& content) { content.tint(colour); });
 }
 const Object& Object::filter(Filter filter, double strength) const {
-  if (exists() && node_->content) {
-    node_->content->filter(filter, strength);
-    node_->changed();
-  }
-  return *this;
+  return change(*this, [&](Content& content) { content.filter(filter, strength); });
 }
 const Object& Object::blend(Blend blend) const {
   if (exists()) {
@@ -437,7 +428,10 @@ void paintNode(Painter& painter, const Node& node, const Matrix& parent, double 
   if (node.isCut) painter.pushMask(nullptr, node.width, node.height, place * node.cutPlace());
   if (node.mask)
     painter.pushMask(node.mask.get(), node.mask->width, node.mask->height, place * node.maskPlace());
-  node.asOne ? paintAsOne(painter, node, place, alpha) : paintChildren(painter, node, place, alpha);
+  if (node.asOne)
+    paintAsOne(painter, node, place, alpha);
+  else
+    paintChildren(painter, node, place, alpha);
   if (node.mask) painter.popMask();
   if (node.isCut) painter.popMask();
 }

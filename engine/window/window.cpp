@@ -247,9 +247,9 @@ class Window : public QWindow {
 
   void key(const QKeyEvent& event, bool down) {
     if (event.key() == Qt::Key_F11) {
-      if (down && !event.isAutoRepeat())
-        windowStates() & Qt::WindowFullScreen ? showNormal() : showFullScreen();
-      return;
+      if (!down || event.isAutoRepeat()) return;
+      if (windowStates() & Qt::WindowFullScreen) return showNormal();
+      return showFullScreen();
     }
     if (event.isAutoRepeat() && !typingTarget()) return;  // only what is typed repeats
     Key key{keyName(event.key()), down, bool(event.modifiers() & Qt::ShiftModifier),

@@ -36,9 +36,12 @@ Result countMarks() {
     result.alloted += question.marksAlloted();
     if (!question.type()) continue;
     result.obtained += question.marksObtained();
-    ++(!question.answer.attempted ? result.notAttempted
-       : question.score().isAll() ? result.correct
-                                  : result.wrong);
+    if (!question.answer.attempted)
+      ++result.notAttempted;
+    else if (question.score().isAll())
+      ++result.correct;
+    else
+      ++result.wrong;
   }
   result.obtained = shownMarks(result.obtained, result.alloted);
   return result;

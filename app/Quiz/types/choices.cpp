@@ -121,8 +121,10 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
       const double y = look.y + offset;
       const TextStyle style{.size = 30, .width = image.empty() ? look.textWidth : look.textWidthBesideImage};
       const Text words = sheet.words(option["text"], style, down);
-      sheet.question->isAnsweredAtOnce() ? words.anchor(topLeft).at(look.textX, y - 20)
-                                         : words.anchor(left).at(look.textX, y);
+      if (sheet.question->isAnsweredAtOnce())
+        words.anchor(topLeft).at(look.textX, y - 20);
+      else
+        words.anchor(left).at(look.textX, y);
       options.push_back({look.x, y, false, {words}});
       offset += down;
     }
@@ -150,7 +152,10 @@ void drawOptions(const Sheet& sheet, const Kind& kind) {
       if (isAnsweredAtOnce) sheet.host->answered();
     };
     for (auto& part : parts)
-      sheet.isReview && !isAnsweredAtOnce ? part.swallowTouches() : part.onRelease(touched, anywhere);
+      if (sheet.isReview && !isAnsweredAtOnce)
+        part.swallowTouches();
+      else
+        part.onRelease(touched, anywhere);
     ++number;
   }
   marks.into(sheet.ground);
@@ -159,8 +164,12 @@ void drawOptions(const Sheet& sheet, const Kind& kind) {
   if (!sheet.isReview) return;
   for (int number = 1; auto& [x, y, isBelowPicture, _] : options) {
     const bool isRight = kind.isRight(*sheet.question, number);
-    if (isRight || isChosen(*sheet.question, number))
-      isBelowPicture ? sheet.sign(isRight, x, y + 40) : sheet.sign(isRight, x - 40, y);
+    if (isRight || isChosen(*sheet.question, number)) {
+      if (isBelowPicture)
+        sheet.sign(isRight, x, y + 40);
+      else
+        sheet.sign(isRight, x - 40, y);
+    }
     ++number;
   }
 }

@@ -52,7 +52,10 @@ void drawHotspot(const Sheet& sheet) {
       colourTiles(sheet, tiles);
       if (sheet.question->isAnsweredAtOnce()) sheet.host->answered();
     };
-    reacts ? tile.onRelease(touched, anywhere) : tile.swallowTouches();
+    if (reacts)
+      tile.onRelease(touched, anywhere);
+    else
+      tile.swallowTouches();
     ++number;
   }
   colourTiles(sheet, tiles);

@@ -103,7 +103,10 @@ void start(const std::string& objectId) {
     refreshAppDetails();
   };
   events.ended = [job](const HttpAnswer& answer) {
-    answer.ok() ? unpack(job) : failed(job, reasonOf(job, answer));
+    if (answer.ok())
+      unpack(job);
+    else
+      failed(job, reasonOf(job, answer));
   };
   requestId = job->request = parseHandler->downloadBookZipFile(bookUrl, job->archive(), events);
 }

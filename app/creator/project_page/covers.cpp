@@ -21,7 +21,10 @@ Group drawFrame(std::vector<projectObject> elements, std::size_t row, const proj
   for (auto& element : elements) {
     if (!(element.frame == frame)) continue;
     const auto view = editor::drawElement(element, places);
-    view.isDeleted ? view.remove() : void(view.shown.into(drawn));
+    if (view.isDeleted)
+      view.remove();
+    else
+      view.shown.into(drawn);
   }
   drawn.scale(coverSide / seen.height());
   return drawn;
