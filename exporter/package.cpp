@@ -6,6 +6,7 @@
 
 #include "app/Reader/simple_reader/parts.h"
 #include "app/creator/files.h"
+#include "app/creator/intermediate.h"
 #include "app/creator/xml_text.h"
 #include "app/editor/element.h"
 #include "exporter/pages.h"
@@ -140,7 +141,8 @@ void writePages(bool speaks) {
                           {{"x", area.left}, {"y", area.top}, {"w", area.width()}, {"h", area.height()}});
 
       XmlAttributes sound{{"snddelay", 400}};
-      const Path voice = preview::frameRecording(page, frames[i]->slot);
+      // The child may be moving pages in the app, and its voices with them.
+      const Path voice = creator::savedVoice(page - 1, "_f" + std::to_string(frames[i]->slot) + creator::ext);
       if (speaks && fileExists(voice)) {
         const std::string name = "sounds" + voice.name.substr(voice.name.rfind('/'));
         take(voice, name);

@@ -96,6 +96,14 @@ bool hasVoices(int page) {
   return std::ranges::any_of(allVoices(), [=](auto& voice) { return voice.page == page && !voice.isGone; });
 }
 
+Path savedVoice(int page, const std::string& frame) {
+  const auto saved = readNote();
+  if (!saved) return projectFolder() / nameOf(page, frame);
+  const auto now = std::ranges::find(*saved, page);
+  if (now == saved->end()) return projectFolder() / (std::string(gone) + nameOf(page, frame));
+  return projectFolder() / nameOf(int(now - saved->begin()), frame);
+}
+
 void takeVoicesBack() {
   const auto saved = readNote();
   std::vector<std::pair<Voice, std::string>> names;

@@ -15,6 +15,9 @@ inline constexpr int newPage = -1;
 
 bool hasVoices(int page);
 
+// Where the voice of a frame lies whose page stands there in the saved project. `frame`: "_f1.wav".
+Path savedVoice(int page, const std::string& frame);
+
 // Back to how it was when the project was last saved. A voice recorded since then goes back with its page,
 // and goes with a page that was never saved.
 void takeVoicesBack();
