@@ -47,7 +47,8 @@ Object Overlay::open(const Path& panel, double shade) {
 bool Overlay::hear(const Key& key) {
   if (!shown() || progressDialogShown()) return false;
   if (key.name == "tab") return key.down && goOn(group_, key.shift);
-  if (!closes_ || key.name != "back") return false;
+  const bool isBack = key.name == "back" || key.name == "escape";  // as the desktop build hears it
+  if (!closes_ || !isBack) return false;
   if (std::exchange(isBackDown_, key.down) && !key.down) {
     const auto close = closes_;  // it may open another page here
     close();

@@ -188,6 +188,8 @@ TEST(AccountPages, TheDesktopsReferralCodeIsCopiedByKeyboard) {
   });
   // The field has use for it, since all of it is marked.
   EXPECT_TRUE(app.run([] { return typeKey({.name = "c", .control = true}, ""); }));
+  app.key("escape");
+  EXPECT_FALSE(app.find(here + "user_info_page.png"));
 }
 
 TEST(AccountPages, OrdersShowTheirStateAndNotes) {
