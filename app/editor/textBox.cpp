@@ -28,7 +28,7 @@ void write() {
   element->y += (shown.height() - height) / 2;
   element->width = shown.width() * element->xScale;
   element->height = shown.height() * element->yScale;
-  pose(*selectedView(), *element, editPlaces());
+  showChange();
   showSelectionBox();
 }
 

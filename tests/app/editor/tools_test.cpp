@@ -193,6 +193,18 @@ TEST(Tools, DeleteWhatIsMeantOnly) {
   EXPECT_FALSE(app.find(fox).visible);
 }
 
+TEST(Tools, KeepAShorterTextWithinReach) {
+  App app;
+  open(app, "Greeting");
+  const Seen text = app.find("Hello");
+  app.drag({{text.x, text.y}, {-100, text.y}});  // only its end is still on the page
+  app.pass(600ms);
+  app.touch(300, 90);
+  for (int i = 0; i < 5; ++i) app.key("deleteBack");
+  app.type("I");
+  EXPECT_GT(app.run([] { return arr[0][0][0].x; }), 20);
+}
+
 TEST(Tools, WriteAndColourTexts) {
   for (std::string type : {"Comic Book", "Greeting"}) {
     SCOPED_TRACE(type);
