@@ -37,10 +37,12 @@ void linkPacks(const files::path& book) {
         files::create_symlink(entry, to / packs / name);
   }
   // What the app brings along is here even where nobody has ever opened it, as on a school's server.
-  files::create_directories(to / "Assets");
-  for (auto& entry : files::directory_iterator(*onDisk("creator/Assets")))
-    if (const auto place = to / "Assets" / entry.path().filename(); !files::exists(place))
-      files::create_directory_symlink(entry, place);
+  for (std::string packs : {"Assets", "Common"}) {
+    files::create_directories(to / packs);
+    for (auto& entry : files::directory_iterator(*onDisk("creator/" + packs)))
+      if (const auto place = to / packs / entry.path().filename(); !files::exists(place))
+        files::create_directory_symlink(entry, place);
+  }
 }
 
 // The book's folder in the workshop, under the name that its book file bears.

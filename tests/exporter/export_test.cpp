@@ -254,8 +254,10 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
     using namespace sample;
     put(moving(pictureOf(fox, 250, 450, frame[0][0][0]), "Move", 100));
     put(pictureOf("Assets/Ideas/Places/Forest.png", 250, 250, frame[0][0][0]));
+    put(pictureOf("Common/Frames/Gold.png", 250, 250, frame[0][0][0]));
   });
-  files::remove_all(anna.folder() + "/documents/Assets/Ideas");  // as where the creator was never opened
+  for (auto own : {"Assets/Ideas", "Common"})  // as where the creator was never opened
+    files::remove_all(anna.folder() + "/documents/" + own);
   const std::string order = anna.folder() + "/documents/anna_print";
   anna.run([] {
     for (auto& file : listFolder(app::creator::projectFolder()))
