@@ -66,32 +66,42 @@ class FtpSession {
       cut_ = true;
     else if (!how.empty())
       return say(how == "garbage" ? "\x1f%&/ what?" : how + " This fails for a test");
+    if (answerAnybody(command, argument)) return;
+    if (isIn_)
+      answerUser(command, argument);
+    else
+      say("530 Please log in first");
+  }
 
+  // What leads to the log-in, and may also follow it. False when it is none of this.
+  bool answerAnybody(const std::string& command, const std::string& argument) {
     if (command == "QUIT") {
       say("221 Goodbye");
       goesOn_ = false;
-      return;
-    }
-    if (command == "AUTH") {
-      if (argument != "TLS" && argument != "SSL") return say("504 Only TLS");
+    } else if (command == "AUTH" && argument != "TLS" && argument != "SSL") {
+      say("504 Only TLS");
+    } else if (command == "AUTH") {
       say("234 Go on");
       goesOn_ = control_.secure(*server_.tls_, session_);
-      return;
-    }
-    if (command == "FEAT")
-      return say("211-These:\r\n AUTH TLS\r\n PBSZ\r\n PROT\r\n EPSV\r\n SIZE\r\n UTF8\r\n211 End");
-    if (command == "PBSZ" || command == "NOOP" || command == "OPTS") return say("200 Good");
-    if (command == "PROT") {
+    } else if (command == "FEAT") {
+      say("211-These:\r\n AUTH TLS\r\n PBSZ\r\n PROT\r\n EPSV\r\n SIZE\r\n UTF8\r\n211 End");
+    } else if (command == "PBSZ" || command == "NOOP" || command == "OPTS") {
+      say("200 Good");
+    } else if (command == "PROT") {
       private_ = argument == "P" && control_.isSecure();
-      return say("200 Good");
-    }
-    if (command == "USER") {
+      say("200 Good");
+    } else if (command == "USER") {
       user_ = argument;
-      return say("331 And the password?");
+      say("331 And the password?");
+    } else if (command == "PASS") {
+      logIn(argument);
+    } else {
+      return false;
     }
-    if (command == "PASS") return logIn(argument);
-    if (!isIn_) return say("530 Please log in first");
+    return true;
+  }
 
+  void answerUser(const std::string& command, const std::string& argument) {
     if (command == "TYPE" || command == "MODE" || command == "STRU") return say("200 Good");
     if (command == "SYST") return say("215 UNIX Type: L8");
     if (command == "PWD") return say("257 \"" + (folder_.empty() ? "/" : folder_) + "\"");

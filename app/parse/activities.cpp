@@ -331,6 +331,13 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
                                         Json files) {
   const School school(session);
   std::string archive, folder, overtaken;
+  auto note = [&](const std::string& status, const std::string& etag) {
+    writeActivityToDatabase({.username = nameOf(archive),
+                             .activityfile = activity,
+                             .classcode = classcode,
+                             .status = status,
+                             .etagvalue = etag});
+  };
   for (auto& file : files) {
     archive = textAt(file, "studentactivityfile");
     const bool isOrder = !orderOf(archive).empty();
@@ -344,11 +351,7 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
     if (news && !news->empty() && *news != versionOf(documents / archive)) {  // the pupil's is fetched first
       removeFile(documents / archive);
       overtaken += (overtaken.empty() ? "" : ", ") + nameOf(archive);
-      writeActivityToDatabase({.username = nameOf(archive),
-                               .activityfile = activity,
-                               .classcode = classcode,
-                               .status = "Submitted",
-                               .etagvalue = noEtag});
+      note("Submitted", noEtag);
       continue;
     }
     std::string status;
@@ -360,11 +363,7 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
       co_return stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
     }
     if (textAt(session, "userrole") == "Teacher" && !isOrder)
-      writeActivityToDatabase({.username = nameOf(archive),
-                               .activityfile = activity,
-                               .classcode = classcode,
-                               .status = "Teacher Feedback",
-                               .etagvalue = s3::getEtagFromStatus(status)});
+      note("Teacher Feedback", s3::getEtagFromStatus(status));
   }
   deliver("WorksChanged");
   if (!orderOf(archive).empty())

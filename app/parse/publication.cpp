@@ -97,6 +97,43 @@ void CloudClient::ReviewModeApproveBookByEditor(const Json& session, Json reques
   inside_->approve(request);
 }
 
+Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<void(News)> done) {
+  const std::string storeClass = textAt(request, "bookspublishedclass"), author = textAt(book, "username"),
+                    folder = ReviewedBook(book).folder;
+  const ReviewTeller tell = generation.tellReview;
+  auto fail = [=](News::Step step, const std::string& error) { done({News::approval, step, error}); };
+  auto note = [tell](News::Step step, const Json& with = {}) { tell.note({News::approval, step, "", with}); };
+  note(News::placing);
+  Reply count = co_await run("getobjectcount", with("class", "BooksPublished", "queryType", 1));
+  if (count.failed() || !count.result.is_number()) co_return fail(News::count, count.error);
+  note(News::counted, count.result);
+  Reply users = co_await run("getusers", with("username", author));
+  if (users.first().is_null()) co_return fail(News::author, users.error);
+  Json place = placeInStore(request, book);
+  place["fullname"] = textAt(users.first(), "fullname");
+
+  // The files first: readers find no book that can't be downloaded, and a failed upload can be repeated.
+  const Path from = generation.packsReviewedBooks ? documents / "" : documents / ("Review/" + folder);
+  if (News sent = uploadFiles(tell, from, author, folder); sent.step != News::done)
+    co_return fail(sent.step, sent.error);
+
+  // An approval that failed further on has left the book in the store, perhaps without hearing of it.
+  std::string published = publishedBooks[textAt(request, "objectId")];
+  if (published.empty()) {
+    Reply left = co_await query(storeClass, with("bookUrl", place["bookUrl"]), 1);
+    if (left.failed()) co_return fail(News::create, left.error);
+    published = textAt(left.first(), "objectId");
+  }
+  if (published.empty()) place["index"] = count.result.get<std::int64_t>() + 1;
+  AwaitedReply placed =
+      published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
+  Reply stored = co_await placed;
+  if (stored.failed()) co_return fail(News::create, stored.error);
+  published = textAt(stored.result, "objectId");
+  note(News::placed, published);
+  done({News::approval, News::done, "", published});
+}
+
 Chain CloudClient::Inside::approve(Json request) {
   const std::string booksClass = textAt(request, "bookscreatorsclass"),
                     storeClass = textAt(request, "bookspublishedclass"),
@@ -115,13 +152,11 @@ Chain CloudClient::Inside::approve(Json request) {
   }
   if (textAt(book, "status") != "Reviewing" || !isWithEditor(book))
     co_return generation.tellReview({News::approval, News::state, "", book});
-  const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
-  if (folder.empty() || !isPathPart(author)) co_return fail(News::input);
+  if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username"))) co_return fail(News::input);
 
   std::string letter = textAt(request, "reviewercomments"), published = textAt(book, "bpobjectId");
-  const bool isNew = published.empty();
   if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));
-  if (!isNew) {
+  if (!published.empty()) {
     Reply inStore = co_await getObject(storeClass, published);
     if (inStore.failed()) co_return fail(News::storeBook, inStore.error);
     note(News::inStore, inStore.result);
@@ -130,32 +165,10 @@ Chain CloudClient::Inside::approve(Json request) {
     note(News::otherVersion);
     letter = alreadyPublished;
   } else {
-    note(News::placing);
-    Reply count = co_await run("getobjectcount", with("class", "BooksPublished", "queryType", 1));
-    if (count.failed() || !count.result.is_number()) co_return fail(News::count, count.error);
-    note(News::counted, count.result);
-    Reply users = co_await run("getusers", with("username", author));
-    if (users.first().is_null()) co_return fail(News::author, users.error);
-    Json place = placeInStore(request, book);
-    place["fullname"] = textAt(users.first(), "fullname");
-    // The files first: readers find no book that can't be downloaded, and a failed upload can be repeated.
-    const Path from = generation.packsReviewedBooks ? documents / "" : documents / ("Review/" + folder);
-    if (News sent = uploadFiles(tell, from, author, folder); sent.step != News::done)
-      co_return fail(sent.step, sent.error);
-    // An approval that failed further on has left the book in the store, perhaps without hearing of it.
-    published = publishedBooks[objectId];
-    if (published.empty()) {
-      Reply left = co_await query(storeClass, with("bookUrl", place["bookUrl"]), 1);
-      if (left.failed()) co_return fail(News::create, left.error);
-      published = textAt(left.first(), "objectId");
-    }
-    if (published.empty()) place["index"] = count.result.get<std::int64_t>() + 1;
-    AwaitedReply placed =
-        published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
-    Reply stored = co_await placed;
-    if (stored.failed()) co_return fail(News::create, stored.error);
-    published = textAt(stored.result, "objectId");
-    note(News::placed, published);
+    Awaited<News> placed([=, this](auto done) { putIntoStore(request, book, done); });
+    News news = co_await placed;
+    if (news.step != News::done) co_return tell(news);
+    published = news.with.get<std::string>();
   }
 
   publishedBooks[objectId] = published;
