@@ -27,7 +27,7 @@ void open(App& app, const std::string& type) {
               elements.push_back(sample::pictureOf("Assets/Animals/fox.png", x, 300, in));
               elements.push_back(sample::pictureOf("Assets/Gone/cat.png", x + 60, 350, in));
               elements.push_back(sample::textOf("Hello", x, 250, in));
-              for (auto& element : elements) element.frameNum = in.frameX > 500 ? 2 : 1;
+              for (auto& element : elements) element.frameNum = element.frame.frameX > 500 ? 2 : 1;
             }
         allowManyFingers(true);
         setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
