@@ -69,8 +69,9 @@ int frameOf(const editor::projectObject& element, int page, int row) {
   const auto& rows = editor::frame[page - 1];
   int before = 0;
   for (int above = 0; above < row; ++above) before += int(rows[above].size());
-  // The row may have had two frames when the element was added, and only one now.
-  return before + (rows[row].size() > 1 && element.frame.frameX > 500);
+  // The row may have had another number of frames when the element was added.
+  const double x = element.frame.frameWidth > 1000 ? element.x : element.frame.frameX;
+  return before + (rows[row].size() > 1 && x > 512);
 }
 
 void renderPage() {

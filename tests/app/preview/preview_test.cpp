@@ -174,6 +174,22 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
 }
 
+TEST(Preview, LetsElementsPlayWhereOneSeesThemAfterAChangeOfLayout) {
+  App app;
+  play(app, "Comic Book", [] {
+    using namespace sample;
+    projectObject moves =
+        pictureOf(owl, 800, 300, comicPageLayout[3][0][0]);  // in a wide frame, on the right
+    moves.effect = {.isAnimated = "true", .effectName = "Move", .startX = 800, .startY = 300};
+    moves.effect.endX = 700, moves.effect.endY = 300;
+    arr[0][0] = {moves};
+  });
+  for (int i = 0; i < 2; ++i) press(app, next);
+  EXPECT_EQ(place(app), "1/2");
+  app.pass(1s);
+  EXPECT_NEAR(app.find(sample::owl).x, 1.23 * (700 - 512) + 209, 0.001);
+}
+
 TEST(Preview, LeadsBackToWhereItWasOpened) {
   struct Case {
     const char *type, *folderName, *isSubmit, *toplevelPath;
