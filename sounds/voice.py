@@ -18,6 +18,7 @@ LEAD = 0.02                  # before the first word
 # What brings them near to a human voice, as sox takes it. One booms and swallows consonants, the others are shrill.
 ENGLISH = "equalizer 165 1q -8 equalizer 930 1q -6 equalizer 2900 1.5q 4 equalizer 7100 1.5q -4"
 OTHERS = "equalizer 1050 1q -7 equalizer 3100 0.8q -6 equalizer 4000 3.8q -6"
+EVEN = "compand 0.005,0.1 6:-60,-60,-40,-28,-20,-14,0,-8 0 -90 0.02"  # soft syllables are heard in a noisy room, too
 
 # What the dictionary doesn't know how children say it.
 SAID = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
@@ -57,7 +58,7 @@ def speak(text, language="en", pace=0.8):
 def evened(speech, tone):
     form = ["-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(speech.rate), "-"]
     samples = array.array("h")
-    samples.frombytes(run(["sox", "-V1", *form, *form, "gain", "-4", *tone.split()], speech.samples.tobytes()))
+    samples.frombytes(run(["sox", "-V1", *form, *form, "gain", "-4", *tone.split(), *EVEN.split()], speech.samples.tobytes()))
     return samples
 
 
