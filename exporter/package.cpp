@@ -168,21 +168,6 @@ void savePictures(int page) {
   saveDrawing(package / (name + "@2x.jpg"), 2048);
 }
 
-bool hasMoving(int page) {
-  const auto& rows = editor::arr[page - 1];
-  return std::ranges::any_of(rows, [](auto& row) { return std::ranges::any_of(row, preview::moves); });
-}
-
-// What moves plays on the page while its frame is open. Until then a second picture shows it standing there.
-void savePage(int page) {
-  drawPage(page);
-  if (hasMoving(page)) {
-    saveDrawing(package / ("pages/page" + std::to_string(page) + "_still.jpg"), 1024);
-    preview::leaveOutMoving();
-  }
-  savePictures(page);
-}
-
 // Tablets unpack a package only when all of it stands in a folder of its name.
 void pack(const files::path& archive) {
   auto refuse = [&](const std::string& why) {
@@ -213,7 +198,10 @@ std::vector<files::path> exportForStore(const files::path& folder) {
   drawCover();
   savePictures(0);
   saveDrawing(temporary / "icon.jpg", 300);
-  for (int page = 1; page <= int(editor::frame.size()); ++page) savePage(page);
+  for (int page = 1; page <= int(editor::frame.size()); ++page) {
+    drawPage(page, Movers::leftOut);
+    savePictures(page);
+  }
   // What an editor tries out in a review's preview isn't the child's voice.
   writePages(folder.parent_path().filename() != "Review");
 

@@ -51,9 +51,10 @@ void write(const std::string& words, double y, double height, TextStyle style) {
 
 }  // namespace
 
-void drawPage(int page) {
+void drawPage(int page, Movers movers) {
   clearSheet();
   previewOf(page);
+  if (movers == Movers::leftOut) preview::leaveOutMoving();
 }
 
 // The store lays its own strip with the title over the lower third.

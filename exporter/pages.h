@@ -8,9 +8,12 @@ namespace exporter {
 
 inline constexpr double pageSide = 1024;  // a page is so many units wide and high
 
+// Elements with a recorded effect stand on the page, or are left out where they move by themselves.
+enum class Movers { stand, leftOut };
+
 // Each drawing takes the place of the one before.
-void drawPage(int page);  // from 1 on
-void drawCover();         // the child's first picture, with the title and the name
+void drawPage(int page, Movers movers);  // from 1 on
+void drawCover();                        // the child's first picture, with the title and the name
 
 void saveDrawing(const Path& file, int pixels);  // a square of this size
 

@@ -30,7 +30,7 @@ void exportForPrint(const files::path& pdf) {
       if (page == 0)
         drawCover();
       else
-        drawPage(page);
+        drawPage(page, Movers::stand);
       saveDrawing(picture, dots);
       if (page > 0) writer.newPage();
       painter.drawImage(QRect(0, 0, writer.width(), writer.height()),

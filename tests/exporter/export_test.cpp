@@ -104,10 +104,10 @@ double distance(App& reader, const std::string& what, double x, double y) {
 }
 
 // Whether the page's picture has something there.
-bool isDrawn(App& reader, const std::string& page, int x, int y) {
+bool isDrawn(App& reader, int page, int x, int y) {
   return reader.run(
-      [](std::string page, int x, int y) {
-        const auto file = caches / ("Sample-bk/pages/page" + page + ".jpg");
+      [](int page, int x, int y) {
+        const auto file = caches / ("Sample-bk/pages/page" + std::to_string(page) + ".jpg");
         const auto pixels = pictureSource(file)->pixels({});
         EXPECT_EQ(pixels.width, 1024);
         return (pixels.rgba[std::size_t(y) * 1024 + x] & 0xf0f0f0) != 0xf0f0f0;
@@ -159,10 +159,9 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   EXPECT_NE(inStore.find("Published"), inStore.npos) << inStore;
 
   Child ben(cloud, book);
-  EXPECT_TRUE(isDrawn(ben, "0", 341, 199));
-  EXPECT_TRUE(isDrawn(ben, "1", 120, 128));
-  EXPECT_FALSE(isDrawn(ben, "1", 250, 278));  // there the fox moves by itself
-  EXPECT_TRUE(isDrawn(ben, "1_still", 250, 278));
+  EXPECT_TRUE(isDrawn(ben, 0, 341, 199));
+  EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
+  EXPECT_FALSE(isDrawn(ben, 1, 250, 278));  // there the fox moves by itself
   turn(ben);
   EXPECT_LT(distance(ben, movingFox, 290, 278), rounding);
   ben.pass(1s);
@@ -209,7 +208,7 @@ TEST(Exporter, GivesBooksOfTheOtherTypes) {
   const std::string panel = anna.makes("Single Panel Book", 1, fill);
   anna.exports(panel);
   Child ben(cloud, panel);
-  EXPECT_FALSE(isDrawn(ben, "1", 502, 502));
+  EXPECT_FALSE(isDrawn(ben, 1, 502, 502));
   turn(ben);
   ben.pass(1s);
   EXPECT_LT(distance(ben, movingFox, 702, 502), rounding);
@@ -219,7 +218,7 @@ TEST(Exporter, GivesBooksOfTheOtherTypes) {
   anna.exports(page);
   Child mia(cloud, page);
   turn(mia);
-  EXPECT_TRUE(isDrawn(mia, "1", 502, 502));
+  EXPECT_TRUE(isDrawn(mia, 1, 502, 502));
   EXPECT_FALSE(mia.find(movingFox));
 }
 
