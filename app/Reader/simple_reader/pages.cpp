@@ -123,12 +123,18 @@ void removePage() {
 using Beginning = std::tuple<int, double, double>;
 std::optional<Beginning> swiping;
 Ms touchedAt{0};
+Timer turnedByTap;  // children tap twice, and want one page
 
 void turn(const Touch& touch) {
   if (!isInputArmed || touch.phase != Phase::ended) return;
   if (isRecording) return;  // the other hand only holds the tablet
   const double end = touch.x, start = touch.xStart;
-  if (isGameOpen() && touch.movedBy(edge)) return;  // there fingers move a lot: only taps count
+  const bool isTap = !touch.movedBy(edge);
+  if (isGameOpen() && !isTap) return;  // there fingers move a lot: only taps count
+  if (isTap && (end < edge || end > canvasWidth - edge)) {
+    if (turnedByTap.running()) return;
+    turnedByTap = after(400ms, [] {});
+  }
   if (end < start - edge)
     nextStep();
   else if (end > start + edge)

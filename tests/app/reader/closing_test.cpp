@@ -49,14 +49,16 @@ TEST(ClosingABook, DoesNotGoOnBehindTheStars) {
   EXPECT_EQ(app.page(), "Page:2");
 }
 
-TEST(ClosingABook, TakesTheStarsAlong) {
+TEST(ClosingABook, ByEscapeTakesTheStarsAwayFirst) {
   Reading app(square1, {.device = "Win32", .fromLibrary = true});
   app.run([] { app::registration = &app::readerDialogs; });
   app.pass(250ms);
   app.touch("Reader/assets/home.png");
   app.key("escape");
-  EXPECT_EQ(app.screen(), "Reader.store_main");
+  EXPECT_EQ(app.screen(), "Reader.simple_reader");
   EXPECT_FALSE(app.find("Reader/assets/registration/rate_page.png"));
+  app.key("escape");
+  EXPECT_EQ(app.screen(), "Reader.store_main");
 }
 
 TEST(ClosingABook, AsksForNoStarsWhenItCouldNotBeOpened) {
@@ -162,7 +164,7 @@ TEST(ClosingABook, LeavesPagesOfTheOfflineEditionEnciphered) {
   app.run([] { goTo("Reader.simple_reader"); });
   EXPECT_EQ(plain(), Texts{"page0.jpg"});
   app.touch(1000, 600);
-  app.pass(110ms);
+  app.pass(410ms);
   app.touch(1000, 600);
   app.pass(30ms);
   EXPECT_EQ(plain(), Texts{"page2.jpg"});

@@ -157,6 +157,17 @@ TEST(ReadingScreen, ShowsArrowsAndOpensFramesAsItsKindWants) {
   EXPECT_EQ(arrows(damaged), "<>");  // it doesn't go on by itself
 }
 
+TEST(ReadingScreen, TurnsOnePageForAFingerThatTapsTwice) {
+  Package book = threePages;
+  for (auto page : {"page0", "page1", "page2", "page3"}) book["pages/"s + page + ".jpg"] = dot();
+  Reading app(book);
+  for (auto [edge, page] : {std::pair(1000, "page1.jpg"), {1000, "page2.jpg"}, {20, "page1.jpg"}}) {
+    for (int tap = 0; tap < 2; ++tap) app.touch(edge, 600), app.pass(150ms);
+    app.pass(300ms);
+    EXPECT_TRUE(app.find("page").what.ends_with(page)) << app.find("page").what;
+  }
+}
+
 TEST(ReadingScreen, JumpsToAPage) {
   Reading app({{"coordinates.xml", threePages.at("coordinates.xml")}, {"output.xml", "<b><p/></b>"}});
   app.openFrame(250, 100);
