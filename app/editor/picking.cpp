@@ -1,5 +1,7 @@
 #include "app/editor/picking.h"
 
+#include <algorithm>
+
 #include "app/editor/clipboard.h"
 #include "app/editor/effects.h"
 #include "app/editor/ownPictures.h"
@@ -26,8 +28,11 @@ void addText(const std::string& file) {
   projectObject element;
   element.isText = true;
   element.textstr = firstWords;
-  for (auto& kind : textKinds)
-    if (file == kind.shelfPicture) element.textSizeType = kind.textSizeType;
+  auto kind = std::ranges::find(textKinds, file, &TextKind::shelfPicture);
+  if (kind != textKinds.end()) {
+    while (kind->width > openFrame().frameWidth) --kind;  // a wider paragraph would begin outside
+    element.textSizeType = kind->textSizeType;
+  }
   element.r = currentTextColor.r;
   element.g = currentTextColor.g;
   element.b = currentTextColor.b;

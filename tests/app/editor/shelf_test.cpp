@@ -180,6 +180,18 @@ TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
   }
 }
 
+TEST(Shelf, BeginsNoParagraphOutsideItsFrame) {
+  const std::string widest = "Assets/Abc/Paragraph/para3.png";
+  App app;
+  open(app, "Comic Book", {widest});  // in one half of a row
+  app.run([] { app::editor::shelfFolder = "Assets/Abc/Paragraph"; });
+  app.run([] { app::editor::rebuildAssetShelf(); });
+  app.pass(400ms);
+  app.touch(widest);
+  app.pass(1s);
+  EXPECT_EQ(elements(app), Texts{"para2 258.5 428 1 1"});
+}
+
 TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {
   App app;
   open(app, "Comic Book", {"SpineAnimation/Animation/Crab.png", "SpineAnimation/Animation/Ghost.png"});
