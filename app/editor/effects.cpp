@@ -15,6 +15,7 @@ const std::string nothingChosen = "Select Animation";
 
 std::optional<RecordedEffects> playing;
 Object recorded;  // the view whose way is being recorded
+Group firstStep;  // the message that tells how a recording begins
 
 Group shelf;
 Choice chooser;
@@ -100,7 +101,7 @@ void choose(const std::string& name) {
   if (isDeleted)
     tellMissing(*element);
   else if (isCharacter)
-    tellToRecordAWay();
+    firstStep = tellToRecordAWay();
   else
     playAnimation(selectedElement);
 }
@@ -117,6 +118,7 @@ void startRecording() {
   recorded = selectedView()->shown;
   isAnimationRecordingStarted = true;
   refreshAnimationsList();
+  toast->destroy(firstStep);
   toast->show("Now move the character to the end position and stop animation.", 2000ms);
 }
 

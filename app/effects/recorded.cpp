@@ -257,8 +257,8 @@ void RecordedEffects::stop(const Object& view) {
   });
 }
 
-void tellToRecordAWay() {
-  toast->show("Move the character to start position and click start animation button.", 4000ms);
+Group tellToRecordAWay() {
+  return toast->show("Move the character to start position and click start animation button.", 4000ms);
 }
 
 }  // namespace app

@@ -48,7 +48,7 @@ class RecordedEffects {
   std::unique_ptr<Inside> inside_;
 };
 
-void tellToRecordAWay();  // to a child whose element has none yet
+Group tellToRecordAWay();  // to a child whose element has none yet
 
 // The effects that pictures and texts can have, in the order in which the child sees them.
 extern const std::vector<std::string> objectEffects;
