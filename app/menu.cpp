@@ -18,6 +18,7 @@
 #include "app/toast.h"
 #include "app/usage.h"
 #include "app/user.h"
+#include "engine/touch/meant.h"
 
 namespace app::menu {
 namespace {
@@ -133,7 +134,7 @@ void drawDoors() {
   double y = 36;
   for (auto& door : smallDoors) {
     if (!hasDoor(door.name)) continue;
-    picture(door.picture).at(75, y).into(doors).onRelease([=] {
+    mustBeMeant(picture(door.picture)).at(75, y).into(doors).onRelease([=] {
       whenAllowed([=] { goTo(door.screen); }, door.needsAccount);
     });
     y += 68;

@@ -62,7 +62,8 @@ void create() {
   picture("assets/scene.png").at(centreX, centreY).into(page);
   double x = centreX - 300;
   for (auto& level : levels) {
-    course::easyToTouch(picture(level.picture).at(x, centreY).into(page), [&level] { choose(level); });
+    mustBeMeant(
+        course::easyToTouch(picture(level.picture).at(x, centreY).into(page), [&level] { choose(level); }));
     x += 300;
   }
   mustBeMeant(picture("assets/back.png").at(40, 44).into(page))

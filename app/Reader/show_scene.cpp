@@ -1,6 +1,7 @@
 #include "app/Reader/show_scene.h"
 
 #include "app/Reader/show_scene/parts.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader::show_scene {
 namespace {
@@ -10,7 +11,7 @@ void drawTiles(const std::vector<Category>& categories, const Group& into) {
   for (std::size_t i = 0; i < categories.size(); ++i) {
     auto& [value, shown, icon, count] = categories[i];
     const double x = 210 + 200 * double(i % 4), y = 140 + 180 * double(i / 4);
-    picture("assets/categories/" + icon + ".png", 140, 140)
+    mustBeMeant(picture("assets/categories/" + icon + ".png", 140, 140))
         .at(x, y + 20)
         .name(value)
         .into(into)

@@ -1,6 +1,7 @@
 // The home as a list of two columns.
 #include "app/Reader/show_scene/parts.h"
 #include "app/usage.h"
+#include "engine/touch/meant.h"
 
 namespace app::Reader::show_scene_listview {
 namespace {
@@ -16,7 +17,8 @@ void drawRows(const std::vector<Category>& categories, const Group& into) {
     Object symbol = picture("assets/categories/" + icon + ".png", 50, 50).anchor(left).at(x, y);
     Object name = text(shown + count, {.size = 30, .colour = black}).anchor(left).at(x + 60, y);
     for (auto part : {symbol, name})
-      list.onRelease(part.name(value).into(list.content()), [value = value] { openCategory(value); });
+      list.onRelease(mustBeMeant(part.name(value).into(list.content())),
+                     [value = value] { openCategory(value); });
     if (i % 2) line(0, y + 35, 990, y + 35).stroke(grey(0, 0.3), 2).into(list.content());
   }
 }

@@ -153,11 +153,12 @@ void showAppDetails(const Book& book) {
   sizeLine = page.text("", 440, 322, {.size = 18, .colour = black}).anchor(left);
   const std::string here = "Reader/assets/";
   constexpr double first = 188, second = 352, y = 322;
-  buttons = {page.button(here + "download_button.png", first, y, [] { scheduleDownloads(shown); }),
-             page.button(here + "open_button.png", first, y, openShownBook),
-             page.button(here + "retry_button.png", first, y, retry),
-             mustBeMeant(page.button(here + "delete_button.png", second, y, [] { deleteBook(shown); })),
-             page.button(here + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
+  buttons = {
+      mustBeMeant(page.button(here + "download_button.png", first, y, [] { scheduleDownloads(shown); })),
+      page.button(here + "open_button.png", first, y, openShownBook),
+      page.button(here + "retry_button.png", first, y, retry),
+      mustBeMeant(page.button(here + "delete_button.png", second, y, [] { deleteBook(shown); })),
+      page.button(here + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
   showChangedBook = refreshAppDetails;
   refreshAppDetails();
   showDescription();

@@ -10,6 +10,7 @@
 #include "app/toast.h"
 #include "app/usage.h"
 #include "app/user.h"
+#include "engine/touch/meant.h"
 
 namespace app::creator {
 namespace {
@@ -21,7 +22,7 @@ Choice category;
 constexpr double valueX = 600;  // of the form's fields
 
 void button(const char* file, double x, double y, std::function<void()> act) {
-  page.picture("creator/"s + file, x, y).onPress(std::move(act));
+  mustBeMeant(page.picture("creator/"s + file, x, y)).onPress(std::move(act));
 }
 
 Field entry(const char* placeholder, double y, const std::string& text) {

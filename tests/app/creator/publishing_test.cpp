@@ -43,6 +43,8 @@ TEST(Publishing, AsksForAllThatTheStoreNeeds) {
   anna.touch("FairyTales");
   anna.touch("creator/next_button.png");
   EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("FairyTales"), std::string::npos);
+  anna.touch(612, 610);  // children touch twice, and nobody has read yet what will be sent
+  EXPECT_FALSE(anna.shows("Please solve this."));
   anna.touch("creator/submit_button.png");
   EXPECT_TRUE(anna.shows("Please solve this."));
 }

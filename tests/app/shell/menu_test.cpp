@@ -38,6 +38,28 @@ TEST(Menu, LetsOnlyGrownUpsPastTheGate) {
   EXPECT_FALSE(app.shows("assets/registration/login_page_global.png"));
 }
 
+// Children tap twice, also when the first tap has brought another screen.
+TEST(Menu, LeadsAnImpatientFingerOneScreenOn) {
+  struct Way {
+    const char *from, *touched, *to;
+  };
+  for (auto& way : std::initializer_list<Way>{{"menu", "assets/read.png", "Reader.show_scene"},
+                                              {"classrooms", "assets/back.png", "menu"},
+                                              {"creator_option", "assets/back.png", "menu"},
+                                              {"creator_option", "assets/learn.png", "tutorials"}}) {
+    App app({.settings = {{"doors", "classrooms learn"}}});
+    app::signIn(app);
+    app.run([](std::string screen) { goTo(screen); }, way.from);
+    app.pass(1s);
+    const Box place = app.find(way.touched).bounds;
+    app.touch(way.touched);
+    app.pass(150ms);
+    app.touch((place.left + place.right) / 2, (place.top + place.bottom) / 2);
+    app.pass(1s);
+    EXPECT_EQ(app.screen(), way.to) << way.from << " " << way.touched;
+  }
+}
+
 TEST(Menu, KnowsItsUserAndCarriesThemOn) {
   App app;
   app::signIn(app);
