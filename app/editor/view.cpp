@@ -56,8 +56,19 @@ void drawWholePage() {
     }
 }
 
+// The row may have had other frames when an element was added: now it belongs to the one where it stands.
+void takeIntoFrames(const std::vector<projectFrame>& row) {
+  for (auto& element : rowElements()) {
+    if (std::ranges::count(row, element.frame)) continue;
+    element.frameNum = row.size() > 1 && element.x > 512 ? 2 : 1;
+    element.frame = row[element.frameNum - 1];
+    element.panelType = int(row.size());
+  }
+}
+
 void drawRow() {
   const auto& row = frame[currentPage][currentRow];
+  takeIntoFrames(row);
   if (workspace->isComic())
     rowPicture(currentPage, currentRow).at(512, 428).scale(1.706).into(layers.page);
   else if (!workspace->scrolls)

@@ -98,6 +98,19 @@ TEST(Canvas, OnlyTheOpenFrameAndTheUnpinnedMove) {
             Texts{"The selected item is currently pinned. If you want to move it, please unpin it."});
 }
 
+TEST(Canvas, ElementsBelongToTheFrameWhereTheyStandAfterAChangeOfLayout) {
+  App app;
+  open(app, "Comic Book", 0, 800, 400);
+  app.run([] {
+    using namespace app::editor;
+    arr[0][0][0].frame = comicPageLayout[3][0][0];  // a wide one, which has become two
+    arr[0][0][0].frameNum = 1;
+  });
+  doubleTap(app, 662, 235);
+  app.drag({{800, 400}, {700, 400}});
+  EXPECT_EQ(stored(app, 0), std::pair(700.0, 400.0));
+}
+
 TEST(Canvas, KeepsElementsAndViewsInStep) {
   App app;
   open(app, "Single Panel Book", 0, 256, 256);
