@@ -125,8 +125,10 @@ const Drawing& Drawing::line(double x1, double y1, double x2, double y2, Pen pen
 
 const Drawing& Drawing::add(const Object& object) const {
   auto* content = contentOf(*this);
-  if (!content) object.remove();
-  if (!object.exists()) return *this;
+  if (!content || !object.exists()) {
+    object.remove();
+    return *this;
+  }
   object.node()->into(*node());
   content->add(object);
   return *this;

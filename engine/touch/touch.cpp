@@ -257,6 +257,33 @@ static std::vector<Object> hearersOf(Finger& finger) {
   return finger.silenced ? std::vector<Object>() : under(finger.x, finger.y);
 }
 
+// A finger has gone down. False when nobody is to hear of it.
+static bool press(int id, Finger& finger, std::vector<Object>& targets) {
+  auto& h = hands();
+  if (!canMean(targets.empty() ? Object() : targets.front(), id, finger.x, finger.y)) {
+    finger.silenced = true;
+    return false;
+  }
+  finger.tapChain = targets;
+  std::erase_if(finger.tapChain,
+                [](const Object& object) { return !object.node()->tapped && !object.node()->swallows; });
+  std::erase_if(targets,
+                [](const Object& object) { return !object.node()->touched && !object.node()->swallows; });
+  if (h.beforePress) guarded([&] { h.beforePress(targets.empty() ? Object() : targets.front()); });
+  return h.fingers.contains(id);  // the end of the typing may have opened an alert
+}
+
+static void lift(int id, bool isCancelled) {
+  auto& h = hands();
+  for (auto& place : h.busy)
+    if (place.finger == id && !place.lifted) place.lifted = now();
+  auto found = h.fingers.find(id);  // a handler may have dropped all touches
+  if (found == h.fingers.end()) return;
+  Finger lifted = std::move(found->second);
+  h.fingers.erase(found);
+  if (!isCancelled && !lifted.strayed) deliverTap(lifted);
+}
+
 void touchEvent(int id, Phase phase, double x, double y) {
   auto& h = hands();
   if (h.holdsAll.node() && !h.holdsAll.exists()) {  // it has gone: nobody hears the rest of these touches
@@ -276,21 +303,7 @@ void touchEvent(int id, Phase phase, double x, double y) {
 
   Touch touch{id, phase, x, y, finger.xStart, finger.yStart, {}};
   std::vector<Object> targets = hearersOf(finger);
-  if (phase == Phase::began && !canMean(targets.empty() ? Object() : targets.front(), id, x, y)) {
-    finger.silenced = true;
-    return;
-  }
-  if (phase == Phase::began) {
-    finger.tapChain = targets;
-    std::erase_if(finger.tapChain,
-                  [](const Object& object) { return !object.node()->tapped && !object.node()->swallows; });
-    std::erase_if(targets,
-                  [](const Object& object) { return !object.node()->touched && !object.node()->swallows; });
-    if (h.beforePress) {
-      guarded([&] { h.beforePress(targets.empty() ? Object() : targets.front()); });
-      if (!h.fingers.contains(id)) return;  // the end of the typing has opened an alert
-    }
-  }
+  if (phase == Phase::began && !press(id, finger, targets)) return;
   for (auto& target : targets) {
     if (!target.exists()) continue;
     touch.target = target;
@@ -298,14 +311,7 @@ void touchEvent(int id, Phase phase, double x, double y) {
     if (deliver("a touch on ", target.node()->touched, touch) || last) break;
   }
 
-  if (!touch.ended()) return;
-  for (auto& place : h.busy)
-    if (place.finger == id && !place.lifted) place.lifted = now();
-  found = h.fingers.find(id);  // a handler may have dropped all touches
-  if (found == h.fingers.end()) return;
-  Finger lifted = std::move(found->second);
-  h.fingers.erase(found);
-  if (phase == Phase::ended && !lifted.strayed) deliverTap(lifted);
+  if (touch.ended()) lift(id, phase == Phase::cancelled);
 }
 
 void dropTouches() {

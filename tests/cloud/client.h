@@ -57,7 +57,8 @@ struct Client {
   HttpRequest stored(const std::string& method, const std::string& key, const Bytes& body = "",
                      const std::string& query = "", std::time_t time = std::time(nullptr)) const {
     char date[64];
-    std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", std::gmtime(&time));
+    std::tm utc;  // several threads ask
+    std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", gmtime_r(&time, &utc));
     auto path = "/" + percentEncoded(key, "/"), digest = body.empty() ? "" : toBase64(md5(body));
     auto sign = hmacSha1((*this)["storageSecretKey"], method + "\n" + digest + "\n\n" + date + "\n" + path);
     HttpRequest request{
