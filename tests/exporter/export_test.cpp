@@ -264,15 +264,17 @@ TEST(Exporter, DrawsAnOrderForThePrinter) {
                [](bool isError) { EXPECT_FALSE(isError); });
   });
   anna.settle();
-  const std::string onFullDisk = "trap '' XFSZ; ulimit -f 1000; ";  // the pages find room, the book doesn't
-  EXPECT_EQ(anna.exports(order + ".zip", onFullDisk),
-            order + ".zip: The book can't be saved. Is the disk full?\n");
-  EXPECT_FALSE(files::exists(order + ".pdf"));
-
   EXPECT_EQ(anna.exports(order + ".zip"), order + ".pdf\n");
   const std::string pdf = anna.read("documents/anna_print.pdf");
   EXPECT_NE(pdf.find("/Count 4"), pdf.npos);
   EXPECT_GT(pdf.size(), 100'000u);
+
+  // The pages find room, the book doesn't.
+  const std::string onFullDisk =
+      "trap '' XFSZ; ulimit -f " + std::to_string(pdf.size() * 3 / 4 / 1024) + "; ";
+  EXPECT_EQ(anna.exports(order + ".zip", onFullDisk),
+            order + ".zip: The book can't be saved. Is the disk full?\n");
+  EXPECT_EQ(anna.read("documents/anna_print.pdf").size(), pdf.size()) << "the one before stays";
 
   anna.write("documents/torn.zip", anna.read("documents/anna_print.zip").substr(0, 1000));
   EXPECT_EQ(anna.exports(anna.folder() + "/documents/torn.zip"),
