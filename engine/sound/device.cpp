@@ -181,6 +181,50 @@ class Device {
   ALCcontext* context_ = nullptr;
 };
 
+// What the thread that speaks to the device has in its hands.
+class Feeder {
+ public:
+  // False while there is no device.
+  bool keepOpen() {
+    if (device.works()) return true;
+    sources_.clear();
+    device.close();
+    if (Clock::now() - tried_ < patience) return false;
+    tried_ = Clock::now();
+    bool open = device.open();
+    if (!open && !complained_) print("There is no sound device: the app goes on in silence.");
+    complained_ = !open;
+    return open;
+  }
+
+  // Gives those of which nothing more is to be heard.
+  std::vector<long> feed(const std::map<long, Wanted>& wanted, bool works) {
+    std::vector<long> gone;
+    for (auto& [id, one] : wanted) {
+      const bool isHeard = works && follow(id, one);
+      if (isHeard || one.state == Wanted::playing) continue;
+      gone.push_back(id);
+      sources_.erase(id);
+    }
+    return gone;
+  }
+
+  Device device;
+
+ private:
+  bool follow(long id, const Wanted& wanted) {
+    auto [at, isNew] = sources_.try_emplace(id);
+    auto& source = at->second;
+    if (isNew && wanted.state == Wanted::playing) source = std::make_unique<Source>(wanted);
+    if (source && !source->follow(wanted)) source = nullptr;
+    return source != nullptr;
+  }
+
+  std::map<long, std::unique_ptr<Source>> sources_;  // nothing: it has been heard
+  Clock::time_point tried_{};
+  bool complained_ = false;
+};
+
 class DeviceOutput final : public Output {
  public:
   ~DeviceOutput() override {
@@ -207,52 +251,22 @@ class DeviceOutput final : public Output {
   }
 
   void run() {
-    Device device;
-    std::map<long, std::unique_ptr<Source>> sources;  // nothing: it has been heard
-    Clock::time_point tried{};
-    bool complained = false;
-    auto keepOpen = [&] {
-      if (device.works()) return true;
-      sources.clear();
-      device.close();
-      if (Clock::now() - tried < patience) return false;
-      tried = Clock::now();
-      bool open = device.open();
-      if (!open && !complained) print("There is no sound device: the app goes on in silence.");
-      complained = !open;
-      return open;
-    };
-
+    Feeder feeder;
     std::unique_lock lock(mutex_);
     for (;;) {
       auto busy = [&] { return closing_ || !wanted_.empty(); };
       if (!changed_.wait_for(lock, patience, busy)) {
-        device.rest(true);
+        feeder.device.rest(true);
         changed_.wait(lock, busy);
-        device.rest(false);
+        feeder.device.rest(false);
       }
       if (closing_) return;
       news_ = false;
       auto wanted = wanted_;
       lock.unlock();
 
-      bool works = keepOpen();
-      std::vector<long> gone;
-      for (auto& [id, one] : wanted) {
-        bool leaves = one.state != Wanted::playing;
-        if (works) {
-          auto [at, isNew] = sources.try_emplace(id);
-          auto& source = at->second;
-          if (isNew && !leaves) source = std::make_unique<Source>(one);
-          if (source && !source->follow(one)) source = nullptr;
-          if (source) continue;
-        }
-        if (leaves) {
-          gone.push_back(id);
-          sources.erase(id);
-        }
-      }
-
+      bool works = feeder.keepOpen();
+      auto gone = feeder.feed(wanted, works);
       lock.lock();
       for (long id : gone) wanted_.erase(id);
       changed_.wait_for(lock, works ? rhythm : patience, [&] { return news_; });
