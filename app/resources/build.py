@@ -23,19 +23,21 @@ with zipfile.ZipFile(resources / "creator/Assets.zip", "w", zipfile.ZIP_STORED) 
 
 # The books that the services bring along, under the same ids: a course opens them by their place below the web server's
 # /VYP/. The app makes whatever tables are missing.
+columns = ("downloadCount isFeatured title objectId username bookType category language description isFree bookVersion "
+           "minReaderVersion rating bookUrl bookIconUrl bookIconName").split()
 books = []
-for record in (record for list in sorted((resources.parent / "world").glob("*.json")) for record in json.loads(list.read_text())["records"]):
-    if record["class"] != "BooksPublished":
-        continue
-    book = {key: str(value).lower() if isinstance(value, bool) else str(value) for key, value in record["fields"].items()}
-    url, icon = (book[key].removeprefix("/VYP/") for key in ("bookUrl", "bookIcon"))
-    books.append((*(book[key] for key in ("downloadCount", "isFeatured", "title")), record["objectId"], book["fullname"],
-                  *(book[key] for key in ("bookType", "category", "language", "description", "isFree", "bookVersion",
-                                          "minReaderVersion")), "0", url, icon, icon.rpartition("/")[2]))
-columns = ("downloadCount, isFeatured, title, objectId, username, bookType, category, language, description, isFree, "
-           "bookVersion, minReaderVersion, rating, bookUrl, bookIconUrl, bookIconName")
+for listed in sorted((resources.parent / "world").glob("*.json")):
+    for record in json.loads(listed.read_text())["records"]:
+        if record["class"] != "BooksPublished":
+            continue
+        book = {key: str(value).lower() if isinstance(value, bool) else str(value) for key, value in record["fields"].items()}
+        url, icon = (book[key].removeprefix("/VYP/") for key in ("bookUrl", "bookIcon"))
+        book |= {"objectId": record["objectId"], "username": book["fullname"], "rating": "0", "bookUrl": url, "bookIconUrl": icon,
+                 "bookIconName": pathlib.PurePath(icon).name}
+        books.append([book[column] for column in columns])
+
 for name in ("PBFGlobalDb.db", "PBFGlobalDb_online.db"):
     (resources / name).unlink(missing_ok=True)
     with sqlite3.connect(resources / name) as database:
-        database.execute(f"CREATE TABLE Books (ID INTEGER PRIMARY KEY, {columns})")
-        database.executemany(f"INSERT INTO Books ({columns}) VALUES ({', '.join('?' * 16)})", books)
+        database.execute(f"CREATE TABLE Books (ID INTEGER PRIMARY KEY, {', '.join(columns)})")
+        database.executemany(f"INSERT INTO Books ({', '.join(columns)}) VALUES ({', '.join('?' * len(columns))})", books)
