@@ -2,6 +2,7 @@
 
 #include <stdlib.h>
 
+#include <algorithm>
 #include <set>
 
 #include "app/EncryptionNDecryptionHandler.h"
@@ -72,17 +73,17 @@ void unpack(const files::path& archive) {
 // What a page would show a placeholder for: drawing it is the only sure test.
 void refuseWhatIsMissing() {
   std::set<std::string> looked, missing;
+  auto look = [&](creator::projectObject& element) {
+    const bool isCharacter = element.kind() == creator::Kind::character;
+    if (isCharacter && !preview::form->workspace.hasCharacters) return;
+    if (!looked.insert(element.object + element.jsonPath).second) return;
+    const auto view = editor::drawElement(element, {});
+    const std::string pack = isCharacter ? "Animation" : editor::packOf(element);
+    if (view.isDeleted) missing.insert(pack.empty() ? element.object : pack);
+    view.remove();
+  };
   for (auto& page : creator::arr)
-    for (auto& row : page)
-      for (auto& element : row) {
-        const bool isCharacter = element.kind() == creator::Kind::character;
-        if (isCharacter && !preview::form->workspace.hasCharacters) continue;
-        if (!looked.insert(element.object + element.jsonPath).second) continue;
-        const auto view = editor::drawElement(element, {});
-        const std::string pack = isCharacter ? "Animation" : editor::packOf(element);
-        if (view.isDeleted) missing.insert(pack.empty() ? element.object : pack);
-        view.remove();
-      }
+    for (auto& row : page) std::ranges::for_each(row, look);
   std::string names;
   for (auto& name : missing) names += (names.empty() ? "" : ", ") + name;
   if (!missing.empty())
