@@ -52,6 +52,7 @@ bool isReading() { return book.isFrameOpen && book.frame > 0 && book.page > 0 &&
 // Begins the open frame once more.
 void readAgain() {
   if (!isReading()) return;
+  stopNarration();  // the frame may just be about to begin by itself
   loadPageNarration();
   isAudioEnabled = !isMuted;
   if (!isMuted) playFrameNarration(book.frame);

@@ -179,6 +179,20 @@ TEST(Narration, OffersNoRecordingOverASilentGame) {
   }
 }
 
+TEST(Narration, SpeaksWithOneVoiceWhenRecordingEndsAsAFrameBegins) {
+  const std::string told = "<s><sound sndname='one.wav'/></s>";
+  Reading app(book(told, told));
+  app.openFrame(250, 100);
+  for (auto button : {"recordingMode", "normalMode"}) {
+    app.touch("drawBtn");
+    app.pass(600ms);
+    if (button == "normalMode"s) app.touch("next");
+    app.touch(button);
+    app.pass(600ms);
+  }
+  EXPECT_EQ(app.sounds(), Texts{"one.wav"});
+}
+
 TEST(Narration, TellsWhyNothingIsRecorded) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);
