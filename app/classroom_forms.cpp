@@ -77,7 +77,7 @@ void offerCourses(const Json& courses) {
 
 void join() {
   const bool isAtHome = user().isAtHome();
-  const std::string classcode = isAtHome ? pickedCode : codeField.text();
+  const std::string classcode = isAtHome ? pickedCode : trimmed(codeField.text());
   if (!pass({{!classcode.empty(),
               isAtHome ? "Please select the course to join" : "Please enter the class code to join"}}))
     return;
@@ -104,7 +104,8 @@ Json publishedCourses, pickedCourse, newClassroom;
 Field titleField, newCodeField, aboutField;
 
 void createClassroom() {
-  const std::string title = titleField.text(), classcode = newCodeField.text(), about = aboutField.text();
+  const std::string title = titleField.text(), classcode = trimmed(newCodeField.text()),
+                    about = aboutField.text();
   if (!pass({{!pickedCourse.is_null(), "ERROR - Please select a course from the drop-down"},
              {!title.empty(), "ERROR - Title cannot be empty"},
              {stringDelimiter(title, "Others") == true,

@@ -100,7 +100,7 @@ std::string ageGroup(const std::string& typed) {
 void register_(DialogLook& look) {
   auto typed = [&](Entry entry) { return look.fields[static_cast<int>(entry)].text(); };
   const std::string fullname = typed(Entry::fullname), email = emailIn(typed(Entry::email)),
-                    username = typed(Entry::username), password = typed(Entry::password),
+                    username = trimmed(typed(Entry::username)), password = typed(Entry::password),
                     again = typed(Entry::confirm);
   if (!pass({{!fullname.empty(), "Please enter fullname"},
              {!typed(Entry::email).empty(), "Please enter email id"},
@@ -117,7 +117,7 @@ void register_(DialogLook& look) {
 }
 
 void logIn(DialogLook& look) {
-  const std::string username = look.userName.text(), password = look.password.text();
+  const std::string username = trimmed(look.userName.text()), password = look.password.text();
   if (!pass({{!username.empty(), "Username cannot be empty."},
              {!password.empty(), "Password cannot be empty."}}))
     return;

@@ -122,6 +122,11 @@ std::string withoutPrefix(const std::string& username) {
   return username.starts_with("global.") ? username.substr(7) : username;
 }
 
+std::string trimmed(std::string_view text) {
+  const auto first = std::min(text.find_first_not_of(' '), text.size());
+  return std::string(text.substr(first, text.find_last_not_of(' ') + 1 - first));
+}
+
 std::string emailIn(std::string_view text) {
   auto alnum = [&](std::size_t i) {
     return i < text.size() && std::isalnum(static_cast<unsigned char>(text[i]));

@@ -59,4 +59,7 @@ std::string withoutPrefix(const std::string& username);
 // The e-mail address that stands somewhere in the text, or "": blanks and more come along when people type.
 std::string emailIn(std::string_view text);
 
+// Without the blanks around it: keyboards add one behind a word, and nobody sees it.
+std::string trimmed(std::string_view text);
+
 }  // namespace app

@@ -24,7 +24,7 @@ Overlay signInPage(anywhere), signUpPage(anywhere), resetPage(anywhere);
 Field userNameField, passwordField;
 
 void signIn() {
-  std::string name = userNameField.text(), password = passwordField.text();
+  std::string name = trimmed(userNameField.text()), password = passwordField.text();
   if (!pass({{!name.empty(), "ERROR - Username cannot be empty."},
              {!password.empty(), "ERROR - Password cannot be empty."}}))
     return;
@@ -37,7 +37,7 @@ void signIn() {
 Field resetNameField;
 
 void resetPassword() {
-  std::string name = resetNameField.text();
+  std::string name = trimmed(resetNameField.text());
   if (!pass({{!name.empty(), "ERROR - Username cannot be empty."}})) return;
   startProgressDialog("Resetting password....");
   parseHandlerPBF->resetPasswordUser("global." + name, "Student");
@@ -57,7 +57,7 @@ Field fullNameField, emailField, newNameField, newPasswordField;
 
 void signUp() {
   std::string fullname = fullNameField.text(), email = emailIn(emailField.text());
-  std::string name = newNameField.text(), password = newPasswordField.text();
+  std::string name = trimmed(newNameField.text()), password = newPasswordField.text();
   if (!pass({{!fullname.empty(), "ERROR - Full name cannot be empty."},
              {stringDelimiter(fullname, "Others") == true,
               "ERROR - Full name cannot contain special characters."},
