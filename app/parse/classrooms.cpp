@@ -101,6 +101,14 @@ School::School(const Json& session) {
     storage.host = setting("storageHost");
 }
 
+// Those whose code differs from this one in capitals at most: children type it in both ways.
+static Json alike(const Json& classrooms, const std::string& classcode) {
+  Json found = Json::array();
+  for (auto& classroom : classrooms)
+    if (lowerCase(textAt(classroom, "classcode")) == lowerCase(classcode)) found.push_back(classroom);
+  return found;
+}
+
 // ---- Creating and deleting ----
 
 // One that isn't may have been made right before a battery ran out.
@@ -119,7 +127,10 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
                          (textAt(known, "fullname") == textAt(classroom, "fullname") && !isOnDevice(known));
   if (mayBeThis && !known.is_null() && textAt(known, "teacherptr") == textAt(classroom, "teacherptr"))
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
-  if (!known.is_null()) co_return stopProgressDialog("ERROR - Please give a different classcode.");
+  Reply others = co_await query(school.classrooms, with("schoolname", school.code));
+  if (others.failed()) co_return stopProgressDialog(failure(others, notCreated));
+  if (!alike(others.result, classcode).empty())
+    co_return stopProgressDialog("ERROR - Please give a different classcode.");
 
   // The course first, then the classroom: once it exists children may join it, and its code is taken.
   Arrivals arrivals;
@@ -206,12 +217,17 @@ bool CloudClient::joinClassroomByClasscode(const Json& userData, const std::stri
 Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode));
+  if (!found.failed() && found.first().is_null()) {
+    found = co_await query(school.classrooms, with("schoolname", school.code));
+    found.result = alike(found.result, classcode);
+    if (found.result.size() > 1) found.result.clear();  // nobody knows which one is meant
+  }
   if (found.failed()) co_return stopProgressDialog(failure(found, notJoined));
   if (found.first().is_null())
     co_return stopProgressDialog(
         "ERROR - The classroom for this classcode does not exist. Please check the classcode");
   classroomFound = classroomRecord(found.first());
-  client.joinClassroom(session, classcode, textAt(classroomFound, "objectId"),
+  client.joinClassroom(session, textAt(classroomFound, "classcode"), textAt(classroomFound, "objectId"),
                        textAt(session, "userObjectId"));
 }
 

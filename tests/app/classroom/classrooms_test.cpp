@@ -207,7 +207,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   EXPECT_TRUE(lena.shows("owls") && lena.shows("SUN7"));
   lena.touch("assets/close.png");
 
-  mia.joinClass("Owls");
+  mia.joinClass("eagles");
   EXPECT_EQ(mia.toasts(),
             Texts{"ERROR - The classroom for this classcode does not exist. Please check the classcode"});
   mia.touch("assets/close.png");
@@ -262,6 +262,28 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   lena.signIn("sch001.tim", cloud.password("sch001.tim"));
   EXPECT_FALSE(lena.shows("The Suns"));
   EXPECT_TRUE(lena.shows("assets/join_class.png"));
+}
+
+TEST(Classrooms, AreFoundByTheirCodeInOtherCapitalsUnlessTwoAreMeant) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
+  for (Member* member : {&lena, &mia}) member->ask("assets/door_classrooms.png");
+  lena.openClass("First Stories", "SUN7", "The Suns");
+  lena.openClass("First Stories", "sun7", "The Moons");
+  EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
+
+  // One that was opened when this was allowed.
+  const Json older = Json::parse(
+      cloud.desk({"set", "Classroom1", "new", "schoolname=sch001", "fullname=The Moons", "classcode=sun7"}));
+  mia.joinClass("Sun7");
+  EXPECT_TRUE(
+      mia.shows("ERROR - The classroom for this classcode does not exist. Please check the classcode"));
+  mia.touch("assets/close.png");
+  cloud.desk({"delete", "Classroom1", older["objectId"]});
+  mia.joinClass("sun7 ");  // with the blank that keyboards add
+  mia.ask("The Suns");
+  EXPECT_TRUE(mia.has("documents/sch001.mia_SUN7/content_org.xml"));
+  EXPECT_EQ(mia.screen(), "topics_layout");
 }
 
 }  // namespace app

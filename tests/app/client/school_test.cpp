@@ -103,7 +103,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
   cloud.desk({"set", "Students1", "sch001.zoe", "confirmed:=true"});
   tim.signIn("sch001.tim");
   mia.signIn("sch001.mia");
-  EXPECT_EQ(mia.ends(join, "Owls"),
+  EXPECT_EQ(mia.ends(join, "eagles"),
             "ERROR - The classroom for this classcode does not exist. Please check the classcode");
   for (Person* student : {&mia, &tim, &zoe}) EXPECT_EQ(student->ends(join, "owls"), "joined");
   EXPECT_EQ(mia.told(), "The Owls");
