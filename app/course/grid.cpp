@@ -50,7 +50,7 @@ void drawTile(const Group& into, const Tile& tile, bool isBeside) {
   plate.at(0, look->plateDown).into(into);
   Object picture = packPicture(documents / (packFolder() + tile.icon), look->picture, look->picture);
   opens(picture.into(into), tile);
-  if (!look->isFramed) opens(plate, tile);
+  opens(plate, tile);
 
   TextStyle letters{.size = 18, .width = look->titleWidth, .colour = black, .align = Align::centre};
   text(tile.title, fitting(tile.title, letters, plateHeight - 8)).at(0, look->plateDown).into(into);

@@ -12,7 +12,7 @@ struct GridLook {
   double picture;
   double plateWidth, plateWidthBeside, plateDown;  // below the picture; beside: on pages that slide in later
   double titleWidth;
-  bool isFramed;  // a frame around the picture, which alone opens; else the title's plate does, too
+  bool isFramed;  // a frame around the picture
 };
 inline constexpr GridLook topicsLook{.ground = "contentlayout.png",
                                      .spots = {{{-425, -50},
