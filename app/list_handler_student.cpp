@@ -28,6 +28,7 @@ ActivityPanel panel;
 Overlay question;
 course::Item item;
 Table list;
+Object steps;  // from the first page to the stars; the teacher's sentence takes their place
 
 std::string workFolder() { return course::packFolder() + item.dir; }
 bool isHandedIn() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
@@ -103,6 +104,7 @@ void showGrade(const Activity& work) {
 void showWork() {
   std::vector<Activity> works = worksOn(item.dir);
   if (works.empty()) works.push_back({.status = "Not Submitted"});
+  steps.visible(std::ranges::all_of(works, [](auto& work) { return work.feedback == "NA"; }));
   list.remove();
   list = Table({.view = {.width = 860, .height = 400, .room = 60},
                 .columns = {{10, 230, 20}, {415, 140, 20}, {675, 170, 20}},
@@ -126,6 +128,7 @@ void init() {
   panel.control("hardcopy", "assets/print.png", 415, 101, [] { askFor(jobs[1]); }).scale(0.5);
   panel.control("submitActivity", "assets/submit_activity.png", 560, 101, [] { askFor(jobs[0]); });
   panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
+  steps = panel.picture("assets/steps_of_work.png", 512, 334).into(panel.page());
   showWork();
   panel.slideIn([] {});
 }

@@ -154,16 +154,18 @@ def class_panel(path, title, *headings, y, scene=()):
 GRASS = "#b9e0b0"
 class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (432, "Status"), (677, "Stars"), (787, "Feedback"), y=162,
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
-                   *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24)))))
-# A pupil has one row here; below it stands how work goes on its way.
+                   *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
+                   text("Touch a name to see the work and give stars. Open this list again to see what is new.", 584, 600, 790, 30, 19)))
+# A pupil has one row here; below it stands how work goes on its way, until the teacher's sentence takes the room.
 class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (757, "Feedback"), y=162, scene=(
     hill([(32, 520), (300, 492), (640, 524), (1000, 488)], GRASS),
     f'<path d="{curve([(250, 552), (380, 530), (512, 552), (650, 572), (780, 548)])}" fill="none" stroke="#fff" stroke-width="9" '
     'stroke-dasharray="1 22" stroke-linecap="round"/>',
     reader("fox", 200, 572, 130, BLUE), stand("postbox", 512, 580, 124), friend("rabbit-face", 822, 574, 130, "cheer", shirt=RED),
-    put("glowing-star", 822, 412, 52),
-    *(put(f"ph:number-circle-{name}-fill", x - 74, 334, 48, colour) + text(words, x - 42, 334, 190, 60, 25, align="start")
-      for x, name, colour, words in ((196, "one", "#9a5a10", "Make it."), (506, "two", GREEN, "Touch Hand in."), (806, "three", BLUE, "Any answer? Stars!")))))
+    put("glowing-star", 822, 412, 52)))
+picture("assets/steps_of_work.png", 860, 60,
+        *(put(f"ph:number-circle-{name}-fill", x, 30, 48, colour) + text(words, x + 32, 30, 190, 60, 25, align="start")
+          for x, name, colour, words in ((40, "one", "#9a5a10", "Make it."), (350, "two", GREEN, "Touch Hand in."), (650, "three", BLUE, "Any answer? Stars!"))))
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
             scene=(hill([(32, 582), (340, 566), (700, 588), (1000, 560)], GRASS), reader("bear", 900, 606, 120, GREEN)))
 

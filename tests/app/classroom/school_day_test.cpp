@@ -112,6 +112,8 @@ TEST(School, LivesThroughADay) {
   }
   EXPECT_TRUE(tim.shows("Submitted"));
   EXPECT_TRUE(mia.shows("Teacher Feedback") && mia.shows("I would love to meet it!"));
+  EXPECT_FALSE(mia.shows("assets/steps_of_work.png"));  // the sentence may need their room
+  EXPECT_TRUE(tim.shows("assets/steps_of_work.png"));
   mia.touch("3");
   EXPECT_TRUE(mia.shows("assets/stars/3.png"));
   mia.touch("assets/close.png");
