@@ -133,12 +133,13 @@ def template(grades, feedback):
 # ---- Frames to go on with, of what every child has ----
 
 def on(place, *elements, task=""):
-    """A frame of a comic or a single panel on one of Assets/Ideas/Places. The task stands in a strip at its top."""
+    """A frame of a comic or a single panel on one of Assets/Ideas/Places. The task stands in a strip at its top,
+    with room below it for more lines: children write theirs over it."""
     return [image(f"Assets/Ideas/Places/{place}.png", 251, 251, scale=2.52, pinned=True), *elements, *told(task)]
 
 
 def told(task):
-    return [image("Assets/Abc/Bubbles/Story.png", 251, 62, scale=(1.2, 1)), words(task, 251, 62)] if task else []
+    return [image("Assets/Abc/Bubbles/Story.png", 251, 62, scale=(1.2, 1)), words(task, 251, 34)] if task else []
 
 
 def who(name, x, y=380, scale=1.0):
