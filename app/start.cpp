@@ -56,6 +56,7 @@ void startApp() {
   setModules(allModules());
   toast = &generalToast;
   ENDHandler = deviceName == "Win32" ? &desktopCipher : nullptr;
+  allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from anything
 
   auto loading = text("Loading....", {.size = 30}).at(centreX, canvasHeight - 150);
   localServerUrl = setting("localServerUrl");

@@ -52,7 +52,6 @@ void readBook() {
 }  // namespace
 
 void create() {
-  allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from reading
   closeReaderFromRatingPage = [] { goTo("Reader.store_main"); };
   screen.begin();
   screen.listenToKeys(hear);

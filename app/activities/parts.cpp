@@ -7,10 +7,7 @@
 
 namespace app::activities {
 
-void beginGame(Run& run) {
-  run.begin(group());
-  allowManyFingers(true);  // a hand that rests on the screen doesn't keep the other one from playing
-}
+void beginGame(Run& run) { run.begin(group()); }
 
 // ---- What a book gives ----
 

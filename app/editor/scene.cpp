@@ -33,7 +33,6 @@ void load() {
 
 void open(const Workspace& opened) {
   hideKidozAd();
-  allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from working
   workspace = &opened;
   creator::isKeyBoardBlocked = false;
   beginClipboards();

@@ -16,7 +16,6 @@ std::vector<Group*> allLayers() { return {&layers.page, &layers.curtains, &layer
 
 void open(const Form& opened) {
   form = &opened;
-  allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from turning pages
   creator::squeezeProject();
   background = creator::sky();
   for (auto* layer : allLayers()) *layer = group();

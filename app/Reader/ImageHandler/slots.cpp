@@ -184,7 +184,6 @@ bool keepPhoto(int index, const std::string& name, double width) {
 
 void init(const Effect& effect) {
   removeAll();
-  allowManyFingers(true);
   pageNum = whole(effect.number("pageNum", 0));
   frameNum = whole(effect.number("frameNum", 0));
   const Json* slots = slotList();

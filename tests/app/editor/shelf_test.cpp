@@ -126,7 +126,6 @@ TEST(Shelf, RestsWhenBothScrollButtonsAreLetGo) {
   for (int i = 10; i < 50; ++i) many.push_back("Assets/Animals/" + std::to_string(i) + ".png");
   open(app, "Greeting", many);
   row(app, "Assets/Animals");
-  app.run([] { allowManyFingers(true); });
   for (auto phase : {Phase::began, Phase::ended}) {
     app.finger(1, phase, 110, 100);
     app.finger(2, phase, 914, 100);

@@ -29,7 +29,6 @@ void open(App& app, const std::string& type) {
               elements.push_back(sample::textOf("Hello", x, 250, in));
               for (auto& element : elements) element.frameNum = element.frame.frameX > 500 ? 2 : 1;
             }
-        allowManyFingers(true);
         setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
         goTo(app::creator::screensOf(app::bookType).workspace);
       },

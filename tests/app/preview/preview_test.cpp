@@ -117,7 +117,6 @@ TEST(Preview, WithstandsChildrenWhoHitEverything) {
         }
     });
     app.run([] {
-      allowManyFingers(true);
       const std::string preview = currentScreen();
       constexpr std::pair<int, int> buttons[] = {{982, 130}, {42, 130}, {46, 442}, {984, 442}};
       for (int i = 0; i < 1000; ++i) {

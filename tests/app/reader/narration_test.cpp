@@ -143,7 +143,6 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
 
 TEST(Narration, StopsRecordingWithItsMode) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
-  app.run([] { allowManyFingers(true); });  // as books with photos do
   app.openFrame(250, 100);
   for (auto tool : {"recordingMode", "normalMode"}) {
     app.touch("drawBtn");

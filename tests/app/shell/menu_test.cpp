@@ -60,6 +60,17 @@ TEST(Menu, LeadsAnImpatientFingerOneScreenOn) {
   }
 }
 
+TEST(Menu, HearsAFingerWhileAThumbRestsOnTheGlass) {
+  App app;
+  app.pass(1s);
+  app.finger(1, Phase::began, 20, 500);
+  app.pass(500ms);
+  app.finger(2, Phase::began, 262, 392);
+  app.finger(2, Phase::ended, 262, 392);
+  app.pass(1s);
+  EXPECT_EQ(app.screen(), "Reader.show_scene");
+}
+
 TEST(Menu, KnowsItsUserAndCarriesThemOn) {
   App app;
   app::signIn(app);
