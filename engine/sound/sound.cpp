@@ -81,9 +81,11 @@ void finish(Playback voice, bool toItsEnd) {
 
   auto sound = std::exchange(voice->sound, nullptr);
   voice->sounding.sound = nullptr;
-  if (sound && sound->isStream && sound->samples)
+  if (sound && sound->isStream && sound->samples) {
+    const Ms length = sound->samples->length();  // nothing, when a recording was stopped at once
     sound->next =
-        toItsEnd ? Ms(0) : Ms(std::fmod(voice->sounding.at.count(), sound->samples->length().count()));
+        toItsEnd || length <= Ms(0) ? Ms(0) : Ms(std::fmod(voice->sounding.at.count(), length.count()));
+  }
 
   if (auto then = std::exchange(voice->then, nullptr))
     guarded([&] {

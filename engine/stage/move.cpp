@@ -179,8 +179,8 @@ Move move(const Object& object, To to, Ms time, Way way) {
   state->number = ++moved;
   state->object = object;
   state->to = valuesOf(to);
-  state->time = time < Ms(0.01) ? Ms(0) : time;  // a chain of shorter ones would never leave its frame
-  state->start = now() + std::max(way.delay, Ms(0));
+  state->time = time >= Ms(0.01) ? time : Ms(0);  // a chain of shorter ones would never leave its frame
+  state->start = now() + std::max(Ms(0), way.delay);
   state->easing = way.easing;
   state->then = std::move(way.then);
   if (state->time.count() <= 0) state->notBefore = frameNumber() + 1;

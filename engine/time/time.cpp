@@ -60,7 +60,8 @@ Timer start(Ms interval, int times, std::function<void(int)> callback) {
   auto timer = std::make_shared<Timer::State>();
   timer->callback = std::move(callback);
   timer->start = c.moment;
-  timer->interval = interval < Ms(0.01) ? Ms(0) : interval;  // else it would fire without end in a frame
+  // A shorter one would fire without end in a frame. One that is no number would hold up all others.
+  timer->interval = interval >= Ms(0.01) ? interval : Ms(0);
   timer->times = times;
   timer->order = ++c.orders;
   schedule(timer);

@@ -115,6 +115,14 @@ TEST_F(Sounds, AStreamGoesOnWhereItWasStopped) {
     pass(1s);
   }
   EXPECT_EQ(ended, (Names{"the rest 700", "anew 1000", "the rest 1000", "anew 1000"}));
+
+  write("empty", 0ms);  // a recording that was stopped at once
+  Sound empty = openStream("empty");
+  play(empty).stop();
+  ended.clear();
+  play(empty, {.then = note("empty")});
+  pass(16ms);
+  EXPECT_EQ(ended, Names{"empty 0"});
 }
 
 TEST_F(Sounds, VolumesFade) {

@@ -57,6 +57,12 @@ TEST(Time, NothingIsDueAtOnce) {
     passFrame(16ms);
     passFrame(16ms);
     EXPECT_EQ(fired, 26);
+
+    std::string rung;
+    after(Ms(NAN), [&] { rung += "none "; });  // no number at all: it holds up nobody else
+    after(1ms, [&] { rung += "one "; });
+    passFrame(16ms);
+    EXPECT_EQ(rung, "none one ");
   });
 }
 
