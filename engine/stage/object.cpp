@@ -67,6 +67,7 @@ void moveTo(Node& node, Node& parent, bool onTop) {
 // The drawn bounds in the canvas's units, when anything shows.
 std::optional<Box> drawn(const Node& node, const Matrix& parent) {
   Matrix place = parent * node.place();
+  if (!node.isGroup && !node.width && !node.height) return {};  // an empty text, a missing picture
   if (!node.isGroup) return hull(place, {0, 0, node.width, node.height});
   std::optional<Box> all;
   for (Node* child = node.lowest; child; child = child->above) {

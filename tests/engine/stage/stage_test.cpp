@@ -83,6 +83,7 @@ TEST(Stage, BoundsAreWhatIsDrawn) {
     }
     Group page = group().at(50, 50);
     auto shown = rectangle(10, 10).into(page), hidden = rectangle(500, 500).into(page).hide();
+    text("").at(-40, 0).into(page);
     EXPECT_EQ(page.bounds(), (Box{45, 45, 55, 55}));
     hidden.show();
     page.cut(100, 60);
