@@ -60,11 +60,14 @@ void goTo(std::string_view path) {
   if (s.current == path) return print("Already on the screen " + s.current);
 
   std::string old = std::exchange(s.current, next->path);
-  if (const Module* left = find(old)) run(left->exit, "exit", old);
-  load(path);
-  purge(next->path);  // when the way leads back to a screen that has just been left
-  if (s.created.insert(next->path).second) run(next->create, "create", next->path);
-  // A create step may have gone on to another screen, which has been entered by now.
+  if (const Module* left = find(old); left && s.created.contains(old)) run(left->exit, "exit", old);
+  // Each step may have gone on to another screen, which has been entered by then.
+  if (s.current == next->path) load(path);
+  if (s.current == next->path) {
+    purge(next->path);  // when the way leads back to a screen that has just been left
+    s.created.insert(next->path);
+    run(next->create, "create", next->path);
+  }
   if (s.current == next->path) run(next->enter, "enter", next->path);
   if (old != s.current) purge(old);
 }

@@ -58,6 +58,12 @@ TEST(Screens, TakeTheirStepsInOrder) {
     EXPECT_EQ(hear([] { goTo("closed"); }),
               "menu.exit closed.load closed.create closed.exit menu.destroy menu.create menu.enter "
               "closed.destroy ");
+
+    Module left = screen("left");
+    left.exit = [] { goTo("menu"); };
+    setModules({screen("menu"), screen("aim"), left});
+    goTo("left");
+    EXPECT_EQ(hear([] { goTo("aim"); }), "menu.create menu.enter left.destroy ");
   });
 }
 
