@@ -32,7 +32,8 @@ void hushWarnings() {
 QFont load(bool bold) {
   needQt();
   QFont font;
-  font.setFamilies({"Andika", "Noto Sans", "Noto Sans Arabic", "Noto Sans Hebrew", "Noto Sans CJK SC"});
+  font.setFamilies({"Andika", "Noto Sans", "Noto Sans Arabic", "Noto Sans Hebrew", "Noto Sans CJK SC",
+                    "Noto Color Emoji"});
   font.setPixelSize(letterHeight);
   font.setBold(bold);
   font.setHintingPreference(QFont::PreferNoHinting);

@@ -61,6 +61,18 @@ TEST(Text, GrowsAboutItsAnchor) {
   EXPECT_EQ(Text(rectangle(10, 10)).text("x").text(), "");
 }
 
+TEST(Text, ShowsEmojiInTheirColours) {
+  Text label = text("\U0001F44B\U0001F600", {.size = 40, .colour = black});
+  auto* source = dynamic_cast<Source*>(label.node()->content.get());
+  Pixels pixels = source->pixels(source->offered({}));
+  for (int half : {0, 1}) {
+    int coloured = 0;
+    for (int i = 0; i < int(pixels.rgba.size()); ++i)
+      coloured += i % pixels.width / (pixels.width / 2 + 1) == half && (pixels.rgba[i] & 0xff) > 128;
+    EXPECT_GT(coloured, 200) << half;
+  }
+}
+
 // The painted letters fill the box as they were measured, whatever the scale.
 TEST(Text, IsPaintedWhereItWasMeasured) {
   Text label = text("HHH", {.size = 40});
