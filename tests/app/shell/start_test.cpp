@@ -1,4 +1,4 @@
-// The first start and every later one: files, databases, keys and errors.
+// The first start and every later one: files, databases, keys, messages and errors.
 #include "app/start.h"
 #include "app/main.h"
 #include "app/toast.h"
@@ -52,6 +52,20 @@ TEST(Start, LosesNothingWhereverItIsCutOff) {
     again.settle();
     EXPECT_TRUE(again.has("documents/Assets/Abc/Text/input_text.png")) << "cut off at " << n;
     EXPECT_EQ(again.read("caches/version.txt"), "17") << "cut off at " << n;
+  }
+}
+
+TEST(Toasts, ShowNothingOfThoseBehindTheNewest) {
+  App app;
+  app.run([] {
+    app::toast->show("There is much to tell, and it takes its time.", 3000ms);
+    app::toast->show("Oh!", 1000ms);
+  });
+  for (bool isLongOnTop : {false, true}) {
+    app.pass(600ms);
+    EXPECT_EQ(app.shows("There is much to tell, and it takes its time."), isLongOnTop);
+    EXPECT_EQ(app.shows("Oh!"), !isLongOnTop);
+    app.pass(700ms);
   }
 }
 
