@@ -255,10 +255,11 @@ bool State::store(std::string_view piece) {
 
 // ---- After ----
 
-// Nothing has been sent yet when nobody is there.
+// Where nobody is there, nothing has been done yet.
 bool State::canTryAgain() {
   if (result != CURLE_COULDNT_CONNECT || over || std::exchange(isSecondTry, true)) return false;
   if (!findServicesAgain()) return false;
+  sent = 0;  // a server that has sent us on may have read the body
   alive = Clock::now();
   return true;
 }
