@@ -23,21 +23,27 @@ def lina(x, y, size, does="stand"):
     return friend("girl-medium-dark-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE)
 
 
+def lamp(shade, light):
+    """It stands on the floor, 130 x 250."""
+    return art(130, 250, f'<circle cx="65" cy="50" r="60" fill="#ffe27a" opacity="{light}"/>' + box(60, 70, 10, 168, 4, "#7a5a3c") + box(28, 236, 74, 12, 6, "#7a5a3c")
+               + f'<path d="M40 14H90L112 82H18Z" fill="{shade}"/>')
+
+
 cover("town", bolt(512, 930, 560, "hug"), colour="#1c6bb5")
 
 page(whole("Bolt was a new robot. He could count to a million, and he could boil an egg without looking.", "kitchen",
            bolt(512, 950, 460, "cheer"), put("egg", 678, 640, 80)))
 page(
     wide("But he couldn’t hug. “It’s easy,” said Lina. “You do it with your arms.”", "playground", bolt(600, 480, 230), lina(350, 480, 200, "cheer")),
-    small("Bolt hugged a lamp. It went out.", "bedroom", bolt(190, 480, 250, "hug"),
-          changes("light-bulb", art(110, 110, put("light-bulb", 55, 55, 110, alpha=0.25)), 360, 350, 110, every=1.4)),
+    small("Bolt hugged a lamp. It went out.", "nursery", bolt(190, 480, 250, "hug"),
+          changes(lamp("#ffc93c", 0.6), lamp("#8a8fa8", 0), 305, 345, every=1.4)),
     small("Bolt hugged a tree. It said nothing.", "forest", put("deciduous-tree", 320, 320, 290), bolt(170, 480, 250, "hug")))
 page(
-    wide("Bolt hugged the postman. All the letters flew away.", "town", bolt(420, 480, 240, "hug"),
-         friend("man-medium-light-skin-tone", 590, 480, 240, "cheer", shirt=BLUE, trousers="#3a4a63"), on("letters", blows("envelope", 50))),
-    wide("“Too hard,” said Lina. “Too stiff. And much too early in the morning.”", "town", bolt(600, 480, 230), lina(350, 480, 200, "point")))
+    wide("Bolt hugged the postman. All the letters flew away.", "town", bolt(300, 480, 240, "hug"),
+         friend("man-medium-light-skin-tone", 470, 480, 240, "cheer", shirt=BLUE, trousers="#3a4a63"), on("letters", blows("envelope", 50))),
+    wide("“Too hard,” said Lina. “Too stiff. And much too early in the morning.”", "town", bolt(760, 480, 230), lina(500, 480, 200, "point")))
 page(whole("In the afternoon Lina fell off her scooter. It hurt, and she cried.", "playground", lina(400, 950, 340, "sit"),
-           put("kick-scooter", 720, 850, 250, turn=70), weeps((372, 740), (428, 740), 900, size=24)))
+           put("kick-scooter", 730, 870, 250, turn=124), weeps((372, 740), (428, 740), 900, size=24)))
 page(whole("Bolt sat down beside her. He didn’t count. He didn’t beep. He put one arm around her, very slowly.", "evening",
            lina(400, 950, 350, "sit"), bolt(610, 950, 430, "around")))
 page(

@@ -51,16 +51,17 @@ page(
     wide("Unterwegs traf er einen Hund, der nicht mehr rennen konnte. „Komm mit! Du spielst die Trommel.“", "meadow", musician("donkey", 260, 380, 190),
          put("dog", 600, 410, 140), on("Trommel", pops("drum", 760, 420, 100))),
     small("Dann kam eine Katze, die keine Mäuse mehr mochte. „Komm mit! Du kannst singen.“", "town", musician("donkey", 130, 390, 190), put("cat", 370, 410, 130)),
-    small("Auf einem Tor schrie ein Hahn. „Was für eine Stimme! Komm mit!“", "farm", put("rooster", 260, 350, 190), rises("musical-note", 40, left=300, right=460)))
+    small("Auf einem Tor schrie ein Hahn. „Was für eine Stimme! Komm mit!“", "farm", "".join(box(x, 318, 18, 170, 5, "#8a5a3a") for x in range(150, 370, 50)) + box(130, 330, 258, 20, 5, "#7a4b2d")
+          + box(130, 420, 258, 20, 5, "#7a4b2d"), put("rooster", 260, 248, 170), rises("musical-note", 40, left=350, right=470)))
 page(
     wide("Am Abend sahen sie ein Haus im Wald. Darin saßen Räuber und aßen Kuchen.", "night", robbers_at_their_cake(740, 360, 340),
          *(musician(who, 120 + 100 * i, 430, 90) for i, who in enumerate(BAND))),
-    wide("Da stieg der Hund auf den Esel, die Katze auf den Hund und der Hahn auf die Katze.", "night", tower(500, 490, 125)))
+    wide("Da stieg der Hund auf den Esel, die Katze auf den Hund und der Hahn auf die Katze.", "night", robbers_at_their_cake(790, 380, 290), tower(420, 490, 160)))
 page(whole("„I-ah! Wau! Miau! Kikeriki!“ So ein Lärm! Die Räuber rannten weg, so schnell sie konnten.", "night", tower(300, 960, 270),
            grows(art(230, 110, "".join(robber(tone, 40 + 72 * i, 102, 96, "walk") for i, tone in enumerate(("light", "medium", "dark")))),
-                 (700, 880), (880, 700), times=0.33, seconds=5, after=3),
+                 (730, 860), (880, 700), times=0.5, seconds=5, after=3),
            behind=marimba("C5 C5 E5 E5 G5 G5 E5 -", every=0.18)))
 page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "bedroom", musician("donkey", 170, 750, 290),
-           table(520, 790, 380, ("shortcake", 0, 130)), put("dog", 380, 880, 180, flip=True), put("cat", 640, 890, 150), put("rooster", 850, 850, 170)))
+           table(520, 770, 400, ("birthday-cake", 0, 190)), put("dog", 330, 890, 180, flip=True), put("cat", 690, 900, 160), put("rooster", 870, 860, 180)))
 page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330), musician("donkey", 310, 790, 290), put("dog", 480, 880, 170),
            put("cat", 180, 900, 150), put("rooster", 720, 440, 130), bobs("zzz", 250, 600, 110, by=10, seconds=1.2)))

@@ -4,21 +4,25 @@ from series.guesses import asks
 
 book("Eine Lawine mit Heimweh", "Jokes", "Benny Quill", "Sechs Scherzfragen für lange Autofahrten.", language="de")
 
+def snowball(x, y, size):
+    return f'<circle cx="{x}" cy="{y}" r="{size / 2}" fill="#fff" stroke="#b9d0e0" stroke-width="{size * 0.03:g}"/>'
+
+
 cover("mountains", put("snow-capped-mountain", 512, 640, 470), stand("snowman", 700, 908, 230))
 
 asks("Was ist orange|orangsch und geht über die Berge?", "mountains", "orange-circle",
      "Eine Wanderine!", put("tangerine", 450, 700, 360), put("hiking-boot", 380, 900, 130, flip=True), put("hiking-boot", 540, 900, 130, flip=True),
      put("backpack", 690, 700, 190))
-asks("Was ist weiß und rollt den Berg hinauf?", "snow", "white-circle",
+asks("Was ist weiß und rollt den Berg hinauf?", "snow", snowball(400, 720, 300),
      "Eine Lawine mit Heimweh!", put("snow-capped-mountain", 700, 560, 420),
-     grows(art(300, 300, '<circle cx="150" cy="150" r="130" fill="#fff" stroke="#cfe0ec" stroke-width="8"/>'), (150, 880), (560, 620), size=300, times=0.5,
-           seconds=4), falls("snowflake", 36))
+     grows(art(180, 180, snowball(90, 90, 170)), (190, 840), (560, 620), times=0.6, seconds=4), falls("snowflake", 36))
 asks("Was ist braun, klebrig|kleebrig und läuft durch die Wüste?|Wühste?", "desert", "brown-circle",
      "Ein Karamell!", put("camel", 450, 700, 430), put("candy", 760, 830, 170))
 asks("Welcher Hahn kräht nicht?", "farm", "rooster",
      "Der Wasserhahn!", put("potable-water", 512, 640, 330), weeps((430, 800), (590, 800), 960, size=40))
 asks("Wie nennt man einen Bumerang, der nicht zurückkommt?", "meadow", "boomerang",
-     "Stock.", friend("dog-face", 330, 950, 380, "hold"), put("wood", 720, 870, 200))
+     "Stock.", friend("dog-face", 502, 950, 430, "hold"),
+     '<path d="M330 842L690 826M580 830L630 786" fill="none" stroke="#7a4f2c" stroke-width="22" stroke-linecap="round"/>')
 asks("Was sagt der große Stift zum kleinen Stift?", "classroom", "pencil",
      "„Wachs|Wacks mal, Stift!“", put("pencil", 330, 680, 420), put("crayon", 720, 850, 180))
 

@@ -21,7 +21,7 @@ cover(box(0, 0, 1024, 1024, 0, NIGHT), moon_with_rabbit(512, 600, 560), put("sta
 page(whole("Hace mucho tiempo, un dios bajó del cielo para ver la tierra. Caminó todo el día.", "mountains", god(420, 940, 430, "walk")))
 page(
     wide("Al anochecer estaba cansado y tenía hambre. Pero no había nada de comer.", "evening", god(300, 480, 220, "hold"),
-         on("hambre", pops("thought-balloon", 440, 250, 110))),
+         on("hambre", pops(art(150, 150, put("thought-balloon", 75, 75, 150) + put("ear-of-corn", 76, 60, 64)), 450, 240))),
     small("Un conejo comía hierba. «¿Quieres un poco?», preguntó.", "evening", put("rabbit", 290, 380, 200), put("herb", 130, 430, 90)),
     small("«Gracias —dijo el dios—, pero yo no como hierba».", "evening", god(170, 480, 210), put("rabbit", 380, 420, 120)))
 page(
@@ -29,7 +29,7 @@ page(
     wide("Y le contó cuentos, uno tras otro, hasta que el dios olvidó el hambre.", "night", put("rabbit", 570, 400, 160), god(350, 480, 220, "sit"),
          rises("star sparkles", 40, left=500, right=900)))
 page(whole("«Eres pequeño —dijo el dios—, pero todos se acordarán de ti». Y lo levantó muy, muy alto.", "night", god(430, 950, 380, "cheer"),
-           replays("Move", "rabbit", 430, 560, (800, 400), size=150, seconds=4, after=3)))
+           replays("Move", "rabbit", 430, 506, (800, 400), size=150, seconds=4, after=3)))
 page(whole("Tan alto que su sombra se quedó en la luna.", box(0, 0, 1004, 1004, 0, NIGHT), moon_with_rabbit(502, 620, 560), shines(502, 620)))
 page(whole("Mira la luna esta noche. ¿Lo ves? Es él. Y todavía cuenta cuentos.", "bedroom", box(90, 300, 250, 250, 0, NIGHT),
            moon_with_rabbit(215, 425, 170), friend("girl-medium-skin-tone", 450, 950, 330, "point", shirt=RED, trousers=BLUE, flip=True),

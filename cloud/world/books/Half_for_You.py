@@ -22,7 +22,7 @@ def pizza(x, y, size, parts):
     whole = '<circle r="50" fill="#d9965a"/><circle r="43" fill="#ffd93b"/>'
     piece = (whole if parts == 1 else slice_of(50, "#d9965a") + slice_of(43, "#ffd93b")) + salami
     away = 0 if parts == 1 else 4
-    return f'<g transform="translate({x} {y}) scale({size / 110})">' + "".join(
+    return f'<g transform="translate({x} {y}) scale({size / 110})"><circle r="58" fill="#fff" stroke="#c9dbe2" stroke-width="2"/>' + "".join(
         f'<g transform="rotate({360 / parts * i}) translate({away * sin(turn / 2):.2f} {-away * cos(turn / 2):.2f})">{piece}</g>' for i in range(parts)) + "</g>"
 
 

@@ -22,6 +22,20 @@ def floor(wall):
     return "".join(room(1024, wall, "#d9a667", rug(512, 910, 760, mix(wall, "#b0603a", 0.45)), put("door", 800, 545, 460), put("potted-plant", 90, 690, 170)))
 
 
+def window(x, y, who=""):
+    return (box(x - 62, y - 54, 124, 108, 8, "#ffffff") + box(x - 52, y - 44, 104, 88, 4, "#9fd3ee")
+            + (put(who, x, y + 4, 84) if who else f'<path d="M{x - 52} {y - 44}H{x + 52}V{y + 44}Q{x + 40} {y} {x} {y - 44}Q{x - 40} {y} {x - 52} {y + 44}Z" fill="#f7e3a8"/>')
+            + box(x - 70, y + 46, 140, 12, 4, "#d9d2c4"))
+
+
+def whole_house():
+    """With everybody at the window: the dog under the roof, and Emma on the right."""
+    rooms = "".join(window(400, 846 - 122 * i, who) + window(610, 846 - 122 * i, "girl-light-skin-tone" if i == 1 else "") for i, (_, who, *_) in enumerate(HELLOS))
+    return (box(300, 400, 410, 520, 6, "#f2c9a0") + put("door", 505, 862, 124) + '<path d="M262 410L505 268L748 410Z" fill="#c9463a"/>' + '<circle cx="505" cy="356" r="48" fill="#fff"/>'
+            '<circle cx="505" cy="356" r="40" fill="#9fd3ee"/>' + put("dog-face", 505, 360, 70)
+            + f'<g transform="translate(71 40) scale(.86)">{rooms}</g>')
+
+
 cover("town", emma(512, 930, 440, "wave"), put("speech-balloon", 760, 520, 200))
 
 page(whole("Emma has a new room in a new house. But she doesn’t know anybody yet.", "bedroom", emma(450, 950, 380), put("package", 720, 860, 190)))
@@ -30,6 +44,5 @@ for text, who, word, language, shirt, wall in HELLOS:
                box(290, 375, 420, 96, 40, "#ffffff"), signs((word, 500, 424, hello(word, language)), size=58), sings(hello(word, language), after=5.5)))
 page(whole("And a dog lives under the roof. He says “Woof!” to everybody.", floor("#e6dccb"), bobs("dog", 560, 780, 300, by=20, seconds=0.3),
            emma(230, 950, 340, "cheer")))
-page(whole("The next morning Emma opens her window and says it all at once. And the whole house answers!", "town", emma(512, 950, 360, "cheer"),
-           *(put(who, 130 + 248 * i, 560, 120) for i, (_, who, *_) in enumerate(HELLOS)), put("dog", 800, 880, 160),
+page(whole("The next morning Emma opens her window and says it all at once. And the whole house answers!", "town", whole_house(), rises("speech-balloon red-heart musical-note", 50, left=740, right=960),
            sings(*(hello(word, language) for _, _, word, language, *_ in HELLOS), say("Woof, woof!"), after=7)))

@@ -11,8 +11,8 @@ SOCK = ('<g transform="translate(800 760) rotate(8)" stroke="#b9831c" stroke-wid
         'Q98 148 74 144L22 130Q0 122 0 96Z" fill="#ffc93c"/><path d="M0 0H48V22H0Z" fill="#ffe79a"/></g>')
 
 
-def golden(name, size):
-    return art(size, size, f'{GOLD}<g filter="url(#gold)">{put(name, size / 2, size / 2, size)}</g>')
+def thing(name, size):
+    return put("flat-shoe", size * 0.42, size * 0.4, size * 0.8) + put("flat-shoe", size * 0.58, size * 0.62, size * 0.8) if name == "slippers" else put(name, size / 2, size / 2, size)
 
 
 def king(x, y, size, does="stand"):
@@ -20,24 +20,26 @@ def king(x, y, size, does="stand"):
 
 
 def touches(name, x, y, size, after=1.5):
-    return turns_into(name, golden(name, size), x, y, size, seconds=0.8, after=after)
+    drawing = thing(name, size)
+    return turns_into(art(size, size, drawing), art(size, size, f'{GOLD}<g filter="url(#gold)">{drawing}</g>'), x, y, seconds=0.8, after=after)
 
 
 cover("castle_hall", king(400, 930, 480, "point"), GOLD + f'<g filter="url(#gold)">{put("bread", 740, 760, 250)}</g>', colour="#b9783c")
 
 page(whole("King Midas liked gold. He had a golden chair, a golden spoon and one golden sock.", "castle_hall", king(420, 940, 430, "wave"),
-           GOLD + f'<g filter="url(#gold)">{put("chair", 170, 800, 260)}{put("spoon", 680, 760, 130)}</g>' + SOCK))
+           GOLD + f'<g filter="url(#gold)">{put("chair", 170, 800, 260)}{put("spoon", 590, 640, 130)}</g>' + SOCK))
 page(
     wide("One day he helped an old man who had lost his way. But the old man was a friend of the gods.", "desert", king(350, 480, 230, "point"),
-         friend("man-mage-light-skin-tone", 620, 480, 230, "hold", shirt="#e8ecf2", trousers="#e8ecf2"), on("gods", shines(620, 290))),
+         friend("old-man-medium-light-skin-tone", 620, 480, 220, "hold", shirt="#e8ecf2", trousers="#e8ecf2"),
+         '<path d="M600 478L606 370Q608 344 586 350" fill="none" stroke="#7a4f2c" stroke-width="9" stroke-linecap="round"/>', on("gods", shines(620, 290))),
     wide("“Make a wish!” said the gods. “Let all that I touch turn to gold!” said the king.", "evening", king(500, 480, 240, "cheer"),
          shines(740, 300)))
 page(
     small("He touched a rose. Gold!", "garden", king(140, 480, 230, "point"), touches("rose", 340, 380, 170)),
-    small("He touched his slippers. Gold! And very heavy.", "castle_hall", king(140, 480, 230, "point"), touches("flat-shoe", 350, 410, 150)),
+    small("He touched his slippers. Gold! And very heavy.", "castle_hall", king(140, 480, 230, "point"), touches("slippers", 350, 400, 160)),
     wide("Then came breakfast. Crack! The toast was gold. The egg was gold. The tea went clonk.", "castle_hall", king(180, 480, 230, "hold"),
-         box(340, 420, 560, 30, 8, "#b9783c"), touches("bread", 450, 360, 120, after=2),
-         GOLD + f'<g filter="url(#gold)">{put("egg", 620, 375, 90)}{put("hot-beverage", 790, 365, 110)}</g>'))
+         table(620, 400, 600), touches("bread", 450, 340, 120, after=2),
+         GOLD + f'<g filter="url(#gold)">{put("egg", 620, 356, 90)}{put("hot-beverage", 790, 350, 110)}</g>'))
 page(whole("And then he stroked his cat.", "castle_hall", king(260, 940, 430, "point"), touches("cat", 660, 760, 330, after=1.6), behind=air(softness=0.01)))
 page(
     wide("“Oh no!” cried the king. “I want my cat back. And my toast!”", "castle_hall", king(500, 480, 250, "cheer"), weeps((478, 315), (522, 315), 480, size=18)),

@@ -18,8 +18,8 @@ page(whole("Il était une fois un roi qui avait tout. Mais il voulait la lune.",
 page(
     small("« Une échelle ! » dit le roi. Mais l’échelle était trop courte.", "night", put("ladder", 330, 350, 260), king(140, 480, 210, "point")),
     small("« Une fusée ! » dit le roi. Mais la fusée avait peur du noir.", "night", king(140, 480, 210, "point"), rocks("rocket", 350, 360, 190, by=4, seconds=0.1)),
-    wide("« Un magicien ! » dit le roi. Mais le magicien dormait déjà.", "castle_hall", king(280, 480, 220, "point"),
-         friend("mage-light-skin-tone", 720, 470, 260, "sleep", shirt=BLUE)))
+    wide("« Un magicien ! » dit le roi. Mais le magicien dormait déjà.", "nursery", king(330, 480, 220, "point"),
+         in_bed("mage-light-skin-tone", 690, 320, 350)))
 page(whole("Alors arriva la petite Zoé, avec un seau d’eau. « La voilà, Majesté ! »", "night", zoe(620, 940, 360, "hold"), put("bucket", 620, 870, 150),
            king(260, 930, 420)))
 page(

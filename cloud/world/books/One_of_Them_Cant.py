@@ -3,13 +3,13 @@ from book import *
 
 book("One of Them Can’t", "Puzzles", "Anna Sandholm", "Four friends on every page, and one of them can’t do it. Or can she?", pace=0.75)
 
-PLACES = ((270, 470), (740, 470), (270, 790), (740, 790))
+PLACES = ((150, 690), (590, 690), (370, 850), (830, 850))
 
 
 def asks(question, ground, *friends):
     """They tell when they are touched."""
-    page(whole(question, ground, *(put(who, x, y, 270) for who, (x, y) in zip(friends, PLACES)),
-               speaks(*((x, y, 280, 280, say("Oh dear. That's me." if who == "elephant" else "I can!")) for who, (x, y) in zip(friends, PLACES)))))
+    page(whole(question, ground, *(put(who, x, y, 240) for who, (x, y) in zip(friends, PLACES)),
+               speaks(*((x, y, 215, 240, say("Oh dear. That's me." if who == "elephant" else "I can!")) for who, (x, y) in zip(friends, PLACES)))))
 
 
 cover("meadow", stand("elephant", 512, 902, 430), put("butterfly", 230, 480, 130), stand("mouse", 830, 921, 130))

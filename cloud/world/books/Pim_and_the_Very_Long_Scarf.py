@@ -11,9 +11,15 @@ def scarf(way, wide=34):
             f'<path d="{way}" fill="none" stroke="#fff" stroke-width="{wide}" stroke-dasharray="{wide * 0.25:g} {wide * 1.4:g}" opacity=".8"/>')
 
 
-def pim(x, y, size, scarfed=True):
-    return put("penguin", x, y, size) + (scarf(f"M{x - size * 0.2} {y - size * 0.08}Q{x} {y + size * 0.03} {x + size * 0.2} {y - size * 0.08}", size * 0.1)
-                                         if scarfed else "")
+def wool(x, y, size):
+    """As red as the scarf, with two needles in it."""
+    return (f'<g transform="translate({x} {y}) scale({size / 100})" fill="none" stroke-linecap="round"><path d="M-42 -52L22 30M42 -52L-22 30" stroke="#7a8594" stroke-width="5"/>'
+            f'<circle r="40" fill="{RED}"/><path d="M-34 -14Q0 -40 34 -14M-38 6Q0 -20 38 6M-30 24Q4 0 32 20M-14 -34Q16 0 -8 36M10 -36Q38 0 14 34" stroke="#ff9c8f" '
+            'stroke-width="3"/></g>')
+
+
+def pim(x, y, size):
+    return put("penguin", x, y, size) + scarf(f"M{x - size * 0.2} {y - size * 0.08}Q{x} {y + size * 0.03} {x + size * 0.2} {y - size * 0.08}", size * 0.1)
 
 
 def igloo(x, y, size):
@@ -32,18 +38,19 @@ page(
     small("“Eat!” said his father. Now he was cold, and full of fish.", "ice", put("penguin", 170, 370, 200), put("penguin", 350, 400, 130),
           put("fish", 420, 440, 70)),
     small("“Hmm,” said his grandmother, and she took out her needles.", "ice", put("penguin", 190, 370, 210), put("glasses", 180, 300, 70),
-          put("yarn", 380, 410, 120)))
+          wool(380, 400, 120)))
 page(
     wide("She knitted a scarf. It was red, and it was warm, and she didn’t stop.",
-         "ice", put("penguin", 180, 370, 190), put("glasses", 172, 306, 62), scarf("M260 400H880", 40), rocks("yarn", 900, 400, 110, by=14, seconds=0.6)),
+         "ice", put("penguin", 180, 370, 190), put("glasses", 172, 306, 62), scarf("M215 385C320 340 380 470 500 430S700 380 850 420", 38),
+         rocks(art(130, 130, wool(65, 70, 120)), 880, 400, by=14, seconds=0.6)),
     wide("On Monday the scarf reached the door. On Friday it reached the sea.",
          "ice", igloo(150, 400, 200), box(0, 430, 1004, 67, 0, "#3fb0da"), scarf("M210 390C350 330 420 450 560 390S760 440 900 470", 34),
          put("whale", 860, 420, 130)))
 page(whole("“It’s too long for me,” said Pim. So he put his brother in it, and his father, and all his cousins.",
            "ice", *(put("penguin", x, y, 230) for x, y in ((170, 700), (400, 680), (630, 690), (850, 710), (290, 860), (520, 870), (750, 860))),
            scarf("M60 715Q170 760 290 705T520 715T740 715T970 735M180 880Q290 920 400 880T640 890T870 880", 36)))
-page(whole("And nobody was cold, not even the wind.", "ice", *(put("penguin", x, 790, 210) for x in (230, 370, 510, 650, 790)),
-           scarf("M120 790Q230 840 370 795T650 795T900 780", 40), on("wind", blows("snowflake", 50))))
+page(whole("And nobody was cold, not even the wind.", "ice", *(put("penguin", 110 + 130 * i, 800 - 20 * (i % 2), 200) for i in range(7)),
+           scarf("M40 790Q110 830 240 790T500 790T760 790T970 780", 38), on("wind", blows("snowflake", 50))))
 page(whole("“Grandma?” said Pim. “Now my feet are cold.” And Grandma took out her needles.",
-           "ice", pim(330, 740, 330), put("penguin", 720, 720, 360), put("glasses", 704, 598, 120), put("yarn", 860, 900, 130),
+           "ice", pim(330, 740, 330), put("penguin", 720, 720, 360), put("glasses", 704, 598, 120), wool(870, 890, 130),
            on("feet", pops("socks", 330, 900, 130, sound=bells("C5 E5")))))

@@ -10,20 +10,20 @@ def pebbles(*places, size=50):
     return "".join(put("rock", x, y, size) for x, y in places)
 
 
-cover("desert", clay_pot(600, 680, 430), put("black-bird", 300, 560, 280, flip=True))
+cover("desert", clay_pot(620, 680, 430), stand("black-bird", 240, 905, 270, flip=True))
 
 page(whole("गर्मी का दिन था। एक कौआ बहुत प्यासा था।", "desert", put("black-bird", 512, 720, 340), on("प्यासा", pops("sweat-droplets", 700, 560, 110))))
 page(
     wide("उसने इधर देखा, उधर देखा। कहीं पानी नहीं था।", "desert",
-         trots(art(180, 180, put("black-bird", 90, 90, 160)), art(180, 180, put("black-bird", 90, 78, 160)), (850, 250), (180, 300), seconds=5)),
+         trots(art(180, 180, put("black-bird", 90, 90, 160)), art(180, 180, put("black-bird", 90, 78, 160)), (850, 390), (180, 400), seconds=5)),
     small("तभी उसे एक घड़ा दिखा।", "desert", clay_pot(320, 360, 220), put("black-bird", 120, 400, 130, flip=True)),
     small("घड़े में पानी था, पर बहुत नीचे।", box(0, 0, 497, 497, 0, "#b5562a"), '<ellipse cx="250" cy="330" rx="170" ry="120" fill="#7c3516"/>'
           '<ellipse cx="250" cy="360" rx="110" ry="70" fill="#4fb2dc"/>'))
 page(
-    wide("कौए ने सोचा। फिर उसने एक कंकड़ उठाया और घड़े में डाला।", "desert", clay_pot(620, 350, 230), put("black-bird", 380, 290, 150, flip=True),
-         on("डाला", glides("rock", (480, 250), (620, 270), 40, seconds=0.8))),
-    wide("एक कंकड़, दो कंकड़, तीन कंकड़… और पानी ऊपर आने लगा!", "desert", clay_pot(500, 350, 230), gathers("rock", 500, 250, 40),
+    wide("कौए ने सोचा। फिर उसने एक कंकड़ उठाया और घड़े में डाला।", "desert", clay_pot(620, 350, 230), put("black-bird", 580, 202, 140, flip=True),
+         on("डाला", glides("rock", (648, 190), (630, 262), 34, seconds=0.8))),
+    wide("एक कंकड़, दो कंकड़, तीन कंकड़… और पानी ऊपर आने लगा!", "desert", clay_pot(500, 350, 230), put("black-bird", 330, 400, 140, flip=True), gathers("rock", 500, 250, 40),
          pebbles((200, 450), (260, 460), (760, 455), (820, 445)), behind=marimba("C4 - E4 - G4 - C5 -", every=0.3)))
-page(whole("कौए ने जी भरकर|भर्कर पानी पिया।", "desert", JUG, put("black-bird", 300, 520, 260, flip=True), weeps((470, 500), (560, 500), 640, size=36)))
-page(whole("फिर उसने अपने सब दोस्तों को बुलाया, “आओ, पानी पियो! पर अपना कंकड़ साथ लाना।”", "desert", clay_pot(620, 680, 360), put("black-bird", 620, 420, 190),
+page(whole("कौए ने जी भरकर|भर्कर पानी पिया।", "desert", JUG, put("black-bird", 440, 428, 250, flip=True), weeps((545, 420), (565, 420), 540, size=26)))
+page(whole("फिर उसने अपने सब दोस्तों को बुलाया, “आओ, पानी पियो! पर अपना कंकड़ साथ लाना।”", "desert", clay_pot(620, 680, 360), put("black-bird", 600, 460, 190),
            put("peacock", 200, 720, 250, flip=True), put("monkey", 390, 800, 200), put("elephant", 870, 780, 240), pebbles((270, 880), (440, 920), (790, 920), size=60)))

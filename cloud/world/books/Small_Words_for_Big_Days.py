@@ -11,9 +11,9 @@ page(whole("When something takes a long time, they say in France: “Little by l
            "forest", put("nest-with-eggs", 640, 740, 330), visits("bird", (150, 420), (540, 640), 200, seconds=2.5)))
 page(
     wide("When you make a mistake, they say in Japan: “Even monkeys fall from trees.”",
-         "jungle", put("banana", 760, 430, 80), glides("monkey", (500, 150), (500, 400), 150, seconds=0.7, way="topToDown")),
+         "jungle", put("banana", 760, 430, 80), glides("monkey", (500, 225), (500, 410), 150, seconds=0.7, way="topToDown")),
     wide("And when you fall again, they say there: “Fall seven times, get up eight.”",
-         "snow", changes(art(380, 260, friend("panda", 190, 250, 240, "sleep", shirt=RED)), art(380, 260, friend("panda", 190, 250, 240, "cheer", shirt=RED)),
+         "snow", changes(art(380, 260, friend("monkey-face", 80, 185, 240, "cheer", shirt=RED, turn=80)), art(380, 260, friend("monkey-face", 190, 250, 240, "cheer", shirt=RED)),
                          512, 340, every=1)))
 page(
     small("When you save up, they say in India: “Drop by drop the jug is filled.”",
@@ -21,7 +21,7 @@ page(
     small("When you are sad, they say in Sweden: “A shared worry is half a worry.”",
           "evening", friend("koala", 170, 470, 210, "sit"), friend("bear", 330, 475, 250, "sit")),
     wide("When you are in a hurry, they say in Kenya: “Hurry, hurry has no blessing.”",
-         "desert", put("elephant", 250, 390, 180), put("giraffe", 450, 370, 190), put("zebra", 640, 400, 150), put("turtle", 800, 440, 80)))
+         "evening", put("elephant", 250, 390, 180), put("giraffe", 450, 370, 190), put("zebra", 640, 400, 150), put("turtle", 800, 440, 80)))
 page(whole("And what does your grandmother say? “Put on a jacket!”",
            "meadow", friend("old-woman-medium-light-skin-tone", 330, 950, 430, "point", shirt="#cf7a9b", trousers="#8d5a70"),
            friend("boy-medium-light-skin-tone", 720, 950, 340, shirt=YELLOW, trousers=BLUE), on("jacket", pops("coat", 720, 838, 150))))

@@ -14,27 +14,33 @@ def brolly(x, y, size, colour=RED):
             f'fill="{colour}"/><path d="M-16 -40Q-14 -70 0 -80Q14 -70 16 -40M0 -80V-86" fill="none" stroke="#fff" stroke-width="1.6" opacity=".7"/></g>')
 
 
+def fox_and_grandmother(x, y, size):
+    return (animal("fox", x, y, size) + animal("fox", x - size * 0.75, y - size * 0.05, size * 1.05, shirt="#8d5a70")
+            + put("glasses", x - size * 0.75, y - size * 0.29, size * 0.42))
+
+
+RAIN = box(0, 0, 1004, 1004, 0, "#33506e", 'opacity=".34"')  # makes a grey day
+
 cover("town", stand("elephant", 512, 888, 400), brolly(512, 700, 560))
 
 page(whole("Tembo the elephant had the biggest umbrella in town.", "town", put("elephant", 512, 790, 330), brolly(512, 790, 620)))
 page(
     wide("It began to rain. “May I come under it?” asked the mouse. “Of course,” said Tembo.",
-         "town", put("elephant", 560, 400, 170), brolly(500, 470, 330), put("mouse", 380, 440, 70), falls("droplet", 22)),
-    small("“And me?” asked the cat. The mouse moved over.", "town", brolly(250, 500, 390), put("mouse", 160, 430, 70), put("cat", 310, 400, 140),
+         "town", RAIN, put("elephant", 560, 400, 170), brolly(500, 470, 330), put("mouse", 380, 440, 70), falls("droplet", 22)),
+    small("“And me?” asked the cat. The mouse moved over.", "town", RAIN, brolly(250, 500, 390), put("mouse", 160, 430, 70), put("cat", 310, 400, 140),
           falls("droplet", 22)),
-    small("“And us?” asked the ducks. “Ducks like rain!” “Not on Sundays.”", "town", brolly(250, 500, 350), put("duck", 170, 410, 110), put("duck", 320, 410, 110),
+    small("“And us?” asked the ducks. “Ducks like rain!” “Not on Sundays.”", "town", RAIN, brolly(250, 500, 350), put("duck", 170, 410, 110), put("duck", 320, 410, 110),
           falls("droplet", 22)))
 page(whole("The pig came too, and the goat, and the fox with his grandmother. “Is everybody dry?” asked Tembo. “Yes!” they cried.",
-           "town", brolly(420, 940, 800), *(put(who, x, y, size) for who, x, y, size in (
-               ("pig", 180, 790, 170), ("goat", 330, 760, 190), ("cat", 470, 800, 140), ("duck", 580, 830, 110), ("duck", 660, 830, 100), ("mouse", 250, 900, 80),
-               ("fox", 640, 730, 100), ("fox", 550, 710, 100))), put("elephant", 860, 740, 280), falls("droplet", 30)))
+           "town", RAIN, brolly(420, 940, 800), *(put(who, x, y, size) for who, x, y, size in (
+               ("pig", 180, 790, 170), ("goat", 330, 760, 190), ("cat", 470, 800, 140), ("duck", 580, 830, 110), ("duck", 660, 830, 100), ("mouse", 250, 900, 80))),
+           fox_and_grandmother(680, 700, 150), put("elephant", 860, 740, 280), falls("droplet", 30)))
 page(
-    wide("Only Tembo wasn’t. His back was wet, and his ears, and his tail.", "town", put("elephant", 500, 370, 240), falls("droplet", 24, left=380, right=620)),
-    wide("The mouse saw it. And she whispered something to the cat.", "town", put("cat", 560, 370, 200), put("mouse", 400, 420, 110, flip=True),
+    wide("Only Tembo wasn’t. His back was wet, and his ears, and his tail.", "town", RAIN, put("elephant", 500, 370, 240), falls("droplet", 24, left=380, right=620)),
+    wide("The mouse saw it. And she whispered something to the cat.", "town", RAIN, put("cat", 560, 370, 200), put("mouse", 400, 420, 110, flip=True),
          on("whispered", pops("speech-balloon", 440, 300, 80))))
 page(whole("The next time it rained, they all came back. And each of them had brought an umbrella.",
-           "town", put("elephant", 512, 800, 420), *(brolly(x, y, 250, colour) for x, y, colour in (
-               (250, 660, BLUE), (420, 580, YELLOW), (590, 570, GREEN), (760, 650, "#cf7a9b"), (512, 680, "#7a4b8c"))),
-           *(put(who, 90 + 165 * i, 930, 115) for i, who in enumerate(GUESTS)), falls("droplet", 30)))
-page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", *(put(who, 75 + 112 * i, 890, 105, flip=True) + brolly(75 + 112 * i, 890, 118, COLOURS[i]) for i, who in enumerate(GUESTS)),
+           "town", RAIN, put("elephant", 512, 690, 330), brolly(512, 600, 380),
+           *(animal(who, 90 + 165 * i, 910, 125) + brolly(90 + 165 * i, 905, 165, COLOURS[i]) for i, who in enumerate(GUESTS)), falls("droplet", 30)))
+page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", RAIN, *(animal(who, 75 + 112 * i, 890, 105, flip=True) + brolly(75 + 112 * i, 890, 118, COLOURS[i]) for i, who in enumerate(GUESTS)),
            put("elephant", 850, 760, 300, flip=True), brolly(850, 700, 300), falls("droplet", 26)))

@@ -41,8 +41,8 @@ page(
           friend("boy-dark-skin-tone", 260, 470, 200, "jump", shirt=YELLOW, trousers="#5a6b7d"),
           friend("girl-light-skin-tone", 395, 470, 210, "cheer", shirt=GREEN, trousers="#7a4b8c")),
     small("She warmed the soup. She lit the lamps.",
-          "night", put("pot-of-food", 250, 330, 190), shines(250, 440, "fire"), sparks("white-circle", 200, 300, 130, 270, size=12),
-          on("lamps", pops("red-paper-lantern", 100, 260, 110))))
+          "night", ember(105, 380, 180), put("pot-of-food", 310, 360, 170), shines(310, 450, "fire"),
+          on("lamps", pops("red-paper-lantern", 430, 220, 110))))
 
 page(whole(
     "That night they all sat around Ember and were warm, even the mayor’s toes.",
@@ -55,7 +55,7 @@ page(whole(
 page(
     small("Grandmother Rose brought tea with honey.",
           "mountains", ember(150, 350, 190), friend("old-woman-medium-skin-tone", 390, 470, 210, "hold", shirt="#cf7a9b", trousers="#8d5a70"),
-          put("hot-beverage", 390, 395, 60), rises("white-circle", 12, left=375, right=405, top=300, bottom=370)),
+          bobs("hot-beverage", 390, 395, 60, by=4)),
     small("Ember drank it all, and slept and slept.",
           "night", ember(210, 350, 230, asleep=True), bobs("zzz", 380, 250, 70, by=8, seconds=1.2)),
     wide("In the morning her cold was gone. Now the village was cold instead.",

@@ -39,9 +39,10 @@ page(
          pull(3, 560, 480), put("dog", 185, 420, 120, flip=True), put("cat", 80, 430, 100, flip=True)))
 page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse took hold of the cat’s tail…", "farm", put("mouse", 300, 830, 230, flip=True),
            put("cat", 640, 740, 380, flip=True)))
-page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 420, 940, 1.1), put("dog", 820, 880, 150), put("cat", 930, 900, 120), put("mouse", 700, 940, 70),
+page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 940, 0.9), put("dog", 190, 890, 120, flip=True), put("cat", 100, 900, 100, flip=True),
+           put("mouse", 35, 925, 55, flip=True),
            on("POP", grows(art(460, 640, turnip(230, 400, 330) + '<path d="M65 400C70 510 180 540 230 620C280 540 390 510 395 400Z" fill="#f6ecd9"/>'),
-                           (620, 800), (600, 500), size=460, times=1.5, seconds=0.6, turn=25))))
+                           (760, 800), (740, 600), size=460, times=1.5, seconds=0.6, turn=18))))
 page(whole("There was turnip soup on Monday, turnip pie on Tuesday and turnip cake on Wednesday. “Next year,” said Grandma, “we’ll plant peas.”",
-           "kitchen", put("pot-of-food", 250, 700, 230), put("pie", 512, 720, 220), put("shortcake", 770, 710, 210), put("mouse", 512, 900, 130),
-           on("peas", pops("pea-pod", 760, 890, 160))))
+           "kitchen", friend(PULLERS[1][0], 850, 950, 400, "point", flip=True, **GRANDMA),
+           table(360, 760, 640, ("pot-of-food", -210, 190), ("pie", 0, 180), ("shortcake", 200, 170)), put("mouse", 360, 910, 110), on("peas", pops("pea-pod", 610, 890, 130))))

@@ -8,7 +8,7 @@ book("The Letter Train", "Language", "Edda Birk", "Write the letters from A to Z
 
 COACHES = ("#ffd9d2", "#fff3b8", "#dff2c4", "#cfe8fb", "#ffe1bd", "#e6d6f5")
 ON_THE_WAY = {"d": "The cat won’t sit beside the dog.", "h": "The goat looks at the hat. “Don’t you dare!”",
-              "l": "The lion has two seats. Nobody says a word.", "p": "The owl wants to sleep. The pig wants to sing.",
+              "l": "The lion wants the window seat. Nobody says no.", "p": "The owl wants to sleep. The pig wants to sing.",
               "t": "The tree won’t fit in. It can stand on the roof.", "x": "The whale needs a bigger ticket."}
 
 
@@ -16,7 +16,7 @@ def carriages(last, y=800):
     """The engine, and the last passengers who got on."""
     names = [ALPHABET[letter] for letter in "abcdefghijklmnopqrstuvwxyz"[:last]][-3:]
     return put("locomotive", 860, y, 240, flip=True) + "".join(
-        put(WORDS[name], 640 - 225 * i, y - 105, 130) + put("railway-car", 640 - 225 * i, y, 235) for i, name in enumerate(reversed(names)))
+        put(WORDS[name], 640 - 225 * i, y - (120 if name == "tree" else 78), 130) + put("railway-car", 640 - 225 * i, y, 235) for i, name in enumerate(reversed(names)))
 
 
 cover("meadow", carriages(3))
@@ -27,5 +27,5 @@ for number, letter in enumerate(ALPHABET, 1):
     page(whole("", ground, writes(letter.upper(), f"{letter.upper()}, {ALPHABET[letter]}", on="meadow")))
     if letter in ON_THE_WAY:
         page(whole(ON_THE_WAY[letter], "meadow", carriages(number), behind=marimba("C4 G4 C4 G4", every=0.3)))
-page(whole("All aboard? Then off we go: A, B, C!", "evening", glides(art(1000, 330, f'<g transform="translate(0 -600)">{carriages(26)}</g>'), (-500, 780), (500, 780), seconds=5),
+page(whole("All aboard? Then off we go! “Where to?” asks the zebra.", "evening", glides(art(1000, 330, f'<g transform="translate(0 -600)">{carriages(26)}</g>'), (-500, 780), (500, 780), seconds=5),
            behind=marimba("C4 G4 C4 G4", every=0.3)))

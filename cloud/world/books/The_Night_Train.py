@@ -12,13 +12,17 @@ def train(x, y, size, *guests):
 
 
 def owl(x, y, size):
-    return put("owl", x, y, size) + put("billed-cap", x, y - size * 0.46, size * 0.5)
+    coat = "M37 62Q27 86 40 107Q50 116 60 115L63 72Z"
+    return put("owl", x, y, size) + put("billed-cap", x, y - size * 0.46, size * 0.5) + (
+        f'<g transform="translate({x} {y}) scale({size / 128}) translate(-64 -64)" fill="#1c6bb5"><path d="{coat}"/><path d="{coat}" transform="translate(128) scale(-1 1)"/>'
+        + "".join(f'<circle cx="56" cy="{button}" r="2.6" fill="#ffc93c"/>' for button in (84, 94, 104)) + "</g>")
 
 
 cover("night", train(760, 800, 300, "duck", "pig-face"), colour="#1c6bb5")
 
 page(whole("The sun is in bed,\nand the moon is awake.\nThe night train is waiting\nbeside the dark lake.",
-           "night", '<ellipse cx="300" cy="900" rx="420" ry="90" fill="#2b5a9b"/>', train(820, 780, 280, "owl")))
+           "night", '<ellipse cx="330" cy="960" rx="460" ry="64" fill="#2b5a9b"/><path d="M90 946h120M380 966h150M250 984h90" stroke="#6f9bd0" stroke-width="5" stroke-linecap="round"/>',
+           train(820, 750, 280, "owl")))
 page(
     wide("“All aboard!” calls the owl in his cap and his coat.\nThere’s a seat for the duck, for the pig and the goat.",
          "night", owl(150, 370, 170), put("duck", 420, 420, 120), put("pig", 590, 410, 150), put("goat", 780, 400, 170)),
@@ -27,11 +31,11 @@ page(
 page(
     wide("The goat counts the stars until seven or so.\nThe pig starts to yawn. And the duck cries, “Oh no!”",
          "night", put("goat", 220, 400, 180), put("pig", 500, 410, 170), put("duck", 780, 410, 160)),
-    wide("“I forgot my pyjamas!” The owl shakes his head.\n“You’re wearing your feathers. That’s plenty,” he said.",
+    wide("“I forgot my pyjamas!” The owl shakes his head.\n“You’re wearing your feathers. That’s plenty. To bed!”",
          "night", put("duck", 330, 400, 190, flip=True), owl(680, 370, 180)))
 page(whole("And slower and slower\nthe little wheels go.\nThe lamps are turned down,\nand the whistle is low.",
            "night", train(850, 800, 260, "duck", "pig-face", "goat"), put("zzz", 330, 600, 110)))
 page(whole("The very last stop\nhas a wonderful sign:\nit’s your pillow, your blanket,\nyour bed. Half past nine.",
-           "bedroom", put("owl", 400, 800, 210)))
+           "bedroom", owl(400, 800, 210)))
 page(whole("But one passenger’s missing!\nThe owl wonders who.\nHe looks up, he looks down,\nand he looks straight at… you.",
            "bedroom", owl(512, 690, 470)))

@@ -16,7 +16,7 @@ page(night("The owl can’t sleep. “I will write to the moon,” she says.", o
 letters = "abcdefghijklmnopqrstuvwxyz"
 for first, *story in (
         (0, "“What are you writing?” asks the mouse. “All my letters!”", put("mouse", 620, 710, 150)),
-        (8, "The frog brings more stars. There are never enough.", put("frog", 620, 710, 150), on("stars", gathers("star glowing-star", 620, 640, 50))),
+        (8, "The frog brings more stars. There are never enough.", animal("frog", 620, 700, 170), on("stars", gathers("star glowing-star", 620, 640, 50))),
         (16, "Everybody wakes up and looks at the sky.", put("rabbit", 560, 700, 150), put("hedgehog", 740, 710, 140), put("mouse", 880, 720, 110))):
     for four in (first, first + 4):
         page(*(sheet(letter, traces(letter), "#3f4fa8") for letter in letters[four:four + 4]))

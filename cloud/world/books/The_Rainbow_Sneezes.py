@@ -30,7 +30,7 @@ def rainbow(y, sneezes=False):
     return bands + eyes + mouth + cloud(262, y, 260) + cloud(762, y, 260)
 
 
-cover("meadow", rainbow(720), *(put(who, 150 + 180 * i, 860, 150) for i, (_, who, *_) in enumerate(LANDINGS[:5])), middle=150)
+cover("meadow", rainbow(720), *(animal(who, 150 + 180 * i, 850, 160) for i, (_, who, *_) in enumerate(LANDINGS[:5])), middle=150)
 
 page(whole("The rainbow has a cold. A… a… achoo!", "meadow", rainbow(690, sneezes=True),
            on("achoo", falls(art(50, 50, *(f'<circle cx="25" cy="25" r="22" fill="{colour}"/>' for colour in COLOURS.values())))),
@@ -39,8 +39,8 @@ frames = []
 for i, (colour, who, ground, text) in enumerate(LANDINGS):
     others = [LANDINGS[(i + step) % 10][0] for step in (3, 4, 7)]
     balloon = f'<path d="M248 340V450" stroke="#7a6a5c" stroke-width="4"/><ellipse cx="248" cy="230" rx="100" ry="120" fill="{COLOURS[colour]}"/>'
-    frames += [small(text, ground, turns_into(blot(colour), who, 248, 330, 250, after=1)), small("", "meadow", balloon, finds_colour(colour, *others))]
+    frames += [small(text, ground, turns_into(blot(colour), moving(who, 250), 248, 330, 250, after=1)), small("", "meadow", balloon, finds_colour(colour, *others))]
 for first in range(0, len(frames), 4):
     page(*frames[first:first + 4])
 page(whole("“Bless you!” they all say. And the rainbow shines again.", "meadow", rainbow(580),
-           *(put(who, 130 + 185 * (i % 5), 620 + 115 * (i // 5), 110) for i, (_, who, *_) in enumerate(LANDINGS)), below=True))
+           *(animal(who, 130 + 185 * (i % 5), 620 + 115 * (i // 5), 110) for i, (_, who, *_) in enumerate(LANDINGS)), below=True))

@@ -27,7 +27,8 @@ JOURNEY = (
 def stage(letter, ground, text):
     """The apple rolls through the frame, past what stands for the letter."""
     rolls = replays("SpinNMove", "red-apple", -40, 435, (540, 435), size=70, seconds=4, after=1, turn=720)
-    return small(text, ground, put("deciduous-tree" if letter == "A" else drawing_for(letter), 248, 330, 190), rolls)
+    who = {"A": put("deciduous-tree", 248, 330, 190), "Q": friend("princess-medium-skin-tone", 248, 440, 260, "cheer", shirt=RED)}.get(letter)
+    return small(text, ground, who or animal(drawing_for(letter), 248, 220 if letter in "KMS" else 330, 190), rolls)
 
 
 frames = [frame for letter, (ground, text) in zip("ABCDEFGHIJKLMNOPQRSTUVWXYZ", JOURNEY)
@@ -35,6 +36,6 @@ frames = [frame for letter, (ground, text) in zip("ABCDEFGHIJKLMNOPQRSTUVWXYZ", 
 for first in range(0, len(frames), 4):
     page(*frames[first:first + 4])
 
-page(whole("“An apple!” says the zebra. “Come, all of you! There is a bite for everybody.”", "meadow", put("zebra", 512, 640, 330),
-           put("cat", 210, 640, 170, flip=True), put("dog", 840, 640, 180), put("goat", 190, 460, 170, flip=True), put("rabbit", 820, 460, 150),
-           put("red-apple", 512, 760, 110), gathers("red-heart pink-heart", 512, 560, 50), below=True))
+page(whole("“An apple!” says the zebra. “Come, all of you! There is a bite for everybody.”", "meadow", put("zebra", 512, 720, 330),
+           put("cat", 110, 890, 150, flip=True), put("dog", 920, 880, 160), put("goat", 230, 760, 190, flip=True), put("rabbit", 790, 810, 150),
+           put("red-apple", 450, 900, 130), gathers("red-heart pink-heart", 450, 800, 50)))

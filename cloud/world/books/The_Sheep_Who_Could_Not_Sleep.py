@@ -38,4 +38,5 @@ page(
 page(whole("“Ninety-eight,” murmured Wilma. “Ninety-nine… zzz.”", "night", sleeping_sheep(512, 780, 400), bobs("zzz", 740, 560, 130, by=12, seconds=1.3),
            behind=air(softness=0.02)))
 page(whole("Up in the house a little girl couldn’t sleep, either. “One sheep,” she counted, “two sheep…” “Not now,” said Wilma.", "night",
-           put("house", 230, 600, 300), put("ewe", 640, 820, 330), on("Not", pops("speech-balloon", 800, 620, 130))))
+           put("house", 230, 600, 300), '<circle cx="237" cy="562" r="38" fill="#fff4e0"/><circle cx="237" cy="562" r="31" fill="#ffd98a"/>'
+           + put("girl-medium-skin-tone", 237, 567, 48), put("ewe", 640, 820, 330), on("Not", pops("speech-balloon", 800, 620, 130))))

@@ -65,5 +65,6 @@ page(
 
 page(whole(
     "“Was it far?” asked the crab. “I don’t know,” said Milo. “I was looking at the flowers.”",
-    "evening", put("snail", 400, 880, 190, flip=True), put("crab", 650, 890, 140), put("hibiscus", 520, 930, 70),
+    "beach", box(0, 0, 1004, 1004, 0, "#f0714a", 'opacity=".3"'), friend("rabbit-face", 190, 940, 270, "sit"), put("snail", 430, 880, 190, flip=True),
+    put("crab", 690, 890, 140), put("hibiscus", 550, 930, 70),
     on("flowers", falls("cherry-blossom blossom", 50))))

@@ -13,7 +13,7 @@ page(
           turns_into("balloon", "collision", 340, 320, 180, seconds=0.15, after=4.2)),
     wide("„Umarmst|um_armst du mich?“, fragte er das Schaf. Danach hing er eine Stunde lang in der Wolle fest.", "farm", put("ewe", 500, 380, 210),
          put("hedgehog", 560, 370, 90, turn=20)))
-page(whole("Da setzte sich der Igel unter einen Baum und seufzte.", "evening", put("deciduous-tree", 640, 580, 520), put("hedgehog", 400, 860, 220), blows("fallen-leaf", 50)))
+page(whole("Da setzte sich der Igel unter einen Baum und seufzte.", "evening", put("deciduous-tree", 640, 580, 520), put("hedgehog", 560, 880, 200), blows("fallen-leaf", 50)))
 page(
     wide("„Na, du?“, sagte eine Schildkröte. „Hast du keine Angst vor Stacheln?“, fragte der Igel.", "evening", put("hedgehog", 320, 410, 160, flip=True), put("turtle", 690, 410, 190)),
     wide("„Ich?“, sagte die Schildkröte und klopfte auf ihren Panzer. Tock, tock!", "evening", put("hedgehog", 320, 410, 160, flip=True), put("turtle", 690, 410, 190),

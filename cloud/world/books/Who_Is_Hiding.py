@@ -12,10 +12,10 @@ for ask, ground, hider, peeks, who, answer, sound in (
         ("Who is sleeping in the basket?", "kitchen", "basket", (512, 560), "cat", "It’s a cat! Meow!", "Meow!"),
         ("Who is under the umbrella?", "pond", "umbrella", (512, 880), "frog", "It’s a frog! Ribbit, ribbit!", "Ribbit, ribbit!"),
         ("Who is in the hat?", "bedroom", "top-hat", (512, 520), "mouse", "It’s a mouse! Squeak!", "Squeak!")):
-    page(whole(f"{ask} Touch!", ground, put(who, *peeks, 200), wakes(hider, 512, 700, peeps(who, 512, 700, 380), 420)))
-    page(whole(answer, ground, box(312, 905, 400, 84, 42, PAPER), bobs(who, 512, 680, 400, by=25, seconds=0.45),
+    page(whole(f"{ask} Touch!", ground, animal(who, *peeks, 200), wakes(hider, 512, 700, peeps(moving(who, 380), 512, 700, 380), 420)))
+    page(whole(answer, ground, box(312, 905, 400, 84, 42, PAPER), bobs(moving(who, 400), 512, 680, by=25, seconds=0.45),
                signs((sound, 512, 947, say(sound)), size=50), speaks((512, 680, 400, 400, say(sound)))))
 
 page(whole("And who is looking at this book? You!", "meadow", put("rabbit", 170, 850, 210, flip=True), put("cat", 850, 840, 220),
-           put("frog", 330, 920, 130), put("mouse", 700, 930, 130), put("mirror", 512, 620, 400), gathers("red-heart pink-heart", 512, 590, 60),
+           animal("frog", 330, 910, 150), put("mouse", 700, 930, 130), put("mirror", 512, 620, 400), gathers("red-heart pink-heart", 512, 590, 60),
            sings(say("Hop, hop!"), say("Meow!"), say("Ribbit!"), say("Squeak!"), after=5)))

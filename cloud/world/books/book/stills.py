@@ -6,7 +6,7 @@ from kit import put, write
 
 from .effects import Art
 
-ACROSS = {"leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "flipAndMove"}
+ACROSS = {"leftToRight", "rightToLeft", "topToDown", "downToTop", "flipAndMove"}
 SWARMS = {"leafFall", "leafRise", "leafBlow"}
 PUPPETS = {"crab": ("crab", 352), "fish": ("tropical-fish", 550), "bee": ("honeybee", 320), "dolphin": ("dolphin", 435), "snail": ("snail", 333),
            "turtle": ("turtle", 550)}  # the drawing that is like it, and how large that is
@@ -20,6 +20,9 @@ def still(effect, frame):
     if name in ACROSS:
         picture = values.get("pngName") or values["image1"]
         return shown(picture, *on_its_way(frame, values, picture.width))
+    if name == "transitScale":  # where it is larger
+        side = max("end", "start", key=lambda side: values[f"{side}ScaleX"])
+        return shown(values["pngName"], values[f"{side}X"], values[f"{side}Y"], values["rotation"], values[f"{side}ScaleX"])
     if name in SWARMS:
         return swarm(values)
     if name == "playCreatorAnimation":
@@ -39,10 +42,10 @@ def still(effect, frame):
     return shown(values[picture], values[x], values[y]) if picture else ""
 
 
-def shown(art, x, y, turn=0):
+def shown(art, x, y, turn=0, scale=1):
     if not isinstance(art, Art):
         return ""
-    return (f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) translate({-art.width / 2:g} {-art.height / 2:g})">'
+    return (f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({scale:g}) translate({-art.width / 2:g} {-art.height / 2:g})">'
             f'<svg width="{art.width:g}" height="{art.height:g}">{art.drawings[0]}</svg></g>')
 
 

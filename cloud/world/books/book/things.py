@@ -1,5 +1,18 @@
 """Drawings that several books need and nobody else has drawn."""
 from kit import box, mix, put
+from kit.friends import EYES, friend
+
+from .effects import art
+
+
+def animal(name, x, y, size, does="stand", flip=False, **clothes):
+    """Like put(). Some animals are only a face in the illustrations: here they have a body, too."""
+    return friend(name, x, y + size * 0.46, size * 0.95, does, flip=flip, **clothes) if name in EYES else put(name, x, y, size, flip=flip)
+
+
+def moving(name, size, does="stand", **clothes):
+    """The same for whoever moves: bobs(moving("frog", 200), 500, 600)."""
+    return art(size, size, animal(name, size / 2, size / 2, size, does, **clothes))
 
 
 def clay_pot(x, y, size, clay="#b5622f"):
@@ -24,7 +37,8 @@ def table(x, y, width, *meal):
     """Its top is at y, and what stands on it is given as (drawing, across from the middle, size)."""
     legs = "".join(box(x + side * (width / 2 - 34) - 9, y, 18, 120, 4, "#9a5f2c") for side in (-1, 1))
     return (legs + "".join(put(name, x + across, y - size * 0.44, size) for name, across, size in meal)
-            + box(x - width / 2, y, width, 20, 8, "#c98a4b"))
+            + box(x - width / 2, y, width, 20, 8, "#9a5f2c") + box(x - width * 0.4, y - 4, width * 0.8, 44, 6, "#cfe8fb")
+            + box(x - width * 0.4, y + 30, width * 0.8, 4, 0, "#e2574c"))
 
 
 def sleeping_sheep(x, y, size):

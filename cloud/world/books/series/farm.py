@@ -24,8 +24,9 @@ def tell(language):
     *animals, farmer = ANIMALS[language]
     cover("farm", stand(animals[0][0], 512, 866, 480), middle=160)
     for animal, text, sound in animals:
-        page(whole(text, "farm", put(animal, 512, 640, 480), speaks((512, 640, 440, 440, say(sound, language=language))), below=True))
+        page(whole(text, "farm", put(animal, 512, 690, 480), speaks((512, 690, 440, 440, say(sound, language=language)))))
     skin = "medium" if language == "hi" else "medium-light"
     baby = f'<g transform="translate(456 610) scale(.88)">{asleep(f"baby-{skin}-skin-tone")}</g><path d="M462 698Q512 744 562 698Q568 752 512 758Q456 752 462 698Z" fill="#cfe8fb"/>'
-    page(whole(farmer, "farm", put(animals[0][0], 165, 640, 270), put(animals[2][0], 860, 640, 250), put(animals[1][0], 700, 725, 130),
-               put(animals[3][0], 325, 720, 140), friend(f"man-{skin}-skin-tone", 512, 800, 420, "hold", shirt=BLUE, trousers="#5a6b7d"), baby, below=True))
+    page(whole(farmer, "farm", put(animals[0][0], 165, 770, 270), put(animals[2][0], 860, 770, 250), put(animals[1][0], 720, 880, 130),
+               put(animals[3][0], 310, 880, 140), friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d"),
+               f'<g transform="translate(0 150)">{baby}</g>'))

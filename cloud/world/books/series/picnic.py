@@ -31,8 +31,8 @@ def blanket(x, y, wider=1, higher=1):
     across, down = 205 * wider, 95 * higher
     shape, name = f'cx="{x}" rx="{across:g}" ry="{down:g}"', f"cloth-{x}-{y}"
     step = 34 * higher
-    checks = "".join(box(x - across + i * step, y - down, step / 2, 2 * down, 0, "#e2554a", 'opacity=".4"') for i in range(round(2 * across / step) + 1))
-    checks += "".join(box(x - across, y - down + i * step * 0.6, 2 * across, step * 0.3, 0, "#e2554a", 'opacity=".4"') for i in range(round(2 * down / step / 0.6) + 1))
+    checks = "".join(box(x - across + i * step, y - down, step / 2, 2 * down, 0, "#3f8fd0", 'opacity=".4"') for i in range(round(2 * across / step) + 1))
+    checks += "".join(box(x - across, y - down + i * step * 0.6, 2 * across, step * 0.3, 0, "#3f8fd0", 'opacity=".4"') for i in range(round(2 * down / step / 0.6) + 1))
     return (f'<ellipse cy="{y + 7}" {shape} fill="#1d4a28" opacity=".25"/><clipPath id="{name}"><ellipse cy="{y}" {shape}/></clipPath>'
             f'<ellipse cy="{y}" {shape} fill="#fffaf2"/><g clip-path="url(#{name})">{checks}</g>'
             f'<ellipse cy="{y}" {shape} fill="none" stroke="#fff" stroke-width="{7 * higher:g}"/>')
