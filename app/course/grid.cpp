@@ -29,7 +29,7 @@ void showTiles(bool show) {
 }
 
 void opens(const Object& part, const Tile& tile) {
-  part.onTouch([tile](const Touch& touch) {
+  mustBeMeant(part).onTouch([tile](const Touch& touch) {
     if (touch.began()) {
       touch.hold();
       if (!pager.busy() && tile.clears) showTiles(false);

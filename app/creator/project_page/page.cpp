@@ -51,7 +51,7 @@ void drawBackdrop() {
 }
 
 Object control(const char* file, double x, double y, std::function<void()> act) {
-  Object made = picture("creator/"s + file + ".png").at(x, y).into(mainPage);
+  Object made = mustBeMeant(picture("creator/"s + file + ".png").at(x, y).into(mainPage));
   return act ? made.onPress(std::move(act)) : made;
 }
 
@@ -83,7 +83,7 @@ void drawMainPage() {
       if (isCurrent()) act();
     });
   };
-  bookControls = {mustBeMeant(ofBook("delete_button", 400, 452, deleteCurrentBook).scale(1.6)),
+  bookControls = {ofBook("delete_button", 400, 452, deleteCurrentBook).scale(1.6),
                   ofBook("export_to_gallary", 764, 297, exportBook),
                   ofBook("publish_button", 624, 452, startPublishing)};
   mustBeMeant(picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage)).onRelease([] {

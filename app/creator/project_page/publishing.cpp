@@ -127,7 +127,7 @@ void startPublishing() {
 void showPublishingRules() {
   if (!isCurrent() || !readAsSaved()) return;
   page.open("creator/publish_page.png");
-  Object link = rectangle(700, 60).fill(clear).at(512, 440).into(page.group());
+  Object link = mustBeMeant(rectangle(700, 60).fill(clear).at(512, 440).into(page.group()));
   link.onPress([] {
     if (deviceName != "Apple") webDisplay(setting("publishingPolicy"));
   });
