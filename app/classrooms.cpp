@@ -3,6 +3,7 @@
 #include "app/classroom_forms.h"
 #include "app/course/pack.h"
 #include "app/databases.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/paging.h"
 #include "app/parse/parsehandler.h"
@@ -106,11 +107,11 @@ const std::string loadingList = "Loading list of classrooms ...";
 void drawEmptyGrid() {
   picture("assets/scene.png").at(centreX, centreY).into(controls);
   if (isOffline) return;
-  text(user().isTeacher() ? "You have not created any classroom. Please create a classroom."
-                          : "You have not joined any classroom. Please join a classroom.",
-       {.size = 30, .width = 600, .colour = black, .align = Align::centre})
-      .at(centreX, centreY - 50)
-      .into(controls);
+  Text hint = text(user().isTeacher() ? "You have not created any classroom. Please create a classroom."
+                                      : "You have not joined any classroom. Please join a classroom.",
+                   {.size = 30, .width = 600, .colour = look::ink, .align = Align::centre});
+  look::plate(640, hint.height() + 40).at(centreX, centreY - 50).into(controls);
+  hint.at(centreX, centreY - 50).into(controls);
   if (progressDialogShown()) startProgressDialog(loadingList);
 }
 

@@ -10,6 +10,7 @@
 #include "app/editor/leaving.h"
 #include "app/grading.h"
 #include "app/list_handler.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/parentalGate.h"
@@ -62,7 +63,7 @@ void showAccount(const std::string& name) {
   constexpr double fromTop = 25, nameWidth = 160;
   Object icon = picture("assets/registration/user_icon.png").into(accountCorner);
   icon.at(canvasWidth - nameWidth - 15 - icon.width() / 2, fromTop);
-  Text shown = text(name, {.size = 16, .width = nameWidth, .colour = {0, 0, 1}});
+  Text shown = text(name, {.size = 16, .width = nameWidth, .colour = look::ink, .bold = true});
   shown.anchor(left).at(canvasWidth - nameWidth - 5, fromTop).into(accountCorner);
 
   Object news;

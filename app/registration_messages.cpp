@@ -1,4 +1,5 @@
 // The overlays of a signed-in user: the own name and what the service wrote, messages back, and orders.
+#include "app/look.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/parse/parsehandler.h"
@@ -12,7 +13,7 @@ namespace app::registration_handler {
 namespace {
 
 const std::string here = "assets/registration/";
-constexpr Colour blue{0, 0, 1};
+using look::blue;
 
 // The service marks line breaks with the two characters "/n".
 std::vector<std::string> lines(const std::string& text) { return split(text, "/n"); }

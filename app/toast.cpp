@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/look.h"
+
 namespace app {
 namespace {
 
@@ -22,8 +24,8 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   Group bubble = group().floating().at(canvasWidth * 0.5, canvasHeight * height_).name("toast");
   Text shown = text(message, {.size = 22, .width = fits ? 0 : lineWidth}).at(1, 1);
   roundedRectangle(shown.width() + 2 * margin, shown.height() + 2 * margin, 16)
-      .fill(Colour{0.282, 0.25, 0.282})
-      .stroke({0.374, 0.345, 0.374}, 4)
+      .fill(look::ink)
+      .stroke(white, 3)
       .into(bubble);
   shown.into(bubble);
 

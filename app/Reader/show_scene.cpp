@@ -1,6 +1,7 @@
 #include "app/Reader/show_scene.h"
 
 #include "app/Reader/show_scene/parts.h"
+#include "app/look.h"
 #include "engine/touch/meant.h"
 
 namespace app::Reader::show_scene {
@@ -16,8 +17,8 @@ void drawTiles(const std::vector<Category>& categories, const Group& into) {
         .name(value)
         .into(into)
         .onRelease([value = value] { openCategory(value); }, anywhere);
-    rectangle(150, 40).at(x, y + 85).fill(black).alpha(0.6).into(into);
-    text(shown + count, {.size = 16, .width = 146, .bold = true, .align = Align::centre})
+    look::plate(150, 40).at(x, y + 85).into(into);
+    text(shown + count, {.size = 16, .width = 146, .colour = look::ink, .bold = true, .align = Align::centre})
         .at(x, y + 85)
         .into(into);
   }

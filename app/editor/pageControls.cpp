@@ -6,6 +6,7 @@
 #include "app/editor/leaving.h"
 #include "app/editor/pages.h"
 #include "app/editor/walk.h"
+#include "app/look.h"
 #include "engine/touch/meant.h"
 
 namespace app::editor {
@@ -136,7 +137,7 @@ void refreshPageControls() {
   for (int page = 0; page < int(labels.size()); ++page) {
     const bool isOpen = page == currentPage;
     labels[page].ground.picture(isOpen ? "creator/page2_open.png" : "creator/page2.png");
-    labels[page].name.colour(isOpen ? Colour{0, 1, 0} : white);
+    labels[page].name.colour(isOpen ? look::ink : white);
   }
   refreshBorderOptions();
 }

@@ -42,13 +42,14 @@ void zoomOut() {
 }  // namespace
 
 void buildCurtains() {
-  auto curtain = [](double width, double height, double x, double y) {
-    return rectangle(width, height).fill(black).at(x, y).into(layers.curtains);
+  auto curtain = [](const char* side, double width, double height, double x, double y) {
+    return picture("Reader/assets/curtain_"s + side + ".jpg", width, height).at(x, y).into(layers.curtains);
   };
   constexpr double width = canvasWidth, height = canvasHeight;
-  curtains = {
-      curtain(width, height / 2, centreX, -height / 4), curtain(width, height / 2, centreX, height * 1.25),
-      curtain(width / 2, height, -width / 4, centreY), curtain(width / 2, height, width * 1.25, centreY)};
+  curtains = {curtain("top", width, height / 2, centreX, -height / 4),
+              curtain("bottom", width, height / 2, centreX, height * 1.25),
+              curtain("left", width / 2, height, -width / 4, centreY),
+              curtain("right", width / 2, height, width * 1.25, centreY)};
 }
 
 void onFrameDoubleTap(int onFrame) {

@@ -41,8 +41,10 @@ double addWords(const ShownAlert& words, const Group& panel) {
   if (!words.title.empty()) {
     auto title =
         text(words.title, {.size = 30, .width = inner, .colour = ink, .bold = true, .align = Align::centre});
-    roundedRectangle(width - 24, title.height() + margin, 18).fill(band).anchor(top).at(0, 12).into(panel);
-    title.anchor(top).at(0, 12 + margin / 2).into(panel).toFront();
+    const double high = title.height() + margin;
+    roundedRectangle(width - 12, high, 24).fill(band).anchor(top).at(0, 6).into(panel);
+    rectangle(width - 12, high / 2).fill(band).anchor(top).at(0, 6 + high / 2).into(panel);
+    title.anchor(top).at(0, 6 + margin / 2).into(panel).toFront();
     y += title.height() + margin;
   }
   auto message = text(words.message, {.size = 22, .width = inner, .colour = ink, .align = Align::centre});

@@ -74,7 +74,7 @@ picture(
 
 def level(name, caption, colour, *scene):
     """An island of the tutorials, with its name on a board."""
-    picture(f"assets/tutorials_{name}.png", 260, 260, island(130, 184, 252), *scene, '<g transform="translate(20 196)">',
+    picture(f"assets/tutorials_{name}.png", 260, 260, island(130, 184, 238), *scene, '<g transform="translate(20 196)">',
             key(220, 60, colour, 24), text(caption, 110, 28, 200, 46, 31, ink_on(colour)), "</g>")
 
 

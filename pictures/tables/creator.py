@@ -20,7 +20,7 @@ HERE = "creator/"
 picture(HERE + "bg.jpg", 1024, 684,
         sky(1024, 684, "#a9ddf6", "#d8f1fb", "#fff6dc"),
         *(cloud(x, y, size, 0.5) for x, y, size in (
-            (150, 250, 170), (880, 210, 190), (560, 120, 130), (330, 470, 150), (760, 520, 170))))
+            (150, 290, 170), (880, 280, 190), (330, 470, 150), (760, 520, 170))))
 button(HERE + "load_img.png", 260, 72, PLAIN, "Loading ...", "hourglass-not-done", 32)
 
 # ---- The main page ----
@@ -60,7 +60,11 @@ picture(HERE + "cloud.png", 1024, 80, *(cloud(x, 130, size) for x, size in (
 picture(HERE + "button_bg1_ref.png", 900, 480,
         '<path d="M96 94C130 250 190 392 338 392H562C710 392 770 250 804 94" fill="none" stroke="#fff" stroke-width="66" stroke-linecap="round"/>',
         *(f'<path d="M96 94C130 250 190 392 338 392H562C710 392 770 250 804 94" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round"/>'
-          for colour, width in (("#f4705e", 54), ("#ffb648", 36), ("#ffe07a", 18))))
+          for colour, width in (("#f4705e", 54), ("#ffb648", 36), ("#ffe07a", 18))),
+        # Controls that wait are half transparent: white paper below them keeps the bow from shining through.
+        *(box(x - width / 2, y - height / 2, width, height, radius, "#ffffff") for x, y, width, height, radius in (
+            (96, 94, 174, 98, 28), (198, 237, 174, 98, 28), (338, 391, 74, 72, 28), (562, 392, 174, 98, 28),
+            (702, 237, 174, 98, 28), (804, 94, 174, 98, 28))))
 
 
 # The parrot knows how everything works: it comes back in every hint.
@@ -114,8 +118,7 @@ def made_by_you(x, y):
 ROW = f'stroke="{EDGE}" stroke-width="3"'
 # The title stands around (340, 69) of it, the name around (350, 167).
 title_page(HERE + "title_page_preview.png",
-           '<path d="M40 40H120V118H40L62 79ZM560 40H598V118H560Z" fill="#d98a12"/>',
-           box(86, 12, 506, 118, 22, CHILD), box(93, 19, 492, 104, 16, "#ffedb8"),
+           box(14, 12, 572, 118, 22, CHILD), box(21, 19, 558, 104, 16, "#ffedb8"), put("glowing-star", 62, 71, 54),
            box(197, 136, 306, 62, 13, "#ffffff", ROW), put("ph:pencil-simple-fill", 166, 167, 40, "#b3541e"), made_by_you(300, 588))
 # The parrot waits between OK and Cancel.
 picture(HERE + "title_page_new.png", 1024, 600, '<g transform="translate(212 0)">', sheet_of_paper(),

@@ -33,7 +33,7 @@ for half in ("Reader", "creator"):
     button(here + "signup_button.png", 190, 60, GO, "Sign up", size=30)
 
     panel(here + "login_page.png", 580, 460, "Login",
-          hill([(220, 452), (380, 424), (620, 456), (810, 430)], "#a9dc9a"), reader("fox", 264, 548, 88, BLUE), reader("rabbit-face", 764, 548, 86, YELLOW),
+          hill([(220, 452), (380, 424), (620, 456), (810, 430)], "#a9dc9a"), reader("fox", 272, 548, 80, BLUE), reader("rabbit-face", 752, 548, 80, YELLOW),
           fields=[(610, 252, 300, high, "Username"), (610, 252 + high + 12, 300, high, "Password")])
     button(here + "login_button.png", 170, 60, GO, "Login", size=28)
     button(here + "reset_password_btn.png", 170, 60, PLAIN, "Reset password", size=22)

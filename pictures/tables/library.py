@@ -128,18 +128,20 @@ on_shelves("empty_shelf", reader("fox", 330, 368, 140, BLUE), reader("rabbit-fac
            stand("books", 512, 368, 90), friend("cat-face", 300, 588, 150, "sleep"),
            reader("panda", 560, 588, 140, YELLOW), stand("teacup-without-handle", 700, 588, 56))
 on_shelves("lower_shelf", friend("cat-face", 280, 588, 150, "sleep"), reader("panda", 512, 588, 140, YELLOW),
-           stand("teacup-without-handle", 640, 588, 56), stand("books", 780, 588, 96), stand("potted-plant", 880, 588, 90))
+           stand("teacup-without-handle", 640, 588, 56), stand("books", 756, 588, 96), stand("potted-plant", 856, 588, 90))
 # Beside the last book, in a place of its size.
 picture(HERE + "shelf_reader.png", 176, 192, reader("fox", 88, 189, 138, BLUE))
 on_shelves("empty_creations", friend("fox", 212, 368, 160, "point", BLUE), friend("rabbit-face", 812, 368, 160, "point", RED, flip=True),
            bed(512, 290, 420, 130), text("Your books will stand here when they are in the store.", 512, 290, 380, 110, 32),
            stand("crayon", 250, 588, 80), friend("panda", 380, 588, 150, "sit", YELLOW), stand("artist-palette", 512, 588, 90),
            friend("koala", 640, 588, 150, "hold", GREEN), stand("memo", 770, 588, 84))
-picture(HERE + "book_cloud.png", 176, 192,
-        box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, "#b5322a"),
-        box(0, 0, 14, 189, 7, "#8c2219"),
-        box(8, 172, 160, 13, 5, "#fff8e8"), f'<path d="M10 176H166M10 180H166" stroke="{EDGE}" stroke-width="1.5"/>',
-        box(12, 4, 156, 166, 8, "#d9483a"))
+# Each book keeps its colour.
+for name, colour in (("", "#d9483a"), ("_blue", BLUE), ("_green", GREEN), ("_orange", "#e08a1a")):
+    picture(f"{HERE}book_cloud{name}.png", 176, 192,
+            box(4, 5, 170, 187, 14, "#3a2610", 'opacity=".25"'), box(0, 0, 172, 189, 13, mix(colour, "#3a1800", 0.25)),
+            box(0, 0, 14, 189, 7, mix(colour, "#3a1800", 0.45)),
+            box(8, 172, 160, 13, 5, PAPER), f'<path d="M10 176H166M10 180H166" stroke="{EDGE}" stroke-width="1.5"/>',
+            box(12, 4, 156, 166, 8, colour))
 for path, colour, icon in ((HERE + "animated_badge.png", INFO, "ph:play-fill"),
                            (HERE + "featured_badge.png", CHILD, "ph:star-fill"),
                            ("Reader/Icons/check.png", GO, "ph:check-bold")):

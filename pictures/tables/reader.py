@@ -38,7 +38,7 @@ picture(
     f'<path d="M0 0H1024V76Q1024 101 998 101H26Q0 101 0 76Z" fill="#3a2610" opacity=".3" transform="translate(0 3)"/>'
     f'<path d="M0 0H1024V74Q1024 99 998 99H26Q0 99 0 74Z" fill="#ffffff"/>'
     f'<path d="M6 0H1018V70Q1018 93 994 93H30Q6 93 6 70Z" fill="{PAPER}"/>',
-    reader("fox", 66, 92, 84, BLUE), put("musical-notes", 128, 40, 38, turn=-8), put("headphone", 186, 56, 50),
+    reader("fox", 66, 92, 84, BLUE), put("musical-notes", 156, 46, 52, turn=-8),
     reader("rabbit-face", 890, 92, 78, GREEN))
 
 button(HERE + "my_audio.png", 134, 74, CHILD, "My voice", "child", 22)

@@ -190,9 +190,9 @@ sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
 for name, top in (("up", 10), ("middle", -20), ("down", -502)):
     sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)])
 picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))
-picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 0, "#1d3a52", 'opacity=".55"'))
-# In the strip the open page's name is bright green, and all others are white.
-for name, rim, ground in (("page2", "#ffffff", BLUE), ("page2_open", CHILD, "#0f4526")):
+picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 0, "#6fa6c6", 'opacity=".6"'))
+# In the strip: the open page is the child's, with dark letters; the others have white ones.
+for name, rim, ground in (("page2", "#ffffff", BLUE), ("page2_open", INK, CHILD)):
     picture(f"{HERE}{name}.png", 104, 52, box(1, 3, 102, 48, 14, "#3a2610", 'opacity=".22"'), box(1, 1, 102, 47, 14, rim),
             box(4.5, 4.5, 95, 40, 10.5, ground))
 

@@ -64,7 +64,7 @@ void buildDrawer() {
 }  // namespace
 
 void buildHomeButton() {
-  homeButton = screen.add(picture(here + "home.png")).at(canvasWidth - 40, 40).alpha(0.8);
+  homeButton = screen.add(picture(here + "home.png")).at(canvasWidth - 40, 40);
   mustBeMeant(homeButton).onRelease(goHome);
 }
 
@@ -72,12 +72,12 @@ void buildControls() {
   iBookEffects::gameHasBegun = [] { refreshControls(true); };
   // A tap on an arrow is one at the edge of the page, also where a game lies in between.
   previousArrow =
-      screen.add(picture(here + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.6);
+      screen.add(picture(here + "prev.png")).name("prev").anchor(left).at(0, centreY - 225).alpha(0.9);
   nextArrow = screen.add(picture(here + "next.png"))
                   .name("next")
                   .anchor(right)
                   .at(canvasWidth, centreY - 225)
-                  .alpha(0.6);
+                  .alpha(0.9);
   for (auto& arrow : {previousArrow, nextArrow}) turnsPages(arrow);
   buildHomeButton();
   buildDrawer();

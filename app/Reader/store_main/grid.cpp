@@ -1,7 +1,9 @@
 // Two shelves of four books, with their covers, titles and badges.
 #include <array>
+#include <numeric>
 
 #include "app/Reader/store_main/parts.h"
+#include "app/look.h"
 #include "app/toast.h"
 
 namespace app::Reader {
@@ -27,15 +29,22 @@ void check(Cell& cell, double right, double above) {
   cell.check = part(picture("Reader/Icons/check.png"), cell.cover.x() + right, cell.cover.y() - above);
 }
 
+// Always the same for the same book, and of all colours on a shelf.
+std::string colourOf(const Book& book) {
+  constexpr std::array colours{"", "_blue", "_green", "_orange"};
+  return colours[std::accumulate(book.title.begin(), book.title.end(), 0u) % colours.size()];
+}
+
 void buildCell(const Book& book, double x, double y) {
-  part(picture("Reader/assets/book_cloud.png"), x, y)
+  part(picture("Reader/assets/book_cloud" + colourOf(book) + ".png"), x, y)
       .name(book.objectId)
       .onRelease([book] { showAppDetails(book); }, anywhere);
   Cell cell{book.objectId, part(coverPicture(book), x, y)};
   if (lacksCover(book)) iconDownloadQueue.push_back(book);
 
-  part(rectangle(160, 60), x, y + 50).fill(black).alpha(0.6);
-  const TextStyle letters{.size = 16, .width = 156, .bold = true, .align = Align::centre};
+  part(look::plate(160, 60), x, y + 50);
+  const TextStyle letters{
+      .size = 16, .width = 156, .colour = look::ink, .bold = true, .align = Align::centre};
   part(text(shortened(book.title, letters, 3), letters), x + 1, y + 50);
 
   if (getBookStatus(book.objectId) == "DOWNLOADED") check(cell, 77, 70);

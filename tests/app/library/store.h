@@ -142,7 +142,7 @@ struct Child : App {
   Texts books() {  // on the page, by their objectIds
     Texts names;
     for (auto& frame : all())
-      if (frame.what == "Reader/assets/book_cloud.png") names.push_back(frame.name);
+      if (frame.what.starts_with("Reader/assets/book_cloud")) names.push_back(frame.name);
     return names;
   }
   std::string status(const std::string& name) {
