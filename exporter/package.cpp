@@ -195,8 +195,9 @@ void pack(const files::path& archive) {
 std::vector<files::path> exportForStore(const files::path& folder) {
   const std::string name = folder.filename();
   const files::path icon = folder / (name + "-ic.jpg"), archive = folder / (name + "-bk.zip");
-  drawCover();
+  drawCover(Cover::ofBook);
   savePictures(0);
+  drawCover(Cover::onShelf);
   saveDrawing(temporary / "icon.jpg", 300);
   for (int page = 1; page <= int(editor::frame.size()); ++page) {
     drawPage(page, Movers::leftOut);

@@ -57,9 +57,10 @@ void drawPage(int page, Movers movers) {
   if (movers == Movers::leftOut) preview::leaveOutMoving();
 }
 
-// The store lays its own strip with the title over the lower third.
-void drawCover() {
-  constexpr double width = 900, height = 600, middle = 360, border = 14;
+void drawCover(Cover cover) {
+  const bool isIcon = cover == Cover::onShelf;
+  const double width = isIcon ? 960 : 900, height = isIcon ? 960 : 600, middle = isIcon ? pageSide / 2 : 360;
+  constexpr double border = 14;
   constexpr double line = 6;  // around each frame, which the page's own drawing has
   clearSheet();
   rectangle(pageSide, pageSide).anchor(topLeft).fill(Gradient{{1, 0.93, 0.66}, {1, 0.76, 0.33}}).into(sheet);
@@ -76,6 +77,7 @@ void drawCover() {
   const Group drawn = previewOf(page);
   drawn.at(drawn.x() - (seen.left + seen.right) / 2, drawn.y() - (seen.top + seen.bottom) / 2).into(window);
 
+  if (isIcon) return;
   write(creator::book.ActualProjectName, 805, 200, {.size = 100, .width = 940, .bold = true});
   write(nameOnCover(), 960, 70, {.size = 46, .width = 940});
 }

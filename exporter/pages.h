@@ -11,9 +11,12 @@ inline constexpr double pageSide = 1024;  // a page is so many units wide and hi
 // Elements with a recorded effect stand on the page, or are left out where they move by themselves.
 enum class Movers { stand, leftOut };
 
+// The child's first picture, with the title and the name; or alone, since the store writes the title over it.
+enum class Cover { ofBook, onShelf };
+
 // Each drawing takes the place of the one before.
 void drawPage(int page, Movers movers);  // from 1 on
-void drawCover();                        // the child's first picture, with the title and the name
+void drawCover(Cover cover);
 
 void saveDrawing(const Path& file, int pixels);  // a square of this size
 

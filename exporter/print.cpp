@@ -28,7 +28,7 @@ void exportForPrint(const files::path& pdf) {
     QPainter painter(&writer);
     for (int page = 0; page <= int(editor::frame.size()); ++page) {
       if (page == 0)
-        drawCover();
+        drawCover(Cover::ofBook);
       else
         drawPage(page, Movers::stand);
       saveDrawing(picture, dots);

@@ -32,14 +32,14 @@ Field entry(const char* placeholder, double y, const std::string& text) {
 }
 
 void tellDeadline() {
+  auto tell = [](const char* words) { toast->show(words, 5000ms).y(510); };  // where it covers no button
   auto& end = book.creatorEndDate;
   if (end.size() == 20 && timeText("%Y-%m-%d") > end.substr(0, 10))
-    toast->show("Sorry! The submission day for this competition is over. Still you can submit it.", 5000ms);
+    tell("Sorry! The submission day for this competition is over. Still you can submit it.");
   if (!book.forCompetition)
-    toast->show(
+    tell(
         "When you submit book for publishing, please note your book will be submitted without the recorded "
-        "audio.",
-        5000ms);
+        "audio.");
 }
 
 void showSummary() {
