@@ -10,8 +10,8 @@ LULLABY = harp("C4 G4 E5 G4 A3 E4 C5 E4 F3 C4 A4 C4 G3 D4 B4 D4", every=0.5, len
 def harbour(*boats, light=False):
     """The sea at night, with the lighthouse on its rock."""
     stars = "".join(f'<circle cx="{x * 83 % 1000}" cy="{x * 37 % 330}" r="2.5" fill="#fff6c9"/>' for x in range(1, 50))
-    beam = ('<linearGradient id="beam" x1="1" x2="0"><stop stop-color="#fff3b0" stop-opacity=".95"/><stop offset=".4" stop-color="#ffd84a" '
-            'stop-opacity=".5"/><stop offset="1" stop-color="#ffc400" stop-opacity=".12"/></linearGradient>'
+    beam = ('<linearGradient id="beam" x1="1" x2="0"><stop stop-color="#fffbe6" stop-opacity=".95"/><stop offset=".4" stop-color="#f7f3d8" '
+            'stop-opacity=".5"/><stop offset="1" stop-color="#dfe6f5" stop-opacity=".14"/></linearGradient>'
             '<path d="M850 215L0 40V390Z" fill="url(#beam)"/>') if light else ""
     return "".join((box(0, 0, 1004, 497, 0, "#1c2a63"), stars, beam, put("rock", 850, 400, 190), put("lighthouse", 850, 290, 220),
                     box(0, 400, 1004, 97, 0, "#2a5a94"), *boats))
@@ -31,7 +31,7 @@ page(
          films([gull(wing) for wing in (-20, 0, 20, 0)], 620, 230, 100, every=0.18),
          follows(), behind=LULLABY),
     wide("The crab locks his door, and he puts out the light.\nThe fish blow a bubble each, meaning good night.",
-         "underwater", changes(art(90, 90, put("light-bulb", 45, 45, 60)), art(90, 90, put("crescent-moon", 45, 45, 50)), 150, 250, every=2.5),
+         "underwater", changes(art(90, 90, put("light-bulb", 45, 45, 60)), art(90, 90, put("light-bulb", 45, 45, 60, alpha=0.3)), 150, 250, every=2.5),
          put("crab", 150, 380, 110), put("tropical-fish", 560, 330, 110), put("fish", 800, 370, 100),
          rises("bubbles", 40, left=480, right=880), follows(), behind=LULLABY))
 

@@ -23,7 +23,8 @@ def pile(x, y, *books, size=90):
 cover("kitchen", put("cheese-wedge", 512, 760, 330), stand("mouse", 260, 909, 190, flip=True), stand("mouse", 780, 909, 190))
 
 page(whole("Le chat s’en va. « Quand le chat n’est pas là, les souris dansent », disent les souris.", "kitchen",
-           glides(art(230, 230, put("cat", 115, 115, 230, flip=True)), (720, 680), (1250, 680), seconds=5), mice((170, 940), (390, 900), (610, 940), (830, 900), size=250), behind=DANCE))
+           put("door", 890, 595, 370), glides(art(210, 210, put("cat", 105, 105, 210, flip=True)), (640, 690), (880, 690), seconds=5),
+           mice((140, 940), (330, 900), (520, 950), (710, 940), size=230), behind=DANCE))
 page(
     wide("Le fromage est tout en haut. « Petit à petit, l’oiseau fait son nid. » Et elles empilent des livres.", "kitchen", shelf(270),
          pile(640, 470, "blue-book", "green-book", "orange-book"), mice((180, 480), (330, 480), size=170, does=("hold", "point")),

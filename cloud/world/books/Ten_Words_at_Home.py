@@ -3,5 +3,7 @@ from book import *
 from series import first_words
 
 book("Ten Words at Home", "EarlyReading", "Tallowin", "A bed, a cup, a key: touch them, hear them, and catch their letters!", kind="Toddler", pace=0.75)
-first_words.tell("bedroom", "What is in the house? Touch it!", "Everything is in its place. Well done!",
-                 "bed chair door cup jar book key bell pen hat".split(), test="cup")
+first_words.tell("bedroom", "What is in the house? Touch it!", "bed chair door cup jar book key bell pen hat".split(), "cup",
+                 "Who is in the bed? The cat!\nWhat is on her head? The hat!",
+                 "nursery", in_bed("cat-face", 560, 640, 640), put("top-hat", 350, 602, 130, turn=-12), put("closed-book", 190, 900, 110),
+                 put("hot-beverage", 340, 930, 100), rhymes("cat", "hat"))

@@ -3,5 +3,7 @@ from book import *
 from series import first_words
 
 book("Ten Words on the Way", "EarlyReading", "Tallowin", "A bus, a boat, a rocket: touch them, hear them, and catch their letters!", kind="Toddler", pace=0.75)
-first_words.tell("mountains", "What can you see on the way? Touch it!", "We are there! Well done!",
-                 "car bus boat train rocket kite ball drum moon star".split(), test="bus")
+first_words.tell("mountains", "What can you see on the way? Touch it!", "car bus boat train rocket kite ball drum moon star".split(), "bus",
+                 "The car and the bus are much too slow.\nWe take the rocket, and off we go!",
+                 "night", put("automobile", 190, 880, 190), put("bus", 830, 870, 220), bobs("rocket", 480, 580, 360, by=40, seconds=0.9),
+                 rhymes("slow", "go"))

@@ -19,6 +19,13 @@ def bear(x, y=680, size=260):
     return put("teddy-bear", x, y, size)
 
 
+def torn_photo(x, y):
+    """Half of a bear on each piece."""
+    return "".join(f'<g transform="translate({x + side * 8} {y}) rotate({side * 9})"><svg x="{-52 if side < 0 else 0}" y="-46" width="52" height="92" '
+                   f'viewBox="{0 if side < 0 else 52} 0 52 92">{box(0, 0, 104, 92, 3, "#fffaf0")}{box(7, 7, 90, 78, 2, "#d9b98a")}{put("teddy-bear", 52, 48, 70)}</svg></g>'
+                   for side in (-1, 1))
+
+
 cover("attic", ida(330, "wave", 920, 470), bear(700, 760, 330), middle=150)
 
 page(whole("It rains and rains. Ida climbs up to the attic.", "attic", put("ladder", 512, 600, 440), ida(512, "walk"),
@@ -27,7 +34,7 @@ page(whole("The window is so dusty! What is out there? Rub it!", "attic", ida(33
 page(whole("", "attic", put("sponge", 512, 620, 300), rubs_free("garden", put("rainbow", 250, 150, 230), put("frog", 240, 350, 100), put("snail", 520, 370, 90),
                                   put("butterfly", 470, 170, 80))))
 
-page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690, 680, 280), ida(350, "hold"), below=True))
+page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690, 680, 280), ida(350, "hold"), torn_photo(350, 680), below=True))
 page(whole("", "attic", put("puzzle-piece", 512, 620, 300),
            puts_together("meadow", friend("girl-medium-skin-tone", 235, 415, 290, "wave", shirt=RED), bear(480, 265, 320))))
 page(whole("“That is me, when I was little!” says Grandma. “And that is my bear. Where can he be?”", "attic", grandma(350, "point"),

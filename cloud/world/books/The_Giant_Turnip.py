@@ -9,12 +9,12 @@ ANNA = dict(shirt=RED, trousers=BLUE)
 PULLERS = (("old-man-light-skin-tone", GRANDPA, 250), ("old-woman-light-skin-tone", GRANDMA, 235), ("girl-light-skin-tone", ANNA, 200))
 
 
-def turnip(x, y, size):
-    """Half of it stands in the ground, which ends at y."""
+def turnip(x, y, size, earth='<path d="M-62 6Q-52 -8 -40 -4Q-20 -9 0 -5Q20 -9 40 -4Q52 -8 62 6Z" fill="#8a5a3a"/>'):
+    """Half of it stands in the earth, which ends at y."""
     leaves = "".join(f'<path d="M0 -52C{-30 * side} -80 {-42 * side} -96 {-30 * side} -118C{-12 * side} -106 {-4 * side} -78 0 -52Z" fill="{green}" '
                      f'transform="rotate({turn})"/>' for side, green, turn in ((1, "#4d9a3c", 0), (-1, "#5cb04d", 0), (1, "#3f8a34", 38)))
     return (f'<g transform="translate({x} {y}) scale({size / 100})">{leaves}<path d="M-50 0C-50 -44 -26 -58 0 -58C26 -58 50 -44 50 0Z" fill="#b35a9c"/>'
-            f'<path d="M-50 0C-50 -12 -47 -22 -43 -30Q0 -18 43 -30C47 -22 50 -12 50 0Z" fill="#f6ecd9"/></g>')
+            f'<path d="M-50 0C-50 -12 -47 -22 -43 -30Q0 -18 43 -30C47 -22 50 -12 50 0Z" fill="#f6ecd9"/>{earth}</g>')
 
 
 def pull(many, x, y, size=1.0):
@@ -41,7 +41,7 @@ page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse 
            put("cat", 640, 740, 380, flip=True)))
 page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 940, 0.9), put("dog", 190, 890, 120, flip=True), put("cat", 100, 900, 100, flip=True),
            put("mouse", 35, 925, 55, flip=True),
-           on("POP", grows(art(460, 640, turnip(230, 400, 330) + '<path d="M65 400C70 510 180 540 230 620C280 540 390 510 395 400Z" fill="#f6ecd9"/>'),
+           on("POP", grows(art(460, 640, turnip(230, 400, 330, "") + '<path d="M65 400C70 510 180 540 230 620C280 540 390 510 395 400Z" fill="#f6ecd9"/>'),
                            (760, 800), (740, 600), size=460, times=1.5, seconds=0.6, turn=18))))
 page(whole("There was turnip soup on Monday, turnip pie on Tuesday and turnip cake on Wednesday. “Next year,” said Grandma, “we’ll plant peas.”",
            "kitchen", friend(PULLERS[1][0], 850, 950, 400, "point", flip=True, **GRANDMA),

@@ -35,7 +35,8 @@ page(
          "night", put("duck", 330, 400, 190, flip=True), owl(680, 370, 180)))
 page(whole("And slower and slower\nthe little wheels go.\nThe lamps are turned down,\nand the whistle is low.",
            "night", train(850, 800, 260, "duck", "pig-face", "goat"), put("zzz", 330, 600, 110)))
-page(whole("The very last stop\nhas a wonderful sign:\nit’s your pillow, your blanket,\nyour bed. Half past nine.",
-           "bedroom", owl(400, 800, 210)))
+page(whole("The very last stop\nhas a beautiful name:\nit’s called Pillow and Blanket,\neach night just the same.",
+           "bedroom", box(404, 560, 14, 330, 5, "#7a5a3c") + box(290, 500, 242, 112, 14, "#1c6bb5") + box(300, 510, 222, 92, 8, "#ffffff")
+           + write(["Pillow and", "Blanket"], 411, 556, 36, "#1c6bb5"), owl(230, 810, 230)))
 page(whole("But one passenger’s missing!\nThe owl wonders who.\nHe looks up, he looks down,\nand he looks straight at… you.",
            "bedroom", owl(512, 690, 470)))

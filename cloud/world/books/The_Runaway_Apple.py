@@ -15,10 +15,10 @@ JOURNEY = (
     ("farm", "“Yum!” says the goat."), ("town", "Whoops! There goes a hat."),
     ("snow", "Whee! Now there is ice."), ("kitchen", "Clink! What was that? A jar."),
     ("playground", "A kite shows the way."), ("jungle", "The lion opens one eye."),
-    ("night", "The moon comes up."), ("forest", "Quiet! They sleep in the nest."),
+    ("evening", "The moon comes up."), ("forest", "Quiet! They sleep in the nest."),
     ("night", "“Who is there?” asks the owl."), ("farm", "“An apple!” says the pig."),
     ("castle_hall", "“Catch it!” says the queen."), ("meadow", "The rabbit is quick. The apple is quicker."),
-    ("beach", "Good morning, sun!"), ("forest", "Bump! Here is a tree."),
+    ("garden", "Good morning, sun!"), ("forest", "Bump! Here is a tree."),
     ("forest", "It’s raining. Who has an umbrella?"), ("town", "A violin plays. The apple dances."),
     ("sea", "Splash! The whale throws it back."), ("meadow", "The fox has got it! She puts it in a box."),
     ("bedroom", "She ties the box up with yarn."), ("desert", "And who gets the box? The zebra!"))
@@ -26,7 +26,7 @@ JOURNEY = (
 
 def stage(letter, ground, text):
     """The apple rolls through the frame, past what stands for the letter."""
-    rolls = replays("SpinNMove", "red-apple", -40, 435, (540, 435), size=70, seconds=4, after=1, turn=720)
+    rolls = replays("SpinNMove", "red-apple", 45, 435, (450, 435), size=70, seconds=4, after=1, turn=720)
     who = {"A": put("deciduous-tree", 248, 330, 190), "Q": friend("princess-medium-skin-tone", 248, 440, 260, "cheer", shirt=RED)}.get(letter)
     return small(text, ground, who or animal(drawing_for(letter), 248, 220 if letter in "KMS" else 330, 190), rolls)
 

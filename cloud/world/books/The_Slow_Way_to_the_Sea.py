@@ -4,11 +4,13 @@ from book import *
 book("The Slow Way to the Sea", "AnimalTales", "Tilda Moss",
      "Milo is a snail, and the sea is far away. How will he ever get there? One flower at a time.", featured=True)
 
+EVENING = box(0, 0, 1004, 1004, 0, "#f0714a", 'opacity=".3"')  # the low sun, on any place
+
 cover("beach", stand("snail", 400, 935, 330, flip=True), stand("crab", 820, 920, 150), colour="#1c6bb5")
 
 page(whole(
     "Milo the snail lived in a green meadow. Every evening the wind told him about the sea.",
-    "meadow", put("snail", 430, 800, 260, flip=True), bobs("butterfly", 680, 620, 80, by=30, seconds=1.2),
+    "meadow", EVENING, put("snail", 430, 800, 260, flip=True), bobs("butterfly", 680, 620, 80, by=30, seconds=1.2),
     on("wind", blows("leaf-fluttering-in-wind", 110)),
     behind=air()))
 
@@ -65,6 +67,6 @@ page(
 
 page(whole(
     "“Was it far?” asked the crab. “I don’t know,” said Milo. “I was looking at the flowers.”",
-    "beach", box(0, 0, 1004, 1004, 0, "#f0714a", 'opacity=".3"'), friend("rabbit-face", 190, 940, 270, "sit"), put("snail", 430, 880, 190, flip=True),
+    "beach", EVENING, friend("rabbit-face", 190, 940, 270, "sit"), put("snail", 430, 880, 190, flip=True),
     put("crab", 690, 890, 140), put("hibiscus", 550, 930, 70),
     on("flowers", falls("cherry-blossom blossom", 50))))

@@ -6,12 +6,12 @@ COLOURS = (("red-apple", "#ffd9d2", "#f0705f"), ("banana", "#fff3b8", "#f2c52e")
            ("carrot", "#ffe1bd", "#f5922f"), ("grapes", "#e6d6f5", "#9a6bd8"))
 TEXTS = {
     "de": ("Rot ist der Apfel.", "Blau ist die Banane. Blau? Nein, gelb!", "Grün ist der Frosch.", "Blau ist der Fisch.", "Orange|Orangsch ist die Möhre.",
-           "Lila sind die Trauben.", "Und alle zusammen? Ein Regenbogen!"),
+           "Lila sind die Trauben.", "Und alle zusammen? Ein Regenbogen! Nur die Banane ist schon wieder blau."),
     "fr": ("Rouge comme une pomme.", "La banane est bleue.\nBleue ? Non, jaune !", "Vert comme une grenouille.", "Bleu comme un poisson.", "Orange comme une carotte.",
-           "Violet comme du raisin.", "Et toutes ensemble ?\nUn arc-en-ciel !"),
+           "Violet comme du raisin.", "Et toutes ensemble ? Un arc-en-ciel ! Mais la banane est encore bleue !"),
     "es": ("La manzana es roja.", "El plátano es azul. ¿Azul? ¡No, amarillo!", "La rana es verde.", "El pez es azul.", "La zanahoria es naranja.",
-           "Las uvas son moradas.", "¿Y todos los colores juntos? ¡Un arcoíris!"),
-    "hi": ("सेब लाल है।", "केला नीला है। नीला? नहीं, पीला!", "मेंढक हरा है।", "मछली नीली है।", "गाजर नारंगी है।", "अंगूर बैंगनी हैं।", "और सब रंग मिलकर?|मिल्कर? इंद्रधनुष!"),
+           "Las uvas son moradas.", "¿Y todos los colores juntos? ¡Un arcoíris! Pero el plátano está azul otra vez."),
+    "hi": ("सेब लाल है।", "केला नीला है। नीला? नहीं, पीला!", "मेंढक हरा है।", "मछली नीली है।", "गाजर नारंगी है।", "अंगूर बैंगनी हैं।", "और सब रंग मिलकर?|मिल्कर? इंद्रधनुष! पर केला फिर नीला हो गया।"),
 }
 NAMES = {"de": "rot gelb grün blau orangsch lila", "fr": "rouge jaune vert bleu orange violet", "es": "rojo amarillo verde azul naranja morado",
          "hi": "लाल पीला हरा नीला नारंगी बैंगनी"}
@@ -39,6 +39,7 @@ def tell(language):
               for text, colour, (name, light, full) in zip(texts, NAMES[language].split(), COLOURS)]
     for first, second in zip(frames[::2], frames[1::2]):
         page(first, second)
+    things[1] = f'<g transform="translate(210 800) scale(.64)">{BLUE_BANANA}</g>'
     page(whole(together, "meadow", rainbow(502, 800, 460), *things,
                shines(502, 420)))
 

@@ -1,27 +1,27 @@
 """Animals and what they say. A touch makes them speak."""
 from book import *
 
-# Who it is, what is read, and what the animal itself says; and at the end the farmer.
+# Who it is, what is read, and what the animal itself says; and at the end the farmer, and the baby.
 ANIMALS = {
     "en": (("cow", "“Moo!” says the cow.", "Moo!"), ("duck", "“Quack!” says the duck.", "Quack!"), ("ewe", "“Baa!” says the sheep.", "Baa!"),
            ("rooster", "“Cock-a-doodle-doo!” says the rooster.", "Cock-a-doodle-doo!"),
-           "And what does the farmer say? “Quiet, please! The baby is asleep.”"),
+           "And what does the farmer say? “Quiet, please! The baby is asleep.”", "And what does the baby say? “Moo!”"),
     "de": (("cow", "Die Kuh macht: „Muh!“", "Muh!"), ("duck", "Die Ente macht: „Quak, quak!“", "Quak, quak!"),
            ("ewe", "Das Schaf macht: „Mäh!“", "Mäh!"), ("rooster", "Der Hahn macht: „Kikeriki!“", "Kikeriki!"),
-           "Und was sagt der Bauer? „Leise, bitte! Das Baby schläft.“"),
+           "Und was sagt der Bauer? „Leise, bitte! Das Baby schläft.“", "Und was sagt das Baby? „Muh!“"),
     "fr": (("cow", "La vache fait « meuh ».", "Meuh !"), ("duck", "Le canard fait « coin-coin ».", "Coin-coin !"),
            ("ewe", "Le mouton fait « bêê ».", "Bêê !"), ("rooster", "Le coq fait « cocorico ».", "Cocorico !"),
-           "Et que dit le fermier ? « Chut,|Chute, s’il vous plaît ! Le bébé dort. »"),
+           "Et que dit le fermier ? « Chut,|Chute, s’il vous plaît ! Le bébé dort. »", "Et que dit le bébé ? « Meuh ! »"),
     "es": (("cow", "La vaca dice: «¡Muuu!».", "¡Muuu!"), ("duck", "El pato dice: «¡Cuac, cuac!».", "¡Cuac, cuac!"),
            ("ewe", "La oveja dice: «¡Beee!».", "¡Beee!"), ("rooster", "El gallo dice: «¡Quiquiriquí!».", "¡Quiquiriquí!"),
-           "¿Y qué dice el granjero? «¡Silencio, por favor! El bebé está dormido»."),
+           "¿Y qué dice el granjero? «¡Silencio, por favor! El bebé está dormido».", "¿Y qué dice el bebé? «¡Muuu!»."),
     "hi": (("dog", "कुत्ता बोला, “भौं-भौं!”", "भौं भौं"), ("cat", "बिल्ली बोली, “म्याऊँ!”", "म्याऊँ"), ("goat", "बकरी बोली, “में-में!”", "में में"),
-           ("rooster", "मुर्गा बोला, “कुकड़ूँ-कूँ!”", "कुकड़ूँ कूँ"), "और किसान क्या बोला? “चुप रहो, मुन्ना सो रहा है!”"),
+           ("rooster", "मुर्गा बोला, “कुकड़ूँ-कूँ!”", "कुकड़ूँ कूँ"), "और किसान क्या बोला? “चुप रहो, मुन्ना सो रहा है!”", "और मुन्ना क्या बोला? “भौं-भौं!”"),
 }
 
 
 def tell(language):
-    *animals, farmer = ANIMALS[language]
+    *animals, farmer, last = ANIMALS[language]
     cover("farm", stand(animals[0][0], 512, 866, 480), middle=160)
     for animal, text, sound in animals:
         page(whole(text, "farm", put(animal, 512, 690, 480), speaks((512, 690, 440, 440, say(sound, language=language)))))
@@ -30,3 +30,5 @@ def tell(language):
     page(whole(farmer, "farm", put(animals[0][0], 165, 770, 270), put(animals[2][0], 860, 770, 250), put(animals[1][0], 720, 880, 130),
                put(animals[3][0], 310, 880, 140), friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d"),
                f'<g transform="translate(0 150)">{baby}</g>'))
+    page(whole(last, "farm", *(put(who, x, y, size, flip=x < 500) for (who, *_), x, y, size in zip(animals, (165, 720, 860, 310), (770, 880, 770, 880), (270, 130, 250, 140))),
+               friend(f"baby-{skin}-skin-tone", 512, 940, 390, "cheer", shirt="#cfe8fb"), speaks((512, 760, 300, 400, say(animals[0][2], language=language)))))

@@ -7,8 +7,9 @@ def card(word, x, y):
     return box(x - 88, y - 115, 176, 230, 20, PAPER) + put(WORDS[word], x, y - 24, 140) + write([word], x, y + 82, 40, "#47301c")
 
 
-def tell(ground, hello, goodbye, words, test):
-    """`hello` invites to touch the things. Of the words, `test` is spelled at the end."""
+def tell(ground, hello, words, test, goodbye, *scene):
+    """`hello` invites to touch the things. Of the words, `test` is spelled at the end. `goodbye` is a rhyme of some of them, and `scene`
+    what happens in it."""
     places = [(118 + 192 * (i % 5), 450 + 250 * (i // 5)) for i in range(len(words))]
     things = [card(word, x, y) for word, (x, y) in zip(words, places)]
     cover(ground, *things, middle=190)
@@ -17,4 +18,4 @@ def tell(ground, hello, goodbye, words, test):
     page(*frames[:4])
     page(*frames[4:8])
     page(*frames[8:], wide("", ground, put(WORDS[test], 500, 260, 260), spells(test, "xo", level="first", on=ground)))
-    page(whole(goodbye, ground, *things, gathers("star glowing-star", 502, 575, 50)))
+    page(whole(goodbye, *scene))
