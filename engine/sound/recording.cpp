@@ -31,6 +31,7 @@ struct Recording::State {
     info.channels = 1;
     info.format = (aiff ? SF_FORMAT_AIFF : SF_FORMAT_WAV) | SF_FORMAT_PCM_16;
     if (handle >= 0) file = sf_open_fd(handle, SFM_WRITE, &info, SF_TRUE);
+    if (handle >= 0 && !file) disk::remove(written);  // there was no room for its first bytes
     if (file) sf_command(file, SFC_SET_UPDATE_HEADER_AUTO, nullptr, SF_TRUE);
     return file;
   }

@@ -1,6 +1,8 @@
 #include "engine/sound/sound.h"
 
+#include <signal.h>
 #include <sndfile.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 
@@ -288,6 +290,17 @@ TEST_F(Sounds, ARecordingReplacesAnOlderOneOnlyWhenItIsComplete) {
         Ms length = loadSound(voice).length();
         EXPECT_TRUE(done ? length == (*done ? 300ms : 100ms) : length == 100ms || length == 300ms);
       });
+}
+
+TEST_F(Sounds, AFullDiskLeavesNoEmptyRecording) {
+  pretendMicrophone(true);
+  const int left = inChild([&] {
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit nothing{0, 0};
+    setrlimit(RLIMIT_FSIZE, &nothing);
+    return record(documents / "voice.wav").running() + 2 * fileExists(documents / "voice.wav");
+  });
+  EXPECT_EQ(left, 0);
 }
 
 TEST_F(Sounds, ATapOnTheButtonKeepsTheOlderRecording) {
