@@ -42,6 +42,7 @@ class Node {
   bool touchableWhenClear = false, swallows = false, keepsTyping = false;
   bool isCut = false;
   bool aboveAll = false;  // stays on top of its siblings: an alert
+  bool isButton = false;  // two fingers that come down on it together press it once
   // Siblings and children, from the bottom up.
   Node *parent = nullptr, *below = nullptr, *above = nullptr, *lowest = nullptr, *highest = nullptr;
   Blend blend = Blend::normal;

@@ -20,6 +20,7 @@ namespace {
 
 struct Finger {
   double xStart = 0, yStart = 0, x = 0, y = 0;
+  Ms began{0};
   bool strayed = false;   // too far for a tap
   bool silenced = false;  // nobody hears the rest: what held it has gone, or what it met wasn't meant
   bool isOpen = false;    // the button that holds it, when its press was over
@@ -149,7 +150,7 @@ bool isOpen(const Object& object, double x, double y) {
   for (auto& hearer : under(x, y)) {
     const Node& node = *hearer.node();
     if (hearer == object) return true;
-    if (node.swallows || node.pressed || node.released) return false;
+    if (node.swallows || node.isButton) return false;
   }
   return false;
 }
@@ -257,10 +258,19 @@ static std::vector<Object> hearersOf(Finger& finger) {
   return finger.silenced ? std::vector<Object>() : under(finger.x, finger.y);
 }
 
+static bool isPressedAlready(const Object& button) {
+  constexpr Ms together = 100ms;
+  const auto pressesToo = [&](auto& entry) {
+    return entry.second.holder == button && now() - entry.second.began < together;
+  };
+  return button.node() && button.node()->isButton && std::ranges::any_of(hands().fingers, pressesToo);
+}
+
 // A finger has gone down. False when nobody is to hear of it.
 static bool press(int id, Finger& finger, std::vector<Object>& targets) {
   auto& h = hands();
-  if (!canMean(targets.empty() ? Object() : targets.front(), id, finger.x, finger.y)) {
+  const Object target = targets.empty() ? Object() : targets.front();
+  if (!canMean(target, id, finger.x, finger.y) || isPressedAlready(target)) {
     finger.silenced = true;
     return false;
   }
@@ -292,7 +302,7 @@ void touchEvent(int id, Phase phase, double x, double y) {
   }
   if (phase == Phase::began) {
     if (!h.manyFingers && !h.fingers.empty()) return;
-    h.fingers[id] = {.xStart = x, .yStart = y, .x = x, .y = y, .holder = {}, .tapChain = {}};
+    h.fingers[id] = {.xStart = x, .yStart = y, .x = x, .y = y, .began = now(), .holder = {}, .tapChain = {}};
   }
   auto found = h.fingers.find(id);
   if (found == h.fingers.end()) return;
@@ -325,6 +335,7 @@ void dropTouches() {
 // A button: it takes the touch on the press, and hears the release wherever the finger is by then. One that
 // something else has hidden or covered meanwhile isn't meant any more.
 static void actAsButton(const Object& object) {
+  object.node()->isButton = true;
   object.onTouch([](const Touch& touch) {
     const Node& button = *touch.target.node();
     auto press = button.pressed, release = button.released;

@@ -248,6 +248,8 @@ void Scroll::takeOver(const Touch& touch) const {
 }
 
 void Scroll::onRelease(Object item, std::function<void()> act) const {
+  if (!item.exists()) return;
+  item.node()->isButton = true;
   item.onTouch([view = *this, act = std::move(act)](const Touch& touch) {
     auto* self = scrolling(view);
     double across = std::abs(touch.x - touch.xStart), down = std::abs(touch.y - touch.yStart);

@@ -233,6 +233,23 @@ TEST(Touch, AButtonThatSomethingHasCoveredDoesNothing) {
   });
 }
 
+TEST(Touch, TwoFingersAtOncePressAButtonOnce) {
+  inApp([] {
+    allowManyFingers(true);
+    heard.clear();
+    rectangle(40, 40).at(50, 50).onPress([] { heard += "press "; }).onRelease([] { heard += "release "; });
+    for (Ms between : {20ms, 500ms}) {  // a small hand; a thumb that rests there, and another finger
+      finger(1, Phase::began, 45);
+      inside::pass(between);
+      finger(2, Phase::began, 55);
+      finger(1, Phase::ended, 45);
+      finger(2, Phase::ended, 55);
+      EXPECT_EQ(heard, between == 20ms ? "press release " : "press press release release ");
+      heard.clear();
+    }
+  });
+}
+
 TEST(Touch, AFingerMeansWhatWasThereBefore) {
   inApp([] {
     std::string acted;

@@ -41,6 +41,11 @@ TEST_F(ScrollTest, AFingerPressesOrScrolls) {
   pass(1000ms);
   EXPECT_EQ(list.down(), 80);  // it rested before it was lifted
   EXPECT_EQ(pressed, 1);
+  allowManyFingers(true);
+  for (auto phase : {Phase::began, Phase::ended})
+    for (int finger : {1, 2}) touchEvent(finger, phase, 140 + 20 * finger, 200);
+  allowManyFingers(false);
+  EXPECT_EQ(pressed, 2);  // both on one row
 }
 
 TEST_F(ScrollTest, AWheelScrollsWhatLiesOnTop) {
