@@ -37,7 +37,7 @@ QUIZZES = {
     ],
     "Numbers": [
         one_of("How many apples are there?", "5", "4", "6", "7", beside=many("red-apple", 5)),
-        some_of("How many marbles can two children share?", ["4", "10"], ["3", "7"],
+        some_of("How many marbles can two children share fairly?", ["4", "10"], ["3", "7"],
                 why="4 is 2 for each of them, and 10 is 5. With 3 and 7 one is left over./nSuch numbers are called odd."),
         is_true("9 is more than 7.", True, beside=word("9 > 7", BLUE)),
         in_order("Begin with the smallest number.", word("6"), word("9"), word("12"), word("20")),
@@ -96,7 +96,7 @@ QUIZZES = {
         one_of("Who reads your book before everybody can?", "our editors", "nobody", "the fox", "your teddy bear", beside="open-book"),
         in_order("How does your book get to its readers?", "pencil", control("publish"), "magnifying-glass-tilted-left", "party-popper",
                  why="You make it, you publish it, our editors read it, and then it is there for all."),
-        some_of("Which names may an author use?", ["Captain Star", "Mia, 7 years old"], ["My full name and my school"],
+        some_of("Which names may an author use?", ["Captain Star", "Mia Moonlight"], ["My full name and my school"],
                 why="A pen name is a name that you have only as an author."),
         is_true("I can make my book better and send it again.", True, beside="memo"),
     ],
@@ -108,7 +108,7 @@ QUIZZES = {
         in_order("Come closer and closer!", "globe-showing-europe-africa", "houses", "house", "door"),
         choose("What is it called?", ("A name only for your books is a", "pen name", "nickname", "last name"),
                ("What the villain wants is his", "plan", "hat", "tail")),
-        fill_in("What is missing?", ("A story has a beginning, a middle and an", "end"), ("A joke needs a surprise in its last", "picture")),
+        fill_in("What is missing?", ("A story has a beginning, a middle and an", "end"), ("We read a comic from left to", "right")),
         belong_together("Who belongs in which story?", ("detective", "magnifying-glass-tilted-left"), ("astronaut", "rocket"), ("wolf", "evergreen-tree")),
     ],
 }

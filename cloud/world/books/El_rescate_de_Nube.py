@@ -20,7 +20,8 @@ def crown(width):
     puffs = [(x + dice.uniform(-30, 30), y + dice.uniform(-20, 20)) for y in range(160, 560, 70) for x in range(0, width + 60, 95)]
     leaves = "".join(f'<circle cx="{x:.0f}" cy="{y:.0f}" r="{dice.uniform(62, 84):.0f}" fill="{dice.choice(("#6ea82a", "#79b32c", "#83bb31"))}"/>' for x, y in puffs)
     bark = f'M-10 436Q{width * 0.3:g} 404 {width * 0.6:g} 424T{width + 10} 404'
-    return (sky(width, 497) + box(0, 190, width, 307, 0, "#6ea82a") + leaves + f'<path d="{bark}" fill="none" stroke="#5d4037" stroke-width="44"/><path d="{bark}" fill="none" stroke="#7d5a4a" '
+    return (sky(width, 497) + box(0, 190, width, 307, 0, "#6ea82a") + leaves
+            + f'<path d="{bark}" fill="none" stroke="#5d4037" stroke-width="44"/><path d="{bark}" fill="none" stroke="#7d5a4a" '
             f'stroke-width="26" transform="translate(0 -6)"/>' + put("leaf-fluttering-in-wind", width - 70, 330, 60))
 
 
@@ -39,7 +40,8 @@ page(
     small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!».", crown(497), put("ladder", 250, 500, 200), ines(250, 450, 220, "hold"),
           on("Uy", pops("sweat-droplets", 370, 290, 70))),
     wide("Nube miró a Inés. Inés miró a Nube.", crown(1004), put("cat", 640, 322, 190), put("ladder", 380, 480, 200), ines(380, 440, 220)))
-page(whole("Entonces Nube le dio la pata. Y las dos bajaron despacio, muy despacio.", "playground", put("deciduous-tree", 512, 600, 600), put("ladder", 530, 720, 420),
+page(whole("Entonces Nube le dio la pata. Y las dos bajaron despacio, muy despacio.", "playground",
+           put("deciduous-tree", 512, 600, 600), put("ladder", 530, 720, 420),
            replays("Move", art(300, 260, ines(100, 250, 240, "wave") + put("cat", 225, 185, 130)), 530, 450, (530, 830), seconds=7)))
 page(whole("«¡Bravo!», gritaron todos. Y a Nube le dieron un casco.", "town", ines(230, 950, 380, "cheer"), martin(800, 950, 310, "cheer"),
            put("cat", 512, 800, 290), on("casco", pops("rescue-workers-helmet", 476, 668, 130, sound=bells("E5 G5 C6")))))

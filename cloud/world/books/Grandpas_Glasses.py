@@ -19,7 +19,8 @@ cover("bedroom", grandpa(450, 930, 540, "wave"))
 page(whole("“Where are my glasses?” asked Grandpa.", "kitchen", grandpa(512, 940, 460, "hold")))
 page(
     small("They were not in the teapot. But there was a biscuit in it.", "kitchen", put("teapot", 250, 350, 240), on("biscuit", pops("cookie", 250, 220, 90))),
-    small("They were not under the bed. But the cat was.", "nursery", box(96, 390, 14, 84, 4, "#8a4b33") + box(390, 390, 14, 84, 4, "#8a4b33") + put("bed", 250, 245, 330), on("cat", pops("cat", 262, 432, 96))),
+    small("They were not under the bed. But the cat was.", "nursery",
+          box(96, 390, 14, 84, 4, "#8a4b33") + box(390, 390, 14, 84, 4, "#8a4b33") + put("bed", 250, 245, 330), on("cat", pops("cat", 262, 432, 96))),
     wide("They were not in the garden. But there was a snail, and it hadn’t seen them either.", "garden", grandpa(200, 480, 220, "point"),
          walks("snail", "crawl", (500, 460), (850, 460), seconds=14, scale=0.5)))
 page(

@@ -24,14 +24,16 @@ def floor(wall):
 
 def window(x, y, who=""):
     return (box(x - 62, y - 54, 124, 108, 8, "#ffffff") + box(x - 52, y - 44, 104, 88, 4, "#9fd3ee")
-            + (put(who, x, y + 4, 84) if who else f'<path d="M{x - 52} {y - 44}H{x + 52}V{y + 44}Q{x + 40} {y} {x} {y - 44}Q{x - 40} {y} {x - 52} {y + 44}Z" fill="#f7e3a8"/>')
+            + (put(who, x, y + 4, 84) if who
+              else f'<path d="M{x - 52} {y - 44}H{x + 52}V{y + 44}Q{x + 40} {y} {x} {y - 44}Q{x - 40} {y} {x - 52} {y + 44}Z" fill="#f7e3a8"/>')
             + box(x - 70, y + 46, 140, 12, 4, "#d9d2c4"))
 
 
 def whole_house():
     """With everybody at the window: the dog under the roof, and Emma on the right."""
     rooms = "".join(window(400, 846 - 122 * i, who) + window(610, 846 - 122 * i, "girl-light-skin-tone" if i == 1 else "") for i, (_, who, *_) in enumerate(HELLOS))
-    return (box(300, 400, 410, 520, 6, "#f2c9a0") + put("door", 505, 862, 124) + '<path d="M262 410L505 268L748 410Z" fill="#c9463a"/>' + '<circle cx="505" cy="356" r="48" fill="#fff"/>'
+    return (box(300, 400, 410, 520, 6, "#f2c9a0") + put("door", 505, 862, 124)
+            + '<path d="M262 410L505 268L748 410Z" fill="#c9463a"/>' + '<circle cx="505" cy="356" r="48" fill="#fff"/>'
             '<circle cx="505" cy="356" r="40" fill="#9fd3ee"/>' + put("dog-face", 505, 360, 70)
             + f'<g transform="translate(71 40) scale(.86)">{rooms}</g>')
 
@@ -44,5 +46,6 @@ for text, who, word, language, shirt, wall in HELLOS:
                box(290, 375, 420, 96, 40, "#ffffff"), signs((word, 500, 424, hello(word, language)), size=58), sings(hello(word, language), after=5.5)))
 page(whole("And a dog lives under the roof. He says “Woof!” to everybody.", floor("#e6dccb"), bobs("dog", 560, 780, 300, by=20, seconds=0.3),
            emma(230, 950, 340, "cheer")))
-page(whole("The next morning Emma opens her window and says it all at once. And the whole house answers!", "town", whole_house(), rises("speech-balloon red-heart musical-note", 50, left=740, right=960),
+page(whole("The next morning Emma opens her window and says it all at once. And the whole house answers!", "town",
+           whole_house(), rises("speech-balloon red-heart musical-note", 50, left=740, right=960),
            sings(*(hello(word, language) for _, _, word, language, *_ in HELLOS), say("Woof, woof!"), after=7)))

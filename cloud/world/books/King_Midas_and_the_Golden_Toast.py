@@ -12,7 +12,9 @@ SOCK = ('<g transform="translate(800 760) rotate(8)" stroke="#b9831c" stroke-wid
 
 
 def thing(name, size):
-    return put("flat-shoe", size * 0.42, size * 0.4, size * 0.8) + put("flat-shoe", size * 0.58, size * 0.62, size * 0.8) if name == "slippers" else put(name, size / 2, size / 2, size)
+    if name != "slippers":
+        return put(name, size / 2, size / 2, size)
+    return put("flat-shoe", size * 0.42, size * 0.4, size * 0.8) + put("flat-shoe", size * 0.58, size * 0.62, size * 0.8)
 
 
 def king(x, y, size, does="stand"):

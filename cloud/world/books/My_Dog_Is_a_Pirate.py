@@ -24,7 +24,8 @@ page(
 page(
     wide("His ship is our bath. He sails from the soap to the sponge.", *panel(
         "#d8f0ff", ("bathtub", 500, 350, 300), ("soap", 120, 420, 90), ("sponge", 880, 420, 100)),
-        replays("Move", art(120, 80, f'<svg width="120" height="80">{put("dog", 60, 60, 120)}</svg>'), 430, 304, (540, 304), seconds=4), replays("Fly", "bubbles", 300, 240, (300, 270), size=60, seconds=1.5),
+        replays("Move", art(120, 80, f'<svg width="120" height="80">{put("dog", 60, 60, 120)}</svg>'), 430, 304, (540, 304), seconds=4),
+        replays("Fly", "bubbles", 300, 240, (300, 270), size=60, seconds=1.5),
         replays("Float", "water-wave", 720, 430, (780, 430), size=90, seconds=1.5)),
     small("He looks for treasure.", *panel("#f6dfae", ("world-map", 250, 310, 260)), replays("SpinNMove", "compass", 120, 400, (380, 400), size=80,
                                                                                       seconds=3),

@@ -1,7 +1,7 @@
 """French proverbs: each of them answers something that the mice do."""
 from book import *
 
-book("Quand le chat n’est pas là", "Quotes", "Odile Marchand", "Le chat part, et six proverbes plus tard, il revient.", language="fr")
+book("Quand le chat n’est pas là", "Quotes", "Odile Marchand", "Le chat part, et quatre proverbes plus tard, il revient.", language="fr")
 
 SHIRTS = (RED, BLUE, YELLOW, GREEN)
 DANCE = marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)

@@ -13,7 +13,8 @@ page(
     wide("When you make a mistake, they say in Japan: “Even monkeys fall from trees.”",
          "jungle", put("banana", 760, 430, 80), glides("monkey", (500, 225), (500, 410), 150, seconds=0.7, way="topToDown")),
     wide("And when you fall again, they say there: “Fall seven times, get up eight.”",
-         "snow", changes(art(380, 260, friend("monkey-face", 80, 185, 240, "cheer", shirt=RED, turn=80)), art(380, 260, friend("monkey-face", 190, 250, 240, "cheer", shirt=RED)),
+         "snow", changes(art(380, 260, friend("monkey-face", 80, 185, 240, "cheer", shirt=RED, turn=80)),
+                         art(380, 260, friend("monkey-face", 190, 250, 240, "cheer", shirt=RED)),
                          512, 340, every=1)))
 page(
     small("When you save up, they say in India: “Drop by drop the jug is filled.”",

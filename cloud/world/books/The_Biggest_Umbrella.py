@@ -21,7 +21,7 @@ def fox_and_grandmother(x, y, size):
 
 RAIN = box(0, 0, 1004, 1004, 0, "#33506e", 'opacity=".34"')  # makes a grey day
 
-cover("town", stand("elephant", 512, 888, 400), brolly(512, 700, 560))
+cover("town", stand("elephant", 512, 905, 390), brolly(512, 740, 470))
 
 page(whole("Tembo the elephant had the biggest umbrella in town.", "town", put("elephant", 512, 790, 330), brolly(512, 790, 620)))
 page(
@@ -29,7 +29,8 @@ page(
          "town", RAIN, put("elephant", 560, 400, 170), brolly(500, 470, 330), put("mouse", 380, 440, 70), falls("droplet", 22)),
     small("“And me?” asked the cat. The mouse moved over.", "town", RAIN, brolly(250, 500, 390), put("mouse", 160, 430, 70), put("cat", 310, 400, 140),
           falls("droplet", 22)),
-    small("“And us?” asked the ducks. “Ducks like rain!” “Not on Sundays.”", "town", RAIN, brolly(250, 500, 350), put("duck", 170, 410, 110), put("duck", 320, 410, 110),
+    small("“And us?” asked the ducks. “Ducks like rain!” “Not on Sundays.”", "town", RAIN, brolly(250, 500, 350),
+          put("duck", 170, 410, 110), put("duck", 320, 410, 110),
           falls("droplet", 22)))
 page(whole("The pig came too, and the goat, and the fox with his grandmother. “Is everybody dry?” asked Tembo. “Yes!” they cried.",
            "town", RAIN, brolly(420, 940, 800), *(put(who, x, y, size) for who, x, y, size in (
@@ -42,5 +43,6 @@ page(
 page(whole("The next time it rained, they all came back. And each of them had brought an umbrella.",
            "town", RAIN, put("elephant", 512, 690, 330), brolly(512, 600, 380),
            *(animal(who, 90 + 165 * i, 910, 125) + brolly(90 + 165 * i, 905, 165, COLOURS[i]) for i, who in enumerate(GUESTS)), falls("droplet", 30)))
-page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", RAIN, *(animal(who, 75 + 112 * i, 890, 105, flip=True) + brolly(75 + 112 * i, 890, 118, COLOURS[i]) for i, who in enumerate(GUESTS)),
+page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", RAIN,
+           *(animal(who, 75 + 112 * i, 890, 105, flip=True) + brolly(75 + 112 * i, 890, 118, COLOURS[i]) for i, who in enumerate(GUESTS)),
            put("elephant", 850, 760, 300, flip=True), brolly(850, 700, 300), falls("droplet", 26)))

@@ -41,7 +41,7 @@ page(
           friend("boy-dark-skin-tone", 260, 470, 200, "jump", shirt=YELLOW, trousers="#5a6b7d"),
           friend("girl-light-skin-tone", 395, 470, 210, "cheer", shirt=GREEN, trousers="#7a4b8c")),
     small("She warmed the soup. She lit the lamps.",
-          "night", ember(105, 380, 180), put("pot-of-food", 310, 330, 170), shines(310, 500, "fire"),
+          "night", ember(105, 380, 180), put("pot-of-food", 310, 330, 170), shines(310, 462, "fire"),
           on("lamps", pops("red-paper-lantern", 430, 220, 110))))
 
 page(whole(

@@ -22,7 +22,7 @@ def pull(many, x, y, size=1.0):
     return "".join(friend(who, x - i * 130 * size, y, tall * size, "point", **clothes) for i, (who, clothes, tall) in enumerate(PULLERS[:many]))
 
 
-cover("farm", turnip(620, 860, 560), pull(1, 220, 930, 1.5))
+cover("farm", turnip(630, 880, 465), pull(1, 220, 930, 1.5))
 
 page(whole("Grandpa planted a turnip. “Grow, little turnip,” he said. “Grow big and sweet!”", "farm", friend(*PULLERS[0][:1], 330, 930, 400, "point", **GRANDPA),
            put("seedling", 650, 860, 130)))

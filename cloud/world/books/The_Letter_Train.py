@@ -27,5 +27,6 @@ for number, letter in enumerate(ALPHABET, 1):
     page(whole("", ground, writes(letter.upper(), f"{letter.upper()}, {ALPHABET[letter]}", on="meadow")))
     if letter in ON_THE_WAY:
         page(whole(ON_THE_WAY[letter], "meadow", carriages(number), behind=marimba("C4 G4 C4 G4", every=0.3)))
-page(whole("All aboard? Then off we go! “Where to?” asks the zebra.", "evening", glides(art(600, 200, f'<g transform="scale(.6) translate(0 -600)">{carriages(26)}</g>'), (310, 850), (690, 850), seconds=5),
+page(whole("All aboard? Then off we go! “Where to?” asks the zebra.", "evening",
+           glides(art(600, 200, f'<g transform="scale(.6) translate(0 -600)">{carriages(26)}</g>'), (310, 850), (690, 850), seconds=5),
            behind=marimba("C4 G4 C4 G4", every=0.3)))

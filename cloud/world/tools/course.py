@@ -139,7 +139,8 @@ def on(place, *elements, task=""):
 
 
 def told(task):
-    return [image("Assets/Abc/Bubbles/Story.png", 251, 62, scale=(1.2, 1)), words(task, 251, 34)] if task else []
+    """Two lines begin where one does."""
+    return [image("Assets/Abc/Bubbles/Story.png", 251, 62, scale=(1.2, 1)), words(task, 251, 34 if len(task) < 40 else 49)] if task else []
 
 
 def who(name, x, y=380, scale=1.0):

@@ -34,7 +34,8 @@ def tell(language):
     cover("meadow", rainbow(512, 800, 430), *things)
     frames = [wide(text, world(light, full), *(f'<g opacity=".5" transform="rotate({turn} {x} {y})">{animal(name, x, y, 110)}</g>' for x, y, turn in (
         (170, 340, -12), (840, 330, 14), (310, 430, 8), (700, 430, -8)) if name != "banana"),
-                   turns_into(art(220, 220, BLUE_BANANA), name, 505, 330, 220, after=3.5) if name == "banana" else bobs(moving(name, 220), 505, 320, by=12, seconds=0.9),
+                   turns_into(art(220, 220, BLUE_BANANA), name, 505, 330, 220, after=3.5) if name == "banana"
+                   else bobs(moving(name, 220), 505, 320, by=12, seconds=0.9),
                    speaks((505, 320, 240, 240, say(colour, language=language))))
               for text, colour, (name, light, full) in zip(texts, NAMES[language].split(), COLOURS)]
     for first, second in zip(frames[::2], frames[1::2]):

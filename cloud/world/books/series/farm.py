@@ -26,9 +26,9 @@ def tell(language):
     for animal, text, sound in animals:
         page(whole(text, "farm", put(animal, 512, 690, 480), speaks((512, 690, 440, 440, say(sound, language=language)))))
     skin = "medium" if language == "hi" else "medium-light"
-    baby = f'<g transform="translate(456 610) scale(.88)">{asleep(f"baby-{skin}-skin-tone")}</g><path d="M462 698Q512 744 562 698Q568 752 512 758Q456 752 462 698Z" fill="#cfe8fb"/>'
-    page(whole(farmer, "farm", put(animals[0][0], 165, 770, 270), put(animals[2][0], 860, 770, 250), put(animals[1][0], 720, 880, 130),
-               put(animals[3][0], 310, 880, 140), friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d"),
-               f'<g transform="translate(0 150)">{baby}</g>'))
-    page(whole(last, "farm", *(put(who, x, y, size, flip=x < 500) for (who, *_), x, y, size in zip(animals, (165, 720, 860, 310), (770, 880, 770, 880), (270, 130, 250, 140))),
-               friend(f"baby-{skin}-skin-tone", 512, 940, 390, "cheer", shirt="#cfe8fb"), speaks((512, 760, 300, 400, say(animals[0][2], language=language)))))
+    baby = (f'<g transform="translate(456 760) scale(.88)">{asleep(f"baby-{skin}-skin-tone")}</g>'
+            '<path d="M462 848Q512 894 562 848Q568 902 512 908Q456 902 462 848Z" fill="#cfe8fb"/>')
+    around = [put(who, *place, flip=place[0] < 512) for (who, *_), place in zip(animals, ((165, 770, 270), (720, 880, 130), (860, 770, 250), (310, 880, 140)))]
+    page(whole(farmer, "farm", *around, friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d"), baby))
+    page(whole(last, "farm", *around, friend(f"baby-{skin}-skin-tone", 512, 940, 390, "cheer", shirt="#cfe8fb"),
+               speaks((512, 760, 300, 400, say(animals[0][2], language=language)))))
