@@ -5,8 +5,9 @@
 
 namespace engine {
 
-// For what deletes, leaves or asks. When it comes up where a finger is busy, that finger is ignored there
-// until it has rested for a second. Gives the object back.
+// For what deletes, leaves or asks, and for what a screen shows where another one was touched. When it comes
+// up where a finger is busy, that finger is ignored there until it has rested for a second. Gives the object
+// back.
 Object mustBeMeant(const Object& object);
 
 void restFingers();  // as if none had been busy of late, for tests

@@ -69,7 +69,10 @@ TEST(Store, LosesNoBookBetweenItsPages) {
   EXPECT_EQ(app.books(), pages[0]);
 
   // Who turns back before the store has answered stays there.
-  for (int page = 1; page <= 11; ++page) app.turn();
+  for (int tap = 0; tap < 2; ++tap) app.touch(1000, 640), app.pass(150ms);  // children tap twice
+  app.settle(1s);
+  EXPECT_EQ(app.books(), pages[1]);
+  for (int page = 2; page <= 11; ++page) app.turn();
   for (int page : {11, 12}) {
     EXPECT_EQ(app.books(), pages[page]);
     store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait"}});
