@@ -48,6 +48,12 @@ Table list;
 Object submit, allTick;
 bool isChoosing, hasAskedSchool, hasAskedStorage, isStorageSilent;  // since the list was opened
 
+// Where the teacher has opened a work, the next one stands.
+struct Place {
+  std::string works;
+  double down = 0;
+} lastPlace;
+
 std::string worksFolder() { return course::packFolder() + item.dir + "/"; }
 
 // ---- Reading ----
@@ -177,6 +183,7 @@ Object jobControl(const Job& job, const Path& file, double x) {
 
 // Only what waits for an answer can be worked on.
 void open(const Pupil& pupil) {
+  lastPlace = {worksFolder(), list.down()};
   canGiveFeedback = getActivityStatus(item.dir, pupil.username) == "Submitted";
   course::openProject(item, {.root = worksFolder(), .folder = pupil.username, .toWorkOn = canGiveFeedback});
   after(50ms, [] { panel.remove(); });
@@ -198,7 +205,7 @@ void addRow(Pupil& pupil) {
 
 // The first time it slides in. Later, when something has arrived, it stays where it was scrolled to.
 void showPupils() {
-  const double down = list.down();
+  const double down = list.exists() ? list.down() : lastPlace.works == worksFolder() ? lastPlace.down : 0;
   list.remove();
   list = Table({.view = {.width = 860, .height = 385, .room = 60},
                 .columns = {{0, 40}, {45, 300, 20}, {350, 210, 20}, {595, 100, 20}, {705, 145, 20}},
@@ -208,7 +215,7 @@ void showPupils() {
   for (auto& pupil : pupils) addRow(pupil);
   if (pupils.empty()) list.add({{}, {.text = "No student has joined this classroom yet."}});
   showChosen();
-  list.scrollTo(0, down);
+  list.scrollDown(down);
   if (!panel.page().visible()) panel.slideIn(beginChoosing);
 }
 

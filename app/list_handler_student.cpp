@@ -28,7 +28,8 @@ ActivityPanel panel;
 Overlay question;
 course::Item item;
 Table list;
-Object steps;  // from the first page to the stars; the teacher's sentence takes their place
+Object steps,  // from the first page to the stars; the teacher's sentence takes their place
+    toStars;   // where a child finds them then
 
 std::string workFolder() { return course::packFolder() + item.dir; }
 bool isHandedIn() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
@@ -105,6 +106,7 @@ void showWork() {
   std::vector<Activity> works = worksOn(item.dir);
   if (works.empty()) works.push_back({.status = "Not Submitted"});
   steps.visible(std::ranges::all_of(works, [](auto& work) { return work.feedback == "NA"; }));
+  toStars.visible(works.back().status == "Teacher Feedback" && works.back().grade != "NA");
   list.remove();
   list = Table({.view = {.width = 860, .height = 400, .room = 60},
                 .columns = {{10, 230, 20}, {415, 140, 20}, {675, 170, 20}},
@@ -129,6 +131,7 @@ void init() {
   panel.control("submitActivity", "assets/submit_activity.png", 560, 101, [] { askFor(jobs[0]); });
   panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
   steps = panel.picture("assets/steps_of_work.png", 512, 334).into(panel.page());
+  toStars = panel.picture("assets/to_your_stars.png", 372, 400).into(panel.page());
   showWork();
   panel.slideIn([] {});
 }

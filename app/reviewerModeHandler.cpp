@@ -127,9 +127,7 @@ void buildReviewBookList() {
   list.anchor(topLeft).at(5, 125);
   for (std::size_t row = 0; row < reviewBookList.size(); ++row) addRow(row);
   auto last = std::ranges::find(reviewBookList, lastOpenedBookObjId, &Book::objectId);
-  if (last == reviewBookList.end()) return;
-  const double end = std::max(0.0, list.contentHeight() - list.height());  // no book above hides for nothing
-  list.scrollTo(0, std::min(rows[last - reviewBookList.begin()].top, end), 1000ms);
+  if (last != reviewBookList.end()) list.scrollDown(rows[last - reviewBookList.begin()].top, 1000ms);
 }
 
 void sync() {

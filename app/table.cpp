@@ -1,5 +1,7 @@
 #include "app/table.h"
 
+#include <algorithm>
+
 namespace app {
 
 Table::Table(TableStyle style) : Scroll(scrollView(style.view)), style_(std::move(style)) {}
@@ -39,6 +41,10 @@ Table::Row Table::add(const std::vector<Cell>& cells) {
   }
   line(0, 0, width(), 0).stroke(grey(0.3, 0.3), 1).at(0, end_).into(content());
   return row;
+}
+
+void Table::scrollDown(double down, Ms time) const {
+  scrollTo(0, std::clamp(down, 0.0, std::max(0.0, end_ + style_.view.room - height())), time);
 }
 
 }  // namespace app

@@ -42,6 +42,7 @@ class Table : public Scroll {
   Table() = default;
   explicit Table(TableStyle style);
   Row add(const std::vector<Cell>& cells);
+  void scrollDown(double down, Ms time = 0ms) const;  // as far as there are rows
 
  private:
   TableStyle style_;

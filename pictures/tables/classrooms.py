@@ -166,6 +166,8 @@ class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (4
 picture("assets/steps_of_work.png", 860, 60,
         *(put(f"ph:number-circle-{name}-fill", x, 30, 48, colour) + text(words, x + 32, 30, 190, 60, 25, align="start")
           for x, name, colour, words in ((40, "one", "#9a5a10", "Make it."), (350, "two", GREEN, "Touch Hand in."), (650, "three", BLUE, "Any answer? Stars!"))))
+picture("assets/to_your_stars.png", 560, 50, put("glowing-star", 30, 25, 44),
+        text("Touch the number to see your stars!", 62, 25, 490, 44, 25, align="start"))
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
             scene=(hill([(32, 582), (340, 566), (700, 588), (1000, 560)], GRASS), reader("bear", 900, 606, 120, GREEN)))
 

@@ -6,6 +6,7 @@
 #include "app/creator/files.h"
 #include "app/creator/project_page.h"
 #include "app/overlay.h"
+#include "app/table.h"
 
 namespace app::creator {
 
@@ -55,7 +56,7 @@ void showTemplateList();
 void removeTemplateList();
 bool copyTemplate(const std::string& title, const std::string& penName);  // false: there was no room
 
-Listener scrollByKeys(const Scroll& list);  // the desktop build's arrow keys
+Listener scrollByKeys(const Table& list);  // the desktop build's arrow keys
 
 void removeMessage();
 

@@ -51,14 +51,11 @@ void addRow(const std::string& title, const std::string& penName, std::function<
             {.picture = "creator/"s + button, .scale = 0.9, .touched = onceRested(std::move(act))}});
 }
 
-void scrollBy(const Scroll& list, double way) {
-  list.scrollTo(0, std::clamp(list.down() + way, 0.0, std::max(0.0, list.contentHeight() - list.height())),
-                200ms);
-}
+void scrollBy(const Table& list, double way) { list.scrollDown(list.down() + way, 200ms); }
 
 }  // namespace
 
-Listener scrollByKeys(const Scroll& list) {
+Listener scrollByKeys(const Table& list) {
   if (deviceName != "Win32") return {};
   return onKey([list](const Key& key) {
     if (key.down && (key.name == "up" || key.name == "down")) scrollBy(list, key.name == "up" ? -150 : 150);

@@ -94,6 +94,21 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   EXPECT_FALSE(lena.find("list"));
 }
 
+TEST(TeachersList, GoesOnBelowTheWorkThatWasOpenedLast) {
+  App lena;
+  openTopic(lena, "sch001.lena", "Teacher");
+  for (char initial = 'A'; initial <= 'N'; ++initial) addPupil(lena, std::string(1, initial), "Submitted");
+  openList(lena);
+  lena.drag({{500, 500}, {500, 200}});
+  lena.settle(2s);
+  EXPECT_FALSE(lena.shows("A Adler"));
+  lena.touch("M Adler");
+  lena.pass(1s);
+  openList(lena);
+  EXPECT_FALSE(lena.shows("A Adler"));
+  EXPECT_TRUE(lena.shows("M Adler"));
+}
+
 TEST(TeachersList, SendsBackWhatHasAnAnswer) {
   App lena;
   openTopic(lena, "sch001.lena", "Teacher");
