@@ -72,7 +72,7 @@ void celebrate() {
   const bool isPerfect = game.trials == int(game.tiles.size());
   game.result.text(isPerfect ? "Hurray completed the puzzle in " + trials + " trials - least possible trials"
                              : "You have completed the puzzle in " + trials + " trials");
-  game.result.anchor(right).x(canvasWidth);
+  game.result.anchor(right).x(canvasWidth - 25).scale(0.85);  // three lines
   retireSolve();
 }
 

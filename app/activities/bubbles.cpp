@@ -5,6 +5,7 @@
 
 #include "app/activities/activities.h"
 #include "app/activities/parts.h"
+#include "app/look.h"
 #include "app/main.h"
 
 namespace app::activities {
@@ -66,7 +67,7 @@ void Bubbles::begin(const Effect& params, Question question) {
 
 void Bubbles::ask() {
   constexpr double gap = 14;
-  run_.add(roundedRectangle(question_.width, 80, 10)).at(centreX, question_.y).fill(grey(0.9));
+  run_.add(look::plate(question_.width, 80)).at(centreX, question_.y);
   auto words = question_.words;
   words.push_back({"?", 50, {1, 0.1, 0.1}});
   double whole = -gap;

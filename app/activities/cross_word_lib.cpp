@@ -66,6 +66,7 @@ void layFoundList() {
 }
 
 void solve() {
+  if (!board.allWords.exists()) run.add(roundedRectangle(226, 346, 16)).fill(paper).at(175, centreY + 95);
   board.allWords.remove();
   std::vector<Row> rows;
   for (auto& word : board.words)

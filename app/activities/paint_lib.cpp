@@ -69,7 +69,7 @@ void initialize(const Effect& effect) {
   run.add(rectangle(710, 390)).at(centreX, pictureY).onTouch(touchBoard);
   showBackground(run, sketchKit / "bg_paint.jpg");
   run.add(rectangle(width, height)).at(centreX, pictureY).fill(black);
-  marker = run.add(picture(sketchKit / "brush.png", 250, 250)).tint({123 / 255., 1 / 255., 100 / 255.});
+  marker = run.add(picture(sketchKit / "brush.png", 250, 250)).tint({1, 0.79, 0.24});
   auto button = [](const char* name, double x) {
     return run.add(picture(sketchKit / name)).at(x, 100).scale(0.65);
   };

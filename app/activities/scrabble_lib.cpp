@@ -3,6 +3,7 @@
 
 #include "app/activities/activities.h"
 #include "app/activities/tile.h"
+#include "app/look.h"
 #include "app/main.h"
 
 namespace app::activities::scrabble_lib {
@@ -112,11 +113,12 @@ void solve() {
 // ---- The board ----
 
 void button(const char* name, double x, Colour colour, std::function<void()> act) {
-  auto box = run.add(roundedRectangle(130, 60, 10)).at(x, boardY).fill(colour).stroke(white, 3);
+  run.add(roundedRectangle(136, 66, 22)).at(x, boardY + 4).fill(look::ink).alpha(0.5);
+  auto box = run.add(roundedRectangle(130, 60, 20)).at(x, boardY).fill(colour).stroke(white, 3);
   onLift(box, [=] {
     if (!board.isSolved) act();
   });
-  run.add(text(name, {.size = 40, .colour = black})).at(x, boardY);
+  run.add(text(name, {.size = 40, .colour = look::ink})).at(x, boardY);
 }
 
 Text label(const std::string& words, double x) {

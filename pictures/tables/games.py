@@ -129,7 +129,7 @@ picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         # A frame for 750 x 450 around (512, 372).
         box(118, 134, 792, 492, 24, "#3a2610", 'opacity=".22"'), box(114, 126, 796, 492, 24, "#b9783c"), box(114, 126, 796, 484, 24, "#d9965a"),
         box(128, 138, 768, 468, 10, "#8a5a2b"), box(132, 142, 760, 460, 8, "#fff8e8"))
-# Rubs out as it is; behind the chosen tool it is shown at 250, in purple, and must not reach the board.
+# Rubs out as it is; behind the chosen tool it is shown at 250, in yellow, and must not reach the board.
 picture(HERE + "brush.png", 136, 136, '<radialGradient id="brush"><stop offset=".52" stop-color="#fff"/><stop offset=".62" '
                                       'stop-color="#fff" stop-opacity="0"/></radialGradient>'
         '<circle cx="68" cy="68" r="55" fill="url(#brush)"/>')

@@ -158,7 +158,7 @@ picture(HERE + "details_page.png", 800, 560, paper(800, 560),
         '<g transform="scale(.90909) translate(-72 -34)">',
         # Friends read on a hill between the book and its story.
         sky(1024, 420, "#cfeefb", "#e9f8fd", "#fff8e8"), cloud(690, 110, 90, 0.9), cloud(560, 300, 70, 0.8), woods(1024, 352, "#cfeadb", 3),
-        hill([(60, 380), (260, 366), (520, 376), (780, 340), (1000, 366)], "#b4dfa6", 420), box(72, 404, 880, 260, 0, PAPER),
+        hill([(60, 380), (260, 366), (520, 376), (780, 340), (1000, 366)], "#b4dfa6", 420), box(72, 404, 880, 260, 0, "#b4dfa6"),
         reader("fox", 668, 372, 92, BLUE), reader("rabbit-face", 764, 366, 88, YELLOW), reader("bear", 862, 370, 96, GREEN),
         bed(190, 172, 168, 168), bed(364, 500, 536, 244),
         f'<clipPath id="window">{box(646, 380, 280, 240, 24, "#fff")}</clipPath><g clip-path="url(#window)">',

@@ -8,6 +8,7 @@ namespace {
 
 Object backBtn, submitBtn, resultBtn, face;
 Object prevButton, nextButton, prevButton1, nextButton1;  // those with a 1 while carriages move
+Object leftBoard, middleBoard, rightBoard;                // each shows while it has something to say
 Text marksAlloted, marksObtained, statusLine, timeDisplay;
 Drawn drawn;
 
@@ -62,8 +63,8 @@ Object control(const std::string& name, double x, double y, std::function<void()
   return quizAsset(name).at(x, y).into(layers.controls).onRelease(std::move(act));
 }
 
-Text onBoard(double x, double width = 1) {
-  quizAsset("board").at(x, 32).scale(width, 1).into(layers.controls);
+Text onBoard(Object& board, double x, double width = 1) {
+  board = quizAsset("board").at(x, 32).scale(width, 1).into(layers.controls);
   return text("", {.size = 24}).at(x, 31).into(layers.controls);
 }
 
@@ -78,9 +79,9 @@ void buildBackButton() {
 
 void buildControls() {
   quizAsset("train_bg_top").anchor(top).at(centreX, 0).into(layers.controls);
-  marksAlloted = onBoard(205);
-  marksObtained = onBoard(472);
-  timeDisplay = onBoard(812, 1.55);
+  marksAlloted = onBoard(leftBoard, 205);
+  marksObtained = onBoard(middleBoard, 472);
+  timeDisplay = onBoard(rightBoard, 812, 1.55);
   statusLine = text("", {.size = 24}).at(812, 31).into(layers.controls);
   face = quizAsset("normal").at(974, 98).into(layers.controls);
 
@@ -102,7 +103,11 @@ void refreshControls() {
   marksObtained.visible(reviews);
   statusLine.visible(reviews);
   face.visible(reviews);
-  timeDisplay.visible(ride.minutes && !ride.isReviewMode && (asks || slides));
+  const bool hurries = ride.minutes && !ride.isReviewMode && (asks || slides);
+  timeDisplay.visible(hurries);
+  leftBoard.visible(asks);
+  middleBoard.visible(reviews);
+  rightBoard.visible(reviews || hurries);
   submitBtn.visible(asks && !reviews);
   prevButton.visible(asks && !isFirst);
   nextButton.visible(asks && !isLast);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "app/Quiz/types/types.h"
+#include "app/look.h"
 
 namespace app::Quiz {
 namespace {
@@ -60,7 +61,7 @@ struct List {
 
   Object draw(const xmlNode& entry, const Group& into) const {
     const bool isPicture = hasPictures(*sheet.question) && entry.has("image");
-    const TextStyle style{.size = 30, .width = look.width - 10, .colour = {0, 0, 1}, .align = Align::centre};
+    const TextStyle style{.size = 30, .width = look.width - 10, .colour = look::blue, .align = Align::centre};
     Object drawn = isPicture ? picture(entry["image"])
                              : Object(text(entry["text"], fitting(entry["text"], style, look.height)));
     return drawn.x(look.width / 2).into(into);

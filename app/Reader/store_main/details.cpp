@@ -77,8 +77,11 @@ void openStoreBook(const Book& book) {
   bookObjectId = book.objectId;
   clearStorePage();
   if (book.author == "Tallowin") return read();
-  helpPage = picture("Reader/assets/help_page.jpg").at(centreX, centreY).scale(0.1);
-  move(helpPage, {.xScale = 1, .yScale = 1}, 400ms, {.then = [] { helpPage.onRelease(read, anywhere); }});
+  const Group room = group();  // in which the book will open
+  picture("Reader/assets/reading_room.jpg").at(centreX, centreY).into(room);
+  const Object lesson = picture("Reader/assets/help_page.jpg").at(centreX, centreY).scale(0.1).into(room);
+  move(lesson, {.xScale = 1, .yScale = 1}, 400ms, {.then = [=] { lesson.onRelease(read, anywhere); }});
+  helpPage = room;
 }
 
 // ---- What the page shows ----
