@@ -215,6 +215,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
     result = {{"name", takeUpload(body, request.parameter("name"))}};
   } else {
     result = answer(call, objectFrom(body.text(largestCall)), caller);
+    objects.settle();
   }
   response.body = Json{{"result", std::move(result)}}.dump();
 }

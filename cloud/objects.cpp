@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "cloud/answers.h"
+#include "engine/files/disk.h"
 
 namespace cloud {
 
@@ -142,6 +143,8 @@ Json record(const Row& row) { return Json::parse(row["fields"]); }
 constexpr std::size_t largestRecord = 64'000;
 constexpr int largestList = 2'000'000;
 
+thread_local std::uint64_t ownChange = 0;  // the number of this thread's last one
+
 void checkSize(const std::string& record) {
   if (record.size() > largestRecord) throw HttpError{413};
 }
@@ -151,6 +154,14 @@ void checkSize(const std::string& record) {
 bool isPlainName(std::string_view name) {
   return !name.empty() && name.size() <= 64 &&
          std::ranges::all_of(name, [](unsigned char c) { return (c < 128 && std::isalnum(c)) || c == '_'; });
+}
+
+bool isUtf8(const std::string& text) {
+  try {
+    return !Json(text).dump().empty();
+  } catch (const Json::exception&) {
+    return false;
+  }
 }
 
 long long now() {
@@ -173,7 +184,25 @@ Rows Objects::rows(const std::string& statement, const std::vector<Value>& value
   auto held = hold();
   auto found = database_.rows(statement, values);
   if (found.failed) throw HttpError{500};
+  if (!statement.starts_with("SELECT")) ownChange = ++changes_;
   return found;
+}
+
+void Objects::settleLater() {
+  rows("PRAGMA synchronous = NORMAL");
+  log_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
+}
+
+void Objects::settle() {
+  if (log_.empty() || settled_ >= ownChange) return;
+  std::lock_guard held(settling_);
+  if (settled_ >= ownChange) return;  // while this thread was waiting
+  const auto all = [&] {
+    auto held = hold();  // none of them is half done
+    return changes_;
+  }();
+  if (!disk::sync(log_)) throw HttpError{500};
+  settled_ = all;
 }
 
 void Objects::together(const std::function<void()>& changes) {
@@ -230,12 +259,16 @@ std::optional<Json> Objects::update(const std::string& cls, const std::string& o
   if (!changes.is_object()) throw HttpError{400};
   auto patch = changes;
   patch.erase("objectId");
-  if (!patch.contains("updatedAt")) patch["updatedAt"] = now();
+  std::string fields = "json_patch(fields, ?)";
+  // Tablets see by the time that there is something new, also after a clock that was ahead has been set
+  // right.
+  if (!patch.contains("updatedAt"))
+    fields = "json_set(" + fields + ", '$.updatedAt', max(" + std::to_string(now()) +
+             ", 1 + CAST(coalesce(fields ->> '$.updatedAt', 0) AS INTEGER)))";
   std::optional<Json> changed;
   together([&] {
     for (auto& row :
-         rows("UPDATE objects SET fields = json_patch(fields, ?) WHERE class = ? AND objectId = ? "
-              "RETURNING fields",
+         rows("UPDATE objects SET fields = " + fields + " WHERE class = ? AND objectId = ? RETURNING fields",
               {patch.dump(), cls, objectId})) {
       checkSize(row["fields"]);
       changed = record(row);

@@ -1,6 +1,7 @@
 // The object store: JSON records by class, in one SQLite file. A class exists as soon as it has an object.
 #pragma once
 
+#include <atomic>
 #include <mutex>
 
 #include "engine/data/cipher.h"
@@ -46,16 +47,28 @@ class Objects {
   // All of what `changes` does, or nothing when it throws.
   void together(const std::function<void()>& changes);
 
+  // From now on a change lasts through a power cut only after settle(). One sync serves all who wait for it,
+  // and nobody who only reads waits for a slow disk.
+  void settleLater();
+  void settle();  // what this thread has changed; never while it holds something
+
   // For what else lives in the same file. A statement that fails ends the call (500).
   engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {});
 
  private:
   engine::Database database_;
   std::recursive_mutex lock_;
+
+  std::string log_;  // where SQLite writes changes first; "": it syncs each of them by itself
+  std::mutex settling_;
+  std::uint64_t changes_ = 0;
+  std::atomic<std::uint64_t> settled_ = 0;
 };
 
 // A name that may stand in a statement: letters, digits and "_".
 bool isPlainName(std::string_view name);
+
+bool isUtf8(const std::string& text);
 
 long long now();  // seconds since 1970
 

@@ -96,12 +96,20 @@ void waitForTheEnd(bool withApps) {
     if (withApps && take(apps, F_OFD_SETLK)) return;
 }
 
+bool isWhole(Database& database) {
+  auto found = database.rows("PRAGMA quick_check(1)");
+  return !found.empty() && found[0]["quick_check"] == "ok";
+}
+
 // What is damaged is never made anew by itself: an empty school would take its place.
 Objects openObjects() {
   const Path file = documents / "cloud.db", aside = documents / "cloud.db.damaged";
+  const std::string folder = onDisk(documents / "").value_or("");
   auto database = fileExists(file) || !fileExists(aside) ? openDatabase(file) : Database();
+  if (database && !isWhole(database))
+    print("Parts of the database are damaged. Stop the services soon, and put a backup in the place of " +
+          folder);
   if (!database && fileExists(aside) && !fileExists(file)) {
-    const std::string folder = onDisk(documents / "").value_or("");
     throw Refused{"The database is damaged, so the services stay stopped. Put a backup in the place of " +
                   folder +
                   ". Or remove cloud.db.damaged in there, and they begin without any accounts and books."};
@@ -171,6 +179,7 @@ int run(const Options& options) {
   Storage storage(objects, *place);
   storage.sweep();
   if (!options.empty) bringWorld(objects, accounts, storage, *place);
+  objects.settleLater();
   Backend backend{objects, accounts, (*place)["apiKey"]};
 
   HttpsServer web("web", *place, [&](auto& request, auto& response, auto& body) {
@@ -204,8 +213,11 @@ int run(const Options& options) {
   web.stop();
   files.stop();
   for (int wait = 0; wait < 100 && HttpsServer::running(); ++wait) std::this_thread::sleep_for(10ms);
-  auto held = objects.hold();                       // nothing is in the middle of a change
-  objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");  // all of it stands in the one file, for backups
+  auto held = objects.hold();  // nothing is in the middle of a change
+  try {
+    objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");  // all of it stands in the one file, for backups
+  } catch (const HttpError&) {                        // the disk is full: it stands in two
+  }
   close(running);
   _exit(0);
 }

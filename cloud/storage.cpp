@@ -15,6 +15,8 @@ using namespace engine;
 
 namespace {
 
+constexpr auto behindAll = "\xFF";  // no text in UTF-8 has this byte
+
 // An error that is told in XML, with a word for programs.
 struct StorageError {
   int status;
@@ -74,14 +76,26 @@ Rows Storage::find(const std::string& bucket, const std::string& key) {
   return objects_.rows("SELECT * FROM files WHERE bucket = ? AND key = ?", {bucket, key});
 }
 
+// The old file goes last: until then a power cut may bring it back.
+void Storage::replace(const std::string& bucket, const std::string& key,
+                      const std::function<void()>& change) {
+  const auto old = [&] {
+    auto held = objects_.hold();
+    auto old = find(bucket, key);
+    change();
+    return old;
+  }();
+  objects_.settle();
+  if (!old.empty()) removeFile(documents / ("files/" + old[0]["file"]));
+}
+
 std::string Storage::keep(const std::string& bucket, const std::string& key, Incoming& file) {
   auto name = randomText(32), etag = hex(file.md5());
   if (!file.moveTo(documents / ("files/" + name))) throw HttpError{500};
-  auto held = objects_.hold();
-  auto old = find(bucket, key);
-  objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)",
-                {bucket, key, name, (long long)(file.size()), etag, now()});
-  if (!old.empty()) removeFile(documents / ("files/" + old[0]["file"]));
+  replace(bucket, key, [&] {
+    objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)",
+                  {bucket, key, name, (long long)(file.size()), etag, now()});
+  });
   return etag;
 }
 
@@ -90,7 +104,7 @@ std::string Storage::listing(const Request& request, const std::string& bucket) 
   auto prefix = request.parameter("prefix"), delimiter = request.parameter("delimiter"),
        marker = request.parameter("marker"), most = request.parameter("max-keys");
   int left = most.empty() ? 1000 : std::clamp(std::atoi(most.c_str()), 0, 1000);
-  auto next = [&, end = prefix + "\U0010FFFF"](const std::string& after) {
+  auto next = [&, end = prefix + behindAll](const std::string& after) {
     return objects_.rows(
         "SELECT * FROM files WHERE bucket = ? AND key > ? AND key >= ? AND key < ? ORDER BY key LIMIT 1",
         {bucket, after, prefix, end});
@@ -103,7 +117,7 @@ std::string Storage::listing(const Request& request, const std::string& bucket) 
     auto cut = delimiter.empty() ? std::string::npos : key.find(delimiter, prefix.size());
     if (cut != std::string::npos) {
       auto common = key.substr(0, cut + delimiter.size());
-      last = common + "\U0010FFFF";
+      last = common + behindAll;
       if (marker.starts_with(common)) continue;
       prefixes += "<CommonPrefixes>" + element("Prefix", common) + "</CommonPrefixes>";
     } else {
@@ -128,7 +142,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   auto slash = request.path.find('/', 1);
   auto bucket = request.path.substr(1, slash - 1),
        key = slash == std::string::npos ? "" : request.path.substr(slash + 1);
-  if (!isPathPart(bucket) || key.size() > 1024 ||
+  if (!isPathPart(bucket) || key.size() > 1024 || !isUtf8(key) ||
       std::ranges::any_of(key, [](unsigned char c) { return c < ' '; }))
     throw StorageError{400, "InvalidURI"};
 
@@ -145,10 +159,9 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
     response.headers["ETag"] = "\"" + keep(bucket, key, file) + "\"";
   } else if (request.method == "DELETE") {
-    auto held = objects_.hold();
-    auto old = find(bucket, key);
-    objects_.rows("DELETE FROM files WHERE bucket = ? AND key = ?", {bucket, key});
-    if (!old.empty()) removeFile(documents / ("files/" + old[0]["file"]));
+    replace(bucket, key, [&] {
+      objects_.rows("DELETE FROM files WHERE bucket = ? AND key = ?", {bucket, key});
+    });
     response.status = 204;
   } else {
     auto held = objects_.hold();  // so that the file is still there when it is opened

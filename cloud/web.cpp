@@ -5,8 +5,8 @@
 #include "cloud/answers.h"
 #include "cloud/enciphered.h"
 #include "cloud/incoming.h"
+#include "cloud/objects.h"
 #include "engine/data/cipher.h"
-#include "engine/data/json.h"
 
 namespace cloud {
 
@@ -45,14 +45,6 @@ void showFile(const Place& place, const Request& request, Response& response) {
   auto path = webPath(request.path), file = shownAt(path);
   if (!fileInfo(file)) file = desktopPack(place, path.name).value_or(file);
   sendFile(request, response, onDisk(file).value_or(""));
-}
-
-static bool isUtf8(const std::string& text) {
-  try {
-    return !Json(text).dump().empty();
-  } catch (const Json::exception&) {
-    return false;
-  }
 }
 
 std::string takeUpload(Body& body, const std::string& name) {

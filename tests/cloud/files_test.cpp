@@ -99,6 +99,11 @@ TEST_F(CloudFiles, AreListedByFolder) {
       {"?prefix=none/", ""},
   };
   for (auto& [query, keys] : cases) EXPECT_EQ(listed(query), keys) << query;
+
+  // No name stops a list or makes it unreadable.
+  EXPECT_EQ(stored("PUT", "list/c1/\U0010FFFF.zip", "last").status, 200);
+  EXPECT_EQ(listed("?delimiter=/&marker=c1/"), "c2/ ");
+  EXPECT_EQ(stored("PUT", "list/c1/\xFF.zip", "no text").status, 400);
 }
 
 TEST_F(CloudFiles, ArePublishedByFtp) {

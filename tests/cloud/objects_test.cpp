@@ -49,6 +49,13 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   EXPECT_EQ(changed["name"], "5");
   EXPECT_FALSE(changed.contains("yes"));
   EXPECT_EQ(app.get("get", which), changed);
+
+  // Who asks for what has changed since finds it, even if some clock was ahead.
+  constexpr long long ahead = 9'000'000'000;
+  change["fields"] = {{"updatedAt", ahead}};
+  EXPECT_EQ(app.get("update", change)["updatedAt"], ahead);
+  change["fields"] = {{"n", 8}};
+  EXPECT_GT(app.get("update", change)["updatedAt"], ahead);
   EXPECT_EQ(app.get("delete", which), true);
   EXPECT_EQ(app.call("get", which), 404);
 }

@@ -131,6 +131,9 @@ TEST_F(Service, TellsThatTheDiskIsFull) {
   EXPECT_EQ(app.call("create", {{"class", "Things"}, {"fields", {{"full", true}}}}), 500);
   EXPECT_EQ(httpNow(app.stored("PUT", "full/a", "one")).status, 500);
   EXPECT_EQ(app.get("query", {{"class", "Things"}, {"where", {{"full", true}}}}).size(), 0);
+  // Nor is anything confirmed that a power cut could take back.
+  cloud->fail({{.service = "disk", .path = "sync " + cloud->folder() + "/cloud.db-wal", .how = "fail"}});
+  EXPECT_EQ(app.call("create", {{"class", "Things"}, {"fields", {{"safe", false}}}}), 500);
   cloud->heal();
   EXPECT_EQ(httpNow(app.stored("GET", "full/a")).status, 404);
   app.create("Things", {{"full", true}});
@@ -197,6 +200,9 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   school.stop();
   const auto file = school.folder() + "/cloud.db", backup = school.folder() + "/backup";
   std::filesystem::copy_file(file, backup);
+  std::fstream(file, std::ios::in | std::ios::out).seekp(long(std::filesystem::file_size(file) / 2))
+      << std::string(8192, 'x');
+  EXPECT_NE(school.desk({"list", "Schools"}).find("Parts of the database are damaged"), std::string::npos);
   std::ofstream(file) << "no database";
   for (int start = 0; start < 2; ++start)
     EXPECT_NE(school.desk({"list", "Schools"}).find("stay stopped"), std::string::npos);
