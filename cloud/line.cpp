@@ -19,9 +19,6 @@ using namespace engine;
 
 namespace {
 
-// All tablets of a school may come from one address.
-constexpr std::size_t roomForOne = 300;
-
 std::size_t roomForAll() {
   static const std::size_t room = [] {
     rlimit handles{};
@@ -32,6 +29,9 @@ std::size_t roomForAll() {
   }();
   return room;
 }
+
+// All tablets of a school may come from one address, each with several lines.
+std::size_t roomForOne() { return roomForAll() * 2 / 5; }
 
 std::mutex door;
 auto& guests = *new std::vector<Line*>;  // in the order in which they came
@@ -67,7 +67,7 @@ void Line::takeRoom() {
     all.push_back(guest);
     if (guest->from == from) own.push_back(guest);
   }
-  const bool isOwnFull = own.size() >= roomForOne;
+  const bool isOwnFull = own.size() >= roomForOne();
   if (isOwnFull || all.size() >= roomForAll()) {
     auto& some = isOwnFull ? own : all;
     auto leaves = std::ranges::find_if(some, [](Line* guest) { return !guest->isWanted_; });
