@@ -80,6 +80,8 @@ class FtpSession {
       goesOn_ = false;
     } else if (command == "AUTH" && argument != "TLS" && argument != "SSL") {
       say("504 Only TLS");
+    } else if (command == "AUTH" && control_.isSecure()) {
+      say("503 We have it already");
     } else if (command == "AUTH") {
       say("234 Go on");
       goesOn_ = control_.secure(*server_.tls_, session_);

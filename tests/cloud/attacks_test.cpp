@@ -131,6 +131,7 @@ TEST_F(Attack, OnTheDataPortChangesNoBook) {
   Talk editor(line);
   editor.ask("USER " + app["ftpUser"]);
   EXPECT_TRUE(editor.ask("PASS " + app["ftpPassword"]).starts_with("230"));
+  EXPECT_TRUE(editor.ask("AUTH TLS").starts_with("503"));
   editor.ask("PROT P");
   auto port = editor.ask("EPSV");
   port = port.substr(port.find("|||") + 3);
