@@ -38,7 +38,8 @@ std::string sendThrough(const Json& server, const std::string& to, std::string l
   auto* receivers = curl_slist_append(nullptr, ("<" + to + ">").c_str());
   curl_easy_setopt(curl, CURLOPT_URL, text("server").c_str());
   curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "smtp,smtps");
-  curl_easy_setopt(curl, CURLOPT_USE_SSL, long(CURLUSESSL_TRY));
+  // A password goes out with TLS or not at all.
+  curl_easy_setopt(curl, CURLOPT_USE_SSL, long(text("user").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   curl_easy_setopt(curl, CURLOPT_MAIL_FROM, ("<" + text("from") + ">").c_str());
   curl_easy_setopt(curl, CURLOPT_MAIL_RCPT, receivers);
   if (!text("user").empty()) {
