@@ -74,7 +74,7 @@ std::string makeCertificate(const std::string& host, const std::string& privateK
   X509_set_version(certificate, 2);
   ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), randomNumber());
   ASN1_TIME_set(X509_getm_notBefore(certificate), 0);  // tablets whose clock has stopped begin in 1970
-  X509_time_adj_ex(X509_getm_notAfter(certificate), 365 * 30, 0, nullptr);
+  ASN1_TIME_set_string_X509(X509_getm_notAfter(certificate), "99991231235959Z");  // it never ends
   X509_set_pubkey(certificate, key);
   auto* name = X509_get_subject_name(certificate);
   X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,
