@@ -270,7 +270,8 @@ void Accounts::changePassword(const Caller& caller, const std::string& password)
 std::string Accounts::beginLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter
   auto held = objects_.hold();
-  objects_.rows("DELETE FROM letters WHERE sentAt <= ?", {now() - letterHolds});
+  objects_.rows("DELETE FROM letters WHERE sentAt <= ? OR sentAt > ?",  // the clock may have been wrong
+                {now() - letterHolds, now() + letterHolds});
   auto letters =
       objects_.rows("SELECT objectId, sentAt FROM letters WHERE address = ? COLLATE NOCASE", {address});
   if (!letters.empty() &&
