@@ -124,12 +124,12 @@ void checkSchool(Objects& objects, const Json& fields, const Json& object) {
   for (std::string field : {"schoolname", "suffix"}) {
     if (!fields.contains(field)) continue;
     auto value = textAt(fields, field);
-    bool isPlain = !value.empty() && std::ranges::all_of(value, [&](char c) {
+    bool isPlain = !value.empty() && value != "0" && std::ranges::all_of(value, [&](char c) {
       return (c >= '0' && c <= '9') || (field == "schoolname" && c >= 'a' && c <= 'z');
     });
     if (!isPlain || (field == "schoolname" && value.size() != 6))
       throw Refused{field == "suffix"
-                        ? "A school's suffix is a number: suffix=2"
+                        ? "A school's suffix is a number from 1 on: suffix=2"
                         : "A school's code has six small letters and digits: schoolname=sch002"};
     auto other = objects.first("Schools", {{field, value}});
     if (other && textAt(*other, "objectId") != textAt(object, "objectId"))
