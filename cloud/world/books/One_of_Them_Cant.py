@@ -1,4 +1,4 @@
-"""Odd one out, and it's always the elephant. Until the kite hangs in the thorns."""
+"""Odd one out, and it's always the elephant. Until a tree lies in the way."""
 from book import *
 
 book("One of Them Can’t", "Puzzles", "Anna Sandholm", "Four friends on every page, and one of them can’t do it. Or can she?", pace=0.75)
@@ -18,8 +18,10 @@ asks("Three of them can fly. Who can’t?", "meadow", "honeybee", "parrot", "but
 asks("Three of them can hide in a shoe. Who can’t?", "garden", "elephant", "mouse", "lady-beetle", "snail")
 asks("Three of them can climb a tree. Who can’t?", "forest", "monkey", "cat", "elephant", "sloth")
 page(whole("“I can’t do anything,” said the elephant.", "evening", put("elephant", 512, 740, 390), weeps((392, 690), (416, 690), 900, size=30)))
-page(whole("Then the wind blew their kite into the thorns, high up. Who could reach it?", "desert", put("cactus", 680, 640, 560), put("kite", 700, 400, 150),
-           put("mouse", 130, 920, 80), put("cat", 260, 880, 140), put("monkey", 430, 860, 160), on("Who", pops("question-mark", 300, 600, 150))))
+page(whole("Then a tree fell across their way home. Three of them couldn’t lift it. Who could?", "forest", put("deciduous-tree", 470, 650, 620, turn=-84),
+           put("mouse", 100, 910, 90), put("cat", 250, 880, 150), put("monkey", 440, 860, 170), put("elephant", 780, 800, 330),
+           speaks(*((x, 870, width, 190, say(answer)) for x, width, answer in (
+               (100, 120, "I can't!"), (250, 150, "I can't!"), (440, 180, "I can't!"), (780, 330, "Oh! I can!"))))))
 page(whole("The elephant could! “Hurray!” they cried. And then she carried everybody home.", "evening", put("elephant", 480, 780, 400),
-           put("kite", 210, 600, 140), put("monkey", 500, 560, 140), put("cat", 610, 590, 120), put("mouse", 410, 590, 70), put("snail", 690, 640, 70),
+           put("monkey", 442, 572, 130), put("cat", 528, 600, 104), put("mouse", 352, 598, 60), put("snail", 590, 698, 64),
            bobs("butterfly", 800, 480, 80), behind=marimba("C4 G4 E4 G4", every=0.35)))
