@@ -7,7 +7,7 @@ book("Die Bremer Stadtmusikanten", "FolkTales", "Greta Holm", "Ein Esel, ein Hun
 BAND = "donkey dog cat rooster".split()
 
 
-def musician(who, x, y, size):
+def musician(who, x, y, size, asleep=False):
     """They all look to the right. The donkey of the illustrations kicks, so here is one that stands."""
     if who != "donkey":
         return put(who, x, y, size, flip=True)
@@ -18,7 +18,9 @@ def musician(who, x, y, size):
             f'{legs}<path d="M20 70Q18 50 38 50H68Q78 46 84 28L104 34Q96 62 88 74Q84 88 66 88H36Q22 88 20 70Z" fill="{near}"/>'
             f'<path d="M84 28Q90 14 84 2Q74 12 77 30ZM94 26Q104 14 102 2Q90 8 86 26Z" fill="{near}"/><path d="M83 25Q86 15 83 9Q78 16 79 26Z" fill="#e6b8a6"/>'
             f'<path d="M80 30Q90 20 102 26L122 44Q126 56 114 58Q98 58 86 48Z" fill="{near}"/><ellipse cx="115" cy="50" rx="10" ry="8.5" fill="#f0e9df"/>'
-            f'<circle cx="119" cy="47" r="1.8" fill="#4a423b"/><circle cx="98" cy="36" r="3.4" fill="#2b2420"/>'
+            f'<circle cx="119" cy="47" r="1.8" fill="#4a423b"/>'
+            + ('<path d="M94 36q4 4 8 0" fill="none" stroke="#2b2420" stroke-width="2.2" stroke-linecap="round"/>' if asleep
+               else '<circle cx="98" cy="36" r="3.4" fill="#2b2420"/>') +
             f'<path d="M74 30Q66 38 64 50L70 52Q74 40 84 30Z" fill="#4a423b"/></g>')
 
 
@@ -64,5 +66,5 @@ page(whole("„I-ah! Wau! Miau! Kikeriki!“ So ein Lärm! Die Räuber rannten w
            behind=marimba("C5 C5 E5 E5 G5 G5 E5 -", every=0.18)))
 page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "bedroom", musician("donkey", 170, 750, 290),
            table(520, 770, 400, ("birthday-cake", 0, 190)), put("dog", 330, 890, 180, flip=True), put("cat", 690, 900, 160), put("rooster", 870, 860, 180)))
-page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330), musician("donkey", 310, 790, 290), put("dog", 480, 880, 170),
+page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330), musician("donkey", 310, 790, 290, asleep=True), put("dog", 500, 890, 170),
            put("cat", 180, 900, 150), put("rooster", 720, 440, 130), bobs("zzz", 250, 600, 110, by=10, seconds=1.2)))

@@ -41,7 +41,13 @@ def table(x, y, width, *meal):
             + box(x - width * 0.4, y + 30, width * 0.8, 4, 0, "#e2574c"))
 
 
-def sleeping_sheep(x, y, size):
-    lids = "".join(f'<circle cx="{eye}" cy="{down}" r="5.4" fill="#b0b0b0"/><path d="M{eye - 5} {down}Q{eye} {down + 5} {eye + 5} {down}" fill="none" '
-                   'stroke="#2b2420" stroke-width="2.4" stroke-linecap="round"/>' for eye, down in ((26.3, 43.8), (49.7, 47.2)))
-    return put("ewe", x, y, size) + f'<g transform="translate({x - size / 2:g} {y - size / 2:g}) scale({size / 128:g})">{lids}</g>'
+# Their eyes in a square of 128: how large, what is around them, and where.
+LIDS = {"ewe": (5.4, "#b0b0b0", (26.3, 43.8), (49.7, 47.2)), "cow": (5, "#dfdfdf", (27.6, 39.3)), "owl": (10, "#d07f5f", (49.3, 41.3), (79.3, 42))}
+
+
+def sleeping(name, x, y, size):
+    """One of the LIDS, with its eyes closed."""
+    wide, skin, *eyes = LIDS[name]
+    lids = "".join(f'<circle cx="{eye}" cy="{down}" r="{wide}" fill="{skin}"/><path d="M{eye - wide * 0.9:g} {down}q{wide * 0.9:g} {wide * 0.9:g} {wide * 1.8:g} 0" '
+                   'fill="none" stroke="#2b2420" stroke-width="2.4" stroke-linecap="round"/>' for eye, down in eyes)
+    return put(name, x, y, size) + f'<g transform="translate({x - size / 2:g} {y - size / 2:g}) scale({size / 128:g})">{lids}</g>'
