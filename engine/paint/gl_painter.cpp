@@ -50,8 +50,9 @@ class Batches : public GlPainter {
 
   ~Batches() override {
     makeCurrent_();
-    for (auto& row : shaders_)
-      for (Shader& shader : row) glDeleteProgram(shader.id);
+    for (auto& kind : shaders_)
+      for (auto& row : kind)
+        for (Shader& shader : row) glDeleteProgram(shader.id);
     for (Layer& layer : layers_) {
       glDeleteFramebuffers(1, &layer.framebuffer);
       textures_.drop(layer.texture);
@@ -133,6 +134,7 @@ class Batches : public GlPainter {
       if (!texture.id) return;
       state = {Paint::filledShape, texture.id, blend, readerFor(texture)};
     }
+    state.reachesFar = reachesFar(hull(toPixels, box));
     use(state);
     // A pixel more all around, for the soft edge.
     double across = std::hypot(toPixels.a, toPixels.b), down = std::hypot(toPixels.c, toPixels.d);
@@ -239,6 +241,7 @@ class Batches : public GlPainter {
     Blend blend = Blend::normal;
     Reader reader = smooth;
     bool covers = false;  // what is beneath need not be read
+    bool reachesFar = false;
     bool operator==(const State&) const = default;
   };
   struct Area {  // of pixels
@@ -334,6 +337,12 @@ class Batches : public GlPainter {
            pixels.top > area_.bottom + 1 || area_.empty() || !std::isfinite(pixels.width() + pixels.height());
   }
 
+  bool reachesFar(const Box& pixels) const {
+    const double across = target_.width / 2, down = target_.height / 2;
+    return pixels.left < -across || pixels.right > target_.width + across || pixels.top < -down ||
+           pixels.bottom > target_.height + down;
+  }
+
   // A fine straight line would fall between the middles of the pixels: it is drawn a pixel wide and paler
   // instead.
   static Matrix atLeastOnePixel(Matrix m, const Box& box, std::array<std::uint32_t, 4>& colours) {
@@ -362,6 +371,7 @@ class Batches : public GlPainter {
     // Painting without looking at what is beneath pays for what is large.
     state.covers = opaque && !soft && state.blend == Blend::normal && masks_.empty() &&
                    colours[0] >> 24 == 255 && surface > 0.1 * target_.width * target_.height;
+    state.reachesFar = reachesFar(hull(toPixels, box));
     use(state);
     auto add = [&](double across, double down, std::uint32_t colour) {
       corners_.push_back({float(x + ax * across + dx * down), float(y + ay * across + dy * down),
@@ -406,7 +416,7 @@ class Batches : public GlPainter {
     bool shapes = !shapeCorners_.empty();
     std::size_t corners = shapes ? shapeCorners_.size() : corners_.size();
     if (!corners) return;
-    Shader& shader = ready(state_.paint);
+    Shader& shader = ready(state_);
     glUseProgram(shader.id);
     textures_.bind(state_.texture);
     if (state_.reader != bound_.reader) glBindSampler(0, readers_[state_.reader]);
@@ -426,9 +436,9 @@ class Batches : public GlPainter {
   }
 
   // The shader for what is painted now, with the target and the masks told.
-  Shader& ready(Paint paint) {
-    Shader& shader = shaders_[int(paint)][masks_.size()];
-    if (!shader.id) shader = makeShader(paint, int(masks_.size()));
+  Shader& ready(const State& state) {
+    Shader& shader = shaders_[int(state.paint)][masks_.size()][state.reachesFar];
+    if (!shader.id) shader = makeShader(state.paint, int(masks_.size()), state.reachesFar);
     glUseProgram(shader.id);
     if (shader.target != targetChange_) {
       glUniform2f(shader.size, 2.0f / target_.width, (fromTop_ ? 2.0f : -2.0f) / target_.height);
@@ -529,7 +539,7 @@ class Batches : public GlPainter {
   std::vector<Layer> layers_;
   std::size_t openLayers_ = 0;
 
-  Shader shaders_[int(Paint::kinds)][maxMasks + 1];
+  Shader shaders_[int(Paint::kinds)][maxMasks + 1][2];
   unsigned arrays_[2] = {}, buffers_[3] = {}, readers_[3] = {}, white_ = 0;
   Textures textures_;
 };

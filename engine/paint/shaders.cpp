@@ -10,8 +10,7 @@ namespace engine {
 namespace {
 
 // Places are in pixels of the target; `size` takes them to OpenGL's square from -1 to 1.
-// Nothing is seen in perspective, and saying so saves a division a pixel where a processor does the painting.
-const std::string vertexHead = R"(#version 330 core
+const std::string vertexHead = R"(
 uniform vec2 size;
 layout(location = 0) in vec2 place;
 )";
@@ -19,8 +18,8 @@ layout(location = 0) in vec2 place;
 const std::string quadVertex = R"(
 layout(location = 1) in vec2 inPicture;
 layout(location = 2) in vec4 colour;
-noperspective out vec2 at;
-noperspective out vec4 tint;
+EVENLY out vec2 at;
+EVENLY out vec4 tint;
 void main() {
   at = inPicture;
   tint = colour;
@@ -31,8 +30,8 @@ layout(location = 1) in vec2 fromCentre;
 layout(location = 2) in vec4 measures;
 layout(location = 3) in vec4 fillColour;
 layout(location = 4) in vec4 strokeColour;
-noperspective out vec2 at;
-noperspective out vec4 fill;
+EVENLY out vec2 at;
+EVENLY out vec4 fill;
 flat out vec4 stroke;
 flat out vec4 form;  // half the width and height, the corners' radius, half the stroke's width
 void main() {
@@ -42,20 +41,20 @@ void main() {
   stroke = strokeColour;
 )";
 
-const std::string fragmentHead = R"(#version 330 core
+const std::string fragmentHead = R"(
 out vec4 result;
 uniform sampler2D picture;
-noperspective in vec2 at;
+EVENLY in vec2 at;
 )";
 
 const std::string plainFragment = R"(
-noperspective in vec4 tint;
+EVENLY in vec4 tint;
 void main() {
   result = tint;
 )";
 
 const std::string pictureFragment = R"(
-noperspective in vec4 tint;
+EVENLY in vec4 tint;
 void main() {
   result = texture(picture, at) * tint;
 )";
@@ -64,7 +63,7 @@ void main() {
 // measured in the shape's own units and then by how many of them a pixel spans on the way to the edge, so
 // that edges are a pixel soft however the shape is stretched and turned.
 const std::string shapeFragment = R"(
-noperspective in vec4 fill;
+EVENLY in vec4 fill;
 flat in vec4 stroke;
 flat in vec4 form;
 void main() {
@@ -109,14 +108,18 @@ unsigned compile(unsigned kind, const std::string& text) {
 
 }  // namespace
 
-Shader makeShader(Paint paint, int masks) {
+Shader makeShader(Paint paint, int masks, bool reachesFar) {
   bool isShape = paint == Paint::shape || paint == Paint::filledShape;
-  std::string vertex = vertexHead, fragment = fragmentHead, vertexEnd, fragmentEnd;
+  // Nothing is seen in perspective, and saying so saves a division a pixel where a processor does the
+  // painting. But that bends what it has to cut off far beyond the target.
+  const std::string begin =
+      "#version 330 core\n#define EVENLY "s + (reachesFar ? "smooth" : "noperspective") + "\n";
+  std::string vertex = begin + vertexHead, fragment = begin + fragmentHead, vertexEnd, fragmentEnd;
   if (paint == Paint::filledShape) fragment += "#define FILLED\n";
   for (int i = 0; i < masks; ++i) {
     std::string n = std::to_string(i);
-    vertex += "uniform mat3x2 maskPlace" + n + ";\nnoperspective out vec2 inMask" + n + ";\n";
-    fragment += "uniform sampler2D mask" + n + ";\nnoperspective in vec2 inMask" + n + ";\n";
+    vertex += "uniform mat3x2 maskPlace" + n + ";\nEVENLY out vec2 inMask" + n + ";\n";
+    fragment += "uniform sampler2D mask" + n + ";\nEVENLY in vec2 inMask" + n + ";\n";
     vertexEnd += "  inMask" + n + " = maskPlace" + n + " * vec3(place, 1);\n";
     fragmentEnd += "  result *= texture(mask" + n + ", inMask" + n + ").r;\n";
   }

@@ -13,7 +13,7 @@ struct Shader {
 };
 
 // Pictures and shapes, each with 0 to 4 masks. Colours are premultiplied. Texture 0 is the picture, the masks
-// follow.
-Shader makeShader(Paint paint, int masks);
+// follow. `reachesFar`: for what is much larger than the target.
+Shader makeShader(Paint paint, int masks, bool reachesFar);
 
 }  // namespace engine

@@ -112,6 +112,23 @@ TEST_F(Paint, PicturesStandAsTheyAreTurnedAndMirrored) {
   expectAt(200, 40, {0.5, 0, 0}, "tinted");
 }
 
+// What is cut off at the edges of the screen must not bend the rest.
+TEST_F(Paint, PicturesFarLargerThanTheScreenStayStraight) {
+  Object flag = picture(save("flag.png", png(20, 20, red, green))).at(900, 100).scale(200, 170);
+  for (int turn = 0; turn < 360; turn += 10) {
+    flag.rotation(turn);
+    look();
+    const double angle = turn * M_PI / 180;
+    int bent = 0;
+    for (int y = 5; y < screen.height; y += 20)
+      for (int x = 5; x < screen.width; x += 20) {
+        const double below = (y - 100) * std::cos(angle) - (x - 900) * std::sin(angle);
+        bent += std::abs(below) > 200 && at(x, y) != (below > 0 ? green : red);
+      }
+    EXPECT_EQ(bent, 0) << turn;
+  }
+}
+
 TEST_F(Paint, WhatAMaskCoversNeitherShowsNorTakesTouches) {
   int touches = 0;
   Group page = group().at(300, 300);
