@@ -51,16 +51,17 @@ void drawWholePage() {
   frameGroups.build(*workspace, layers.page);
   for (int row = 0; row < int(arr[currentPage].size()); ++row)
     for (auto& element : arr[currentPage][row]) {
+      const auto& frames = frame[currentPage][row];
       elementViews.push_back(drawElement(element, workspace->overview[row]));
-      elementViews.back().shown.into(frameGroups.of(element.frame));
+      elementViews.back().shown.into(frameGroups.of(frames[frameIn(frames, element)]));
     }
 }
 
-// The row may have had other frames when an element was added: now it belongs to the one where it stands.
+// After another layout was chosen, the elements that are edited belong to the frames that the row has now.
 void takeIntoFrames(const std::vector<projectFrame>& row) {
   for (auto& element : rowElements()) {
     if (std::ranges::count(row, element.frame)) continue;
-    element.frameNum = row.size() > 1 && element.x > 512 ? 2 : 1;
+    element.frameNum = frameIn(row, element) + 1;
     element.frame = row[element.frameNum - 1];
     element.panelType = int(row.size());
   }

@@ -126,6 +126,11 @@ const Workspace singlePage{
     .copyButton = "asset_copy",
     .keepsCopiedFrame = false};
 
+int frameIn(const std::vector<projectFrame>& row, const projectObject& element) {
+  const auto own = std::ranges::find(row, element.frame);
+  return own != row.end() ? int(own - row.begin()) : row.size() > 1 && element.x > 512;
+}
+
 const Workspace& workspaceOf(std::string_view bookType) {
   for (auto* workspace : {&comic, &smallPanel})
     if (workspace->type == bookType) return *workspace;

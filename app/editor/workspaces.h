@@ -98,6 +98,10 @@ struct Workspace {
   const FramePlace* placeOf(const projectFrame& frame) const;  // none: it is drawn unclipped
 };
 
+// The frame of its row, from 0 on, in which an element is seen. The row may have had other ones when it was
+// added: then it is the one where it stands.
+int frameIn(const std::vector<projectFrame>& row, const projectObject& element);
+
 extern const Workspace comic, smallPanel, singlePage;
 const Workspace& workspaceOf(std::string_view bookType);
 

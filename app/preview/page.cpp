@@ -39,7 +39,7 @@ void drawPage() {
     for (auto& element : editor::arr[currentPage - 1][row]) {
       if (element.kind() == editor::Kind::character && !workspace.hasCharacters) continue;
       const auto view = drawElement(element, workspace.overview[row]);
-      view.shown.into(frameGroups.of(element.frame));
+      view.shown.into(frameGroups.of(rows[row][editor::frameIn(rows[row], element)]));
       if (moves(element)) addMoving(element, view, frameOf(element, currentPage, row));
     }
 }
@@ -69,9 +69,7 @@ int frameOf(const editor::projectObject& element, int page, int row) {
   const auto& rows = editor::frame[page - 1];
   int before = 0;
   for (int above = 0; above < row; ++above) before += int(rows[above].size());
-  // The row may have had another number of frames when the element was added.
-  const double x = element.frame.frameWidth > 1000 ? element.x : element.frame.frameX;
-  return before + (rows[row].size() > 1 && x > 512);
+  return before + editor::frameIn(rows[row], element);
 }
 
 void renderPage() {

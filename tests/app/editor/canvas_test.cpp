@@ -103,8 +103,15 @@ TEST(Canvas, ElementsBelongToTheFrameWhereTheyStandAfterAChangeOfLayout) {
   open(app, "Comic Book", 0, 800, 400);
   app.run([] {
     using namespace app::editor;
-    arr[0][0][0].frame = comicPageLayout[3][0][0];  // a wide one, which has become two
-    arr[0][0][0].frameNum = 1;
+    auto& element = arr[0][0][0];
+    element.frame = comicPageLayout[0][0][0];  // beyond a small one, now wide
+    frame[0] = comicPageLayout[3];
+    showPageOverview();
+    EXPECT_TRUE(std::ranges::any_of(inside::look(),
+                                    [&](auto& seen) { return seen.what == element.object && seen.shows; }));
+    element.frame = comicPageLayout[3][0][0];  // a wide one, which has become two
+    frame[0] = comicPageLayout[0];
+    showPageOverview();
   });
   doubleTap(app, 662, 235);
   app.drag({{800, 400}, {700, 400}});

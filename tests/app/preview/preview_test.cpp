@@ -182,11 +182,14 @@ TEST(Preview, LetsElementsPlayWhereOneSeesThemAfterAChangeOfLayout) {
     moves.effect = {.isAnimated = "true", .effectName = "Move", .startX = 800, .startY = 300};
     moves.effect.endX = 700, moves.effect.endY = 300;
     arr[0][0] = {moves};
+    arr[0][1] = {pictureOf(fox, 700, 300, comicPageLayout[0][1][0])};  // beyond a small frame, now wide
   });
   for (int i = 0; i < 2; ++i) press(app, next);
   EXPECT_EQ(place(app), "1/2");
   app.pass(1s);
   EXPECT_NEAR(app.find(sample::owl).x, 1.23 * (700 - 512) + 209, 0.001);
+  press(app, next);
+  EXPECT_TRUE(app.shows(fox));
 }
 
 TEST(Preview, LeadsBackToWhereItWasOpened) {
