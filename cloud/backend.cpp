@@ -46,16 +46,8 @@ Json query(Backend& backend, const Json& arguments, const Caller& caller) {
   query.sortField = textAt(arguments, "sortField");
   query.falling = textAt(arguments, "sortOrder") == "DESC";
 
-  auto fields = Rights(backend.objects, caller, query.cls).narrow(query);
-  auto found = backend.objects.find(query);
-  if (fields.empty()) return found;
-  Json shown = Json::array();
-  for (auto& object : found) {
-    auto& part = shown.emplace_back(Json::object());
-    for (auto& field : fields)
-      if (object.contains(field)) part[field] = object[field];
-  }
-  return shown;
+  Rights(backend.objects, caller, query.cls).narrow(query);
+  return backend.objects.find(query);
 }
 
 Json get(Backend& backend, const Json& arguments, const Caller& caller) {

@@ -215,9 +215,17 @@ void Objects::together(const std::function<void()>& changes) {
 }
 
 std::vector<Json> Objects::find(const Query& query) {
+  std::string shown;
+  for (auto& field : query.fields) {
+    if (!isPlainName(field)) throw HttpError{400};
+    shown += (shown.empty() ? "'" : ", '") + field + "', fields -> '$." + field + "'";
+  }
+  shown =
+      shown.empty() ? "fields" : "json_patch('{}', json_object(" + shown + "))";  // only those that are there
   Statement ask{
-      "SELECT fields FROM (SELECT fields, sum(length(fields)) OVER (ROWS UNBOUNDED PRECEDING) AS size FROM "
-      "(SELECT fields FROM objects WHERE class = ?",
+      "SELECT shown AS fields FROM (SELECT shown, sum(length(shown)) OVER (ROWS UNBOUNDED PRECEDING) AS size "
+      "FROM (SELECT " +
+          shown + " AS shown FROM objects WHERE class = ?",
       {query.cls}};
   ask.where(query.where);
   ask.where(query.also);

@@ -20,6 +20,7 @@ struct Query {
   int skip = 0;
   std::string sortField{};  // "": oldest first
   bool falling = false;
+  std::vector<std::string> fields{};  // those that the answer may hold; none: all
 };
 
 class Objects {

@@ -116,18 +116,18 @@ bool Rights::isOwner(const std::string& objectId) const {
 
 bool Rights::isPublic() const { return rule_.sees == anyone; }
 
-std::vector<std::string> Rights::narrow(Query& query) const {
+void Rights::narrow(Query& query) const {
   // Who asks by a field learns about it.
   auto only = [&](std::vector<std::string> fields) {
     auto isShown = [&](const std::string& field) { return std::ranges::count(fields, field) > 0; };
     bool fits = query.sortField.empty() || isShown(query.sortField);
     for (auto& [field, wanted] : query.where.items()) fits = fits && isShown(field);
     need(fits, caller_);
-    return fields;
+    query.fields = std::move(fields);
   };
   if (is(rule_.sees, caller_, rule_, cls_)) {
-    if (!Accounts::isAccountClass(cls_)) return {};
-    return only({"objectId", "username", "fullname"});
+    if (Accounts::isAccountClass(cls_)) only({"objectId", "username", "fullname"});
+    return;
   }
   std::string askable(rule_.askable);
   if (!askable.empty() && query.where.value(askable, Json()).is_string()) return only({"objectId", askable});
@@ -135,7 +135,6 @@ std::vector<std::string> Rights::narrow(Query& query) const {
   // An empty list would tell that there is no such class.
   if (rule_.sees == member && !Accounts::isAccountClass(cls_)) need(caller_.isConfirmed, caller_);
   query.also = {{rule_.owner, callersName()}};
-  return {};
 }
 
 void Rights::create(const Json& fields) const {

@@ -14,8 +14,7 @@ class Rights {
 
   bool isPublic() const;  // seen without a token
 
-  // Narrows a query to what the caller may see, and gives the fields that the answer may hold; none: all.
-  std::vector<std::string> narrow(Query& query) const;
+  void narrow(Query& query) const;  // to what the caller may see
 
   // These throw Refused when the caller may not.
   void create(const Json& fields) const;

@@ -111,6 +111,23 @@ TEST_F(Objects, ComeInListsOfBoundedSize) {
   }
   EXPECT_EQ(seen.size(), 40);
   EXPECT_TRUE(std::ranges::is_sorted(seen));
+
+  // What a list doesn't show takes none of its room: a teacher sees all pupils, however many letters they
+  // write.
+  Client pupil(*cloud);
+  for (int i = 0; i < 40; ++i) {
+    auto name = "sch001.p" + std::to_string(i);
+    auto made = pupil.create("Students1", {{"username", name}, {"password", "x"}});
+    pupil.token = made["sessionToken"];
+    pupil.get("update", {{"class", "Students1"},
+                         {"objectId", made["objectId"]},
+                         {"fields", {{"about", std::string(60'000, 'x')}}}});
+  }
+  Client teacher(*cloud);
+  const auto lena = "sch001.lena"s, password = cloud->password(lena);
+  const auto hash = toBase64(hmacSha1(teacher["passwordHashKey"], lena + password));
+  teacher.token = teacher.get("schoollogin", {{"username", lena}, {"password", hash}})["sessionToken"];
+  EXPECT_EQ(teacher.get("query", {{"class", "Students1"}}).size(), 43);
 }
 
 TEST_F(Objects, OfTheStoreAreMadeOnceWhoeverComesAtTheSameTime) {
