@@ -13,6 +13,7 @@ namespace cloud {
 using namespace engine;
 
 Path webPath(std::string_view path) {
+  if (path.size() > 4000) throw HttpError{404};  // no disk has it, and many parts take long to look at
   auto place = documents / "web";
   while (!path.empty()) {
     auto part = path.substr(0, path.find('/'));
