@@ -118,9 +118,21 @@ void askToClearPage(std::function<void()> cleared) {
 void offerDoubleTap() {
   const auto& rows = frame[currentPage];
   for (int row = 0; row < int(rows.size()); ++row)
-    for (int number = 0; number < int(rows[row].size()); ++number)
-      if (auto* place = workspace->placeOf(rows[row][number]))
-        onDoubleTap(frameArea(*place).into(layers.page), [=] { openFrame(row, number); });
+    for (int number = 0; number < int(rows[row].size()); ++number) {
+      auto* place = workspace->placeOf(rows[row][number]);
+      if (!place) continue;
+      auto open = [=] { openFrame(row, number); };
+      onDoubleTap(frameArea(*place).into(layers.page), open);
+      const bool isEmpty = std::ranges::none_of(
+          arr[currentPage][row], [&](auto& element) { return isInFrame(element, rows[row], number); });
+      if (!isEmpty) continue;
+      // A plus tells children who don't read yet where to begin, and one touch is enough for it.
+      const Box& box = place->touched;
+      picture("creator/empty_frame.png")
+          .at((box.left + box.right) / 2, (box.top + box.bottom) / 2)
+          .into(layers.page)
+          .onRelease(open);
+    }
 }
 
 }  // namespace app::editor

@@ -190,6 +190,8 @@ sheet_of_paper("single_panel.png", 512, 512, [(5, 5, 502, 502)])
 for name, top in (("up", 10), ("middle", -20), ("down", -502)):
     sheet_of_paper(name + ".jpg", 1024, 512, [(10, top, 1004, 1004)])
 picture(HERE + "scroll.png", 44, 76, key(44, 76, INFO, 21), put("ph:arrows-vertical-bold", 22, 35, 34, "#ffffff"))
+picture(HERE + "empty_frame.png", 110, 110, box(4, 4, 102, 102, 30, "#eef7fc", 'stroke="#b5d5e8" stroke-width="4" stroke-dasharray="13 9"'),
+        put("ph:plus-bold", 55, 55, 56, "#8fbdd8"))
 picture(HERE + "block_page.png", 498, 512, box(0, 0, 498, 512, 0, "#6fa6c6", 'opacity=".6"'))
 # In the strip: the open page is the child's, with dark letters; the others have white ones.
 for name, rim, ground in (("page2", "#ffffff", BLUE), ("page2_open", INK, CHILD)):

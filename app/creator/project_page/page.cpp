@@ -10,6 +10,7 @@
 #include "app/creator/questions.h"
 #include "app/dialogs.h"
 #include "app/doors.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/parentalGate.h"
 #include "app/toast.h"
@@ -21,7 +22,8 @@ namespace {
 
 constexpr double outOfView = -600;
 // Between "Open" and "Show".
-const TextStyle titleStyle{.size = 25, .width = 320, .colour = black, .align = Align::centre};
+const TextStyle titleStyle{
+    .size = 25, .width = 320, .colour = look::ink, .bold = true, .align = Align::centre};
 
 Group backdrop, mainPage, cover;
 Object help;

@@ -214,3 +214,15 @@ TEST(Pages, KeepWhatWasNotSavedWhenTheAppEnds) {
     })) << left;
   }
 }
+
+TEST(Pages, OpenAnEmptyFrameAtOneTouch) {
+  App app;
+  open(app, "Comic Book", 1);
+  app.touch(367, 235);  // a text stands there: such a frame takes two
+  app.pass(600ms);
+  ASSERT_TRUE(app.shows("creator/empty_frame.png"));
+  app.touch(661, 533);
+  app.pass(600ms);
+  EXPECT_EQ(where(app), "1.2.2");
+  EXPECT_FALSE(app.shows("creator/empty_frame.png"));
+}
