@@ -36,7 +36,7 @@ page(whole("Bolt was a new robot. He could count to a million, and he could boil
 page(
     wide("But he couldn’t hug. “It’s easy,” said Lina. “You do it with your arms.”", "playground", bolt(600, 480, 230), lina(350, 480, 200, "cheer")),
     small("Bolt hugged a lamp. It went out.", "nursery", bolt(190, 480, 250, "hug"),
-          changes(lamp("#ffc93c", 0.6), lamp("#8a8fa8", 0), 305, 345, every=1.4)),
+          turns_into(lamp("#ffc93c", 0.6), lamp("#8a8fa8", 0), 305, 345, seconds=0.15, after=2.2)),
     small("Bolt hugged a tree. It said nothing.", "forest", put("deciduous-tree", 320, 320, 290), bolt(170, 480, 250, "hug")))
 page(
     wide("Bolt hugged the postman. All the letters flew away.", "town", bolt(300, 480, 240, "hug"),

@@ -31,7 +31,7 @@ page(
          friend("mouse-face", 640, 318, 130, "point", shirt=YELLOW)),
     wide("« Qui va doucement va sûrement ! » Mais l’une d’elles court… et patatras !", "kitchen", shelf(270), mice((150, 480), size=170, does=("point",)),
          *(put(name, x, 440, 90, turn=turn) for name, x, turn in (("blue-book", 560, -20), ("green-book", 690, 35), ("orange-book", 800, -50))),
-         friend("mouse-face", 420, 480, 170, "jump", shirt=RED, turn=-24), on("patatras", pops("collision", 620, 330, 130))))
+         friend("mouse-face", 420, 480, 170, "jump", shirt=YELLOW, turn=-24), on("patatras", pops("collision", 620, 330, 130))))
 page(whole("Elles pleurent un peu. Et le fromage roule jusqu’à leurs pieds. « Après la pluie, le beau temps ! »", "kitchen",
            mice((200, 920), (400, 950), (600, 920), size=240, does=("sit", "hold")), weeps((190, 770), (215, 770), 900, size=20),
            on("roule", glides("cheese-wedge", (980, 800), (800, 880), 190, seconds=2.5, way="rightToLeft"))))

@@ -41,7 +41,7 @@ page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse 
            put("cat", 640, 740, 380, flip=True)))
 page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 940, 0.9), put("dog", 190, 890, 120, flip=True), put("cat", 100, 900, 100, flip=True),
            put("mouse", 35, 925, 55, flip=True),
-           on("POP", grows(art(460, 640, turnip(230, 400, 330, "") + '<path d="M65 400C70 510 180 540 230 620C280 540 390 510 395 400Z" fill="#f6ecd9"/>'),
+           on("POP", grows(art(460, 640, turnip(230, 400, 330, "") + '<path d="M65 396C70 510 180 540 230 620C280 540 390 510 395 396Z" fill="#f6ecd9"/>'),
                            (760, 800), (740, 600), size=460, times=1.5, seconds=0.6, turn=18))))
 page(whole("There was turnip soup on Monday, turnip pie on Tuesday and turnip cake on Wednesday. “Next year,” said Grandma, “we’ll plant peas.”",
            "kitchen", friend(PULLERS[1][0], 850, 950, 400, "point", flip=True, **GRANDMA),
