@@ -99,6 +99,23 @@ std::string Storage::keep(const std::string& bucket, const std::string& key, Inc
   return etag;
 }
 
+void Storage::give(const Request& request, Response& response, const std::string& bucket,
+                   const std::string& key) {
+  for (std::string gone;;) {
+    const auto found = find(bucket, key);
+    if (found.empty()) throw StorageError{404, "NoSuchKey"};
+    response.headers["ETag"] = "\"" + found[0]["etag"] + "\"";
+    response.headers["Last-Modified"] = httpDate(std::stoll(found[0]["modified"]));
+    const std::string file = found[0]["file"];
+    try {
+      return sendFile(request, response, onDisk(documents / ("files/" + file)).value());
+    } catch (const HttpError& error) {
+      if (error.status != 404 || file == gone) throw;
+      gone = file;  // a newer one has taken its place just now
+    }
+  }
+}
+
 // Keys come in byte order; what lies behind a delimiter is told once, as a common prefix.
 std::string Storage::listing(const Request& request, const std::string& bucket) {
   auto prefix = request.parameter("prefix"), delimiter = request.parameter("delimiter"),
@@ -164,12 +181,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     });
     response.status = 204;
   } else {
-    auto held = objects_.hold();  // so that the file is still there when it is opened
-    auto found = find(bucket, key);
-    if (found.empty()) throw StorageError{404, "NoSuchKey"};
-    response.headers["ETag"] = "\"" + found[0]["etag"] + "\"";
-    response.headers["Last-Modified"] = httpDate(std::stoll(found[0]["modified"]));
-    sendFile(request, response, onDisk(documents / ("files/" + found[0]["file"])).value());
+    give(request, response, bucket, key);
   }
 } catch (const StorageError& error) {
   response.status = error.status;

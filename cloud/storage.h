@@ -24,6 +24,7 @@ class Storage {
 
  private:
   void check(const Request& request) const;
+  void give(const Request&, Response&, const std::string& bucket, const std::string& key);
   std::string listing(const Request& request, const std::string& bucket);
   void replace(const std::string& bucket, const std::string& key, const std::function<void()>& change);
   engine::Rows find(const std::string& bucket, const std::string& key);
