@@ -12,12 +12,6 @@ const std::string thisActivity = " WHERE activityfile = ? AND classcode = ? AND 
 
 Database& activities() { return userTable(ActivityTableName); }
 
-void writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
-                const std::string& grade, const std::string& feedback) {
-  activities().run("UPDATE " + ActivityTableName + " SET grade = ?, feedback = ?" + thisActivity,
-                   {grade, feedback, activity, classcode, username});
-}
-
 std::optional<xmlNode> loadBook(const std::string& dir, const std::string& name) {
   const std::string file = dir + "/" + name + ".xml";
   return fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
@@ -48,6 +42,12 @@ void writeActivityToDatabase(const Activity& activity) {
         "INSERT INTO " + ActivityTableName + " (" + activityColumns + ") VALUES (?, ?, ?, ?, ?, ?, ?)",
         {activity.classcode, activity.username, activity.activityfile, activity.status, activity.grade,
          activity.feedback, activity.etagvalue});
+}
+
+void writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
+                const std::string& grade, const std::string& feedback) {
+  activities().run("UPDATE " + ActivityTableName + " SET grade = ?, feedback = ?" + thisActivity,
+                   {grade, feedback, activity, classcode, username});
 }
 
 std::string getActivityStatus(const std::string& activity, const std::string& username) {

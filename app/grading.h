@@ -15,6 +15,8 @@ struct Activity {
   std::string etagvalue;  // the version that was last sent or received
 };
 void writeActivityToDatabase(const Activity& activity);  // grade and feedback of a known one stay as they are
+void writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
+                const std::string& grade, const std::string& feedback);
 std::string getActivityStatus(const std::string& activity, const std::string& username);  // "": not submitted
 std::vector<Activity> worksOn(const std::string& activity);  // of the open class, the oldest first
 

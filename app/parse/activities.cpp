@@ -186,9 +186,10 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
     Json project = getGradeNFeedBackFromProject(copy, student);
     const bool isGraded = textAt(project, "grade") != "NA" && !isTrue(project, "isPublished");
     work.status = isGraded ? "Teacher Feedback" : "Submitted";
-    work.grade = textAt(project, "grade");
-    work.feedback = textAt(project, "feedback");
     writeActivityToDatabase(work);
+    // Stars for an earlier version could go back with this one, which nobody has read.
+    if (!isGraded) project["grade"] = project["feedback"] = "NA";
+    writeGrade(activity, classcode, student, textAt(project, "grade"), textAt(project, "feedback"));
     if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(student))
       checkifThisUserDataIsAvailable(*objectId, classcode);
   }

@@ -121,6 +121,24 @@ TEST(School, LivesThroughADay) {
   mia.settle(2s);
   EXPECT_TRUE(mia.shows("My turtle lives under the bed."));
 
+  // What comes again has no stars yet, and never goes back unread with the old ones.
+  mia.touch("My turtle lives under the bed.");
+  mia.pass(500ms);
+  mia.fill("My turtle lives under the bed.", "It has come out.");
+  mia.touch("creator/save_button.png");
+  mia.pass(1s);
+  mia.touch("creator/home_button.png");
+  mia.settle(1s);
+  EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
+  lena.touch("list");
+  lena.pass(1s);
+  openList(lena);
+  EXPECT_FALSE(lena.shows("I would love to meet it!"));
+  lena.touch("selectall");
+  lena.touch("submit");
+  lena.ask("assets/yes.png");
+  EXPECT_EQ(lena.toasts().back().substr(0, 22), "Submit Feedback Failed");
+
   noor.touch("assets/back.png");
   fetchNoPacks(noor);
   noor.touch("assets/back.png");
