@@ -3,6 +3,7 @@
 #pragma once
 
 #include "app/fields.h"
+#include "app/look.h"
 
 namespace app {
 
@@ -18,7 +19,7 @@ struct ChoiceStyle {
   bool bar = true;
   double gap = 10;       // between rows
   double rowHeight = 0;  // from top to top, with letters that fit in; 0: as high as its words and the gap
-  TextStyle letters{.size = 25, .colour = black};
+  TextStyle letters{.size = 25, .colour = look::ink};
   std::string pictures{};  // a folder that holds one for each row, by its words; they stand in front
 };
 

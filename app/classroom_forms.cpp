@@ -6,6 +6,7 @@
 #include "app/course/screens.h"
 #include "app/databases.h"
 #include "app/list_handler.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/menu.h"
 #include "app/overlay.h"
@@ -22,7 +23,7 @@ namespace {
 
 Overlay joinForm, createForm;
 
-const TextStyle letters{.size = 30, .colour = black};
+const TextStyle letters{.size = 30, .colour = look::ink};
 const Colour boxColour = grey(1, 0.9);
 
 Field typing(Overlay& form, double x, double y, const std::string& placeholder, bool isLong = false) {

@@ -74,7 +74,7 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
                plateHeight = isBeside ? 60 : 70, plateY = 95;
   Object plate = course::packPicture(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
   Object photo = course::packPicture(images / "classroomphoto.png", photoSize, photoSize).into(tile);
-  TextStyle letters{.size = 18, .width = 150, .colour = black, .align = Align::centre};
+  TextStyle letters{.size = 18, .width = 150, .colour = look::ink, .align = Align::centre};
   text(classroom.fullname, fitting(classroom.fullname, letters, plateHeight - 10)).at(0, plateY).into(tile);
 
   for (auto& part : {plate, photo}) {

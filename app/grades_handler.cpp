@@ -6,6 +6,7 @@
 #include "app/creator/intermediate.h"
 #include "app/creator/project.h"
 #include "app/grading.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/ratings.h"
 #include "app/table.h"
@@ -110,7 +111,7 @@ void addFeedback() {
                           .listHeight = 100,
                           .bar = false,
                           .rowHeight = 60,
-                          .letters = {.size = 30, .colour = black, .bold = true}},
+                          .letters = {.size = 30, .colour = look::ink, .bold = true}},
                          lastChoice.words, presets, [=](int row) {
                            choosePreset(presets[row]);
                            ownWords.text("");
@@ -151,7 +152,7 @@ void showComment(const std::string& comment) {
   area.anchor(topLeft).at(centreX - 230, centreY - 110).into(commentPage.group());
   double y = 0;
   for (auto& words : split(comment, "/n")) {
-    Text line = text(words, {.size = 22, .width = 350, .colour = black}).anchor(topLeft).at(0, y);
+    Text line = text(words, {.size = 22, .width = 350, .colour = look::ink}).anchor(topLeft).at(0, y);
     line.into(area.content());
     y += line.height() + 5;
   }

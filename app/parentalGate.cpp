@@ -1,6 +1,7 @@
 #include "app/parentalGate.h"
 
 #include "app/dialogs.h"
+#include "app/look.h"
 #include "app/overlay.h"
 #include "app/registration_handler.h"
 
@@ -65,8 +66,8 @@ void ask(const GateLook& look, const std::string& action) {
   int first = 10 * random(1, 5) + random(0, 6), second = random(look.smallestFactor, look.largestFactor);
 
   constexpr double y = 344, fieldWidth = 110;
-  Text sum =
-      text(std::to_string(first) + " x " + std::to_string(second) + "   = ", {.size = 25, .colour = black});
+  Text sum = text(std::to_string(first) + " x " + std::to_string(second) + "   = ",
+                  {.size = 25, .colour = look::ink});
   double leftEdge = centreX - (sum.width() + fieldWidth) / 2;
   sum.anchor(left).at(leftEdge, y).into(question);
   FieldStyle style = fieldStyle("", fieldWidth);
@@ -83,7 +84,7 @@ constinit const ParentalGate readerGate{readerLook}, creatorGate{creatorLook};
 void ParentalGate::initialize(const std::string& action) const {
   page.open(look_.panel);
   page.picture(look_.heading, centreX, 238);
-  message = page.text("Please solve this.", centreX, 286, {.size = 25, .colour = black});
+  message = page.text("Please solve this.", centreX, 286, {.size = 25, .colour = look::ink});
   auto close = [isFeedback = look_.isCreators && action == "feedback"] {
     if (isFeedback && globalUploadFeedback) globalUploadFeedback("cancel");
     page.remove();

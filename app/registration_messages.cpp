@@ -76,7 +76,7 @@ void buildMessageArea(const std::string& message) {
                     .into(userInfoPage.group());
   double y = 5;
   for (auto& line : lines(message)) {
-    Text piece = text(line, {.size = 22, .width = 450, .colour = black}).anchor(topLeft).at(0, y);
+    Text piece = text(line, {.size = 22, .width = 450, .colour = look::ink}).anchor(topLeft).at(0, y);
     piece.into(area.content());
     y += piece.height() + 5;
   }
@@ -123,7 +123,7 @@ void showMessagePage() {
   sending = false;
   messagePage.open("assets/message_page.png");
   messagePage.closeButton("creator/close.png", 30, 30);
-  messagePage.text("Your Feedback: ", centreX - 170, 100, {.size = 24, .colour = black});
+  messagePage.text("Your Feedback: ", centreX - 170, 100, {.size = 24, .colour = look::ink});
   constexpr double width = 450, height = 300;
   messageField = field(
       {.width = width, .height = height, .size = 18, .placeholder = "Enter Feedback here", .lines = true});
@@ -220,7 +220,7 @@ void getUserRole() {
                    .y = centreY + 32,
                    .width = 200,
                    .gap = 30,
-                   .letters = {.size = 30, .colour = black}},
+                   .letters = {.size = 30, .colour = look::ink}},
                   selectedRole, roles, [](int row) { selectedRole = roles[row]; });
   rolePage.button(here + "signup.png", centreX + 150, centreY + 200, [] {
     if (selectedRole == "Select Role") {

@@ -6,6 +6,7 @@
 
 #include "app/creator/project.h"
 #include "app/grading.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/parse/parsehandler.h"
@@ -71,7 +72,7 @@ Colour colourOf(const std::string& word) {
   constexpr Colour green{0, 0.5, 0}, red{0.8, 0, 0}, blue{0, 0, 1};
   if (word == (isEditor() ? "Done" : "RevwrDone") || word == "Approved") return green;
   if (word == "Rejected") return red;
-  return word == "Assgn2Revwr" && isEditor() ? blue : black;
+  return word == "Assgn2Revwr" && isEditor() ? blue : look::ink;
 }
 
 void write(std::size_t row, int cell, const std::string& word) {
@@ -358,7 +359,7 @@ void create() {
   hint = text(
       "Please Select the class from dropdown at right corner and touch the sync button to check "
       "available books to review.",
-      {.size = 30, .width = canvasWidth - 100, .colour = black, .align = Align::centre});
+      {.size = 30, .width = canvasWidth - 100, .colour = look::ink, .align = Align::centre});
   add(hint.at(centreX, centreY));
   const bool isReviewer = user().reviews() == "Reviewer";
   if (!isEditor() && !isReviewer) return void(hint.text("Sorry this feature is not available for you."));
@@ -377,7 +378,7 @@ void create() {
               .width = dropDown,
               .height = 51,
               .listHeight = 110,
-              .letters = {.size = 24, .colour = black, .bold = true}},
+              .letters = {.size = 24, .colour = look::ink, .bold = true}},
              selectedClass, classes, [=](int row) { selectedClass = classes[row]; }));
 }
 

@@ -6,13 +6,14 @@
 #pragma once
 
 #include "app/fields.h"
+#include "app/look.h"
 
 namespace app {
 
 struct Column {
   double x, width;  // texts wrap at its width, pictures stand in its middle
   double size = 24;
-  Colour colour = black;
+  Colour colour = look::ink;
 };
 
 struct TableStyle {

@@ -3,6 +3,7 @@
 #include "app/course/screens.h"
 #include "app/list_handler.h"
 #include "app/list_handler_student.h"
+#include "app/look.h"
 #include "app/user.h"
 
 namespace app::topic_contents_layout {
@@ -44,7 +45,7 @@ void showBanner() {
   Object ground = picture(documents / (course::packFolder() + "Images/topic_name.png")).into(banner);
   if (!ground.loaded()) ground = roundedRectangle(560, 72, 30).fill(white).into(banner);
   ground.at(centreX, ground.height() / 2 + 4);
-  TextStyle letters{.size = 30, .width = ground.width() - 5, .colour = black, .align = Align::centre};
+  TextStyle letters{.size = 30, .width = ground.width() - 5, .colour = look::ink, .align = Align::centre};
   text(course::title, fitting(course::title, letters, ground.height() - 10))
       .at(centreX, ground.y())
       .into(banner);

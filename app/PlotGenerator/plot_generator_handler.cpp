@@ -4,6 +4,7 @@
 #include <array>
 
 #include "app/grading.h"
+#include "app/look.h"
 #include "app/toast.h"
 
 namespace app::PlotGenerator {
@@ -99,7 +100,7 @@ void showPopup(const char* page) {
 
 void tellWhere(const Entry& entry) {
   showPopup("image_path_bg.png");
-  text(entry.path, {.size = 30, .width = 400, .colour = black, .align = Align::centre})
+  text(entry.path, {.size = 30, .width = 400, .colour = look::ink, .align = Align::centre})
       .at(530, 360)
       .into(popup);
 }
@@ -114,12 +115,12 @@ std::string partOf(const std::string& about, const std::string& key) {
 void tellAbout(const Entry& hero) {
   showPopup("about_char_page.png");
   pictureOf(hero, 220, 220).at(290, 330).into(popup);
-  text(partOf(hero.about, "Name:"), {.size = 40, .width = 460, .colour = black, .align = Align::centre})
+  text(partOf(hero.about, "Name:"), {.size = 40, .width = 460, .colour = look::ink, .align = Align::centre})
       .at(620, 200)
       .into(popup);
   double y = 290;
   for (auto key : {"Strength:", "Weakness:", "InterestingTrivia:"}) {
-    text(partOf(hero.about, key), {.size = 25, .width = 360, .colour = black})
+    text(partOf(hero.about, key), {.size = 25, .width = 360, .colour = look::ink})
         .anchor(left)
         .at(500, y)
         .into(popup);
@@ -139,7 +140,7 @@ void showResultCard() {
     drawn.onRelease([&entry] { tellAbout(entry); });
     control("about_button.png", 340, 160, card, [&entry] { tellAbout(entry); });
   }
-  text(choice(situation).text, {.size = 30, .width = 640, .colour = black, .align = Align::centre})
+  text(choice(situation).text, {.size = 30, .width = 640, .colour = look::ink, .align = Align::centre})
       .at(512, 560)
       .into(card);
   control("close.png", 984, 40, card, [] { card.remove(); });
@@ -163,7 +164,7 @@ void showChoice(int kind) {
   shown[kind] =
       entry.text.empty()
           ? pictureOf(entry, 260, 150)
-          : Object(text(entry.text, {.size = 25, .width = 250, .colour = black, .align = Align::centre}));
+          : Object(text(entry.text, {.size = 25, .width = 250, .colour = look::ink, .align = Align::centre}));
   shown[kind].at(x, y - 28).into(machine);
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/Quiz/quiz_main/parts.h"
+#include "app/look.h"
 
 namespace app::Quiz::quiz_main {
 namespace {
@@ -26,7 +27,7 @@ void showStartBoard() {
     showQuestion();
   });
   auto write = [=](const std::string& words, double y, double size) {
-    text(words, {.size = size, .colour = black}).at(430, y).into(offer);
+    text(words, {.size = size, .colour = look::ink}).at(430, y).into(offer);
   };
   write("Total Questions: " + std::to_string(ride.totalQuestions()), 330, 23);
   if (ride.minutes) write("Total Time Alloted: " + std::to_string(*ride.minutes) + " Minutes", 376, 24);

@@ -1,5 +1,7 @@
 #include "app/Quiz/sheet.h"
 
+#include "app/look.h"
+
 #include <algorithm>
 
 namespace app::Quiz {
@@ -14,7 +16,7 @@ Object Sheet::picture(const std::string& name, double width, double height) cons
 }
 
 Text Sheet::words(const std::string& text, TextStyle style, double height) const {
-  style.colour = black;
+  style.colour = look::ink;
   Text shown = engine::text(text, fitting(text, style, height));
   shown.into(ground).swallowTouches();
   return shown;

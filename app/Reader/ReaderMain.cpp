@@ -55,6 +55,7 @@ void create() {
   if (std::exchange(doUpgrade, false)) migrateReadBooksStatus();
   isFeatured = "false";
   removeLeftArchives();
+  screen.add(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);  // as the home has it
   screen.add(picture("assets/loading.png")).at(centreX, centreY);
   engine::load("Reader.show_scene");
   queryLanguagesOnce();  // the answer is here when the home shows it

@@ -1,5 +1,6 @@
 // The home as a list of two columns.
 #include "app/Reader/show_scene/parts.h"
+#include "app/look.h"
 #include "app/usage.h"
 #include "engine/touch/meant.h"
 
@@ -15,7 +16,7 @@ void drawRows(const std::vector<Category>& categories, const Group& into) {
     auto& [value, shown, icon, count] = categories[i];
     const double x = i % 2 ? 512 : 10, y = 30 + 70 * double(i / 2);
     Object symbol = picture("assets/categories/" + icon + ".png", 50, 50).anchor(left).at(x, y);
-    Object name = text(shown + count, {.size = 30, .colour = black}).anchor(left).at(x + 60, y);
+    Object name = text(shown + count, {.size = 30, .colour = look::ink}).anchor(left).at(x + 60, y);
     for (auto part : {symbol, name})
       list.onRelease(mustBeMeant(part.name(value).into(list.content())),
                      [value = value] { openCategory(value); });

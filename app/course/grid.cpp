@@ -1,6 +1,7 @@
 #include "app/course/grid.h"
 
 #include "app/creator/parsehandler.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/paging.h"
 #include "app/parse/parsehandler.h"
@@ -52,7 +53,7 @@ void drawTile(const Group& into, const Tile& tile, bool isBeside) {
   opens(picture.into(into), tile);
   opens(plate, tile);
 
-  TextStyle letters{.size = 18, .width = look->titleWidth, .colour = black, .align = Align::centre};
+  TextStyle letters{.size = 18, .width = look->titleWidth, .colour = look::ink, .align = Align::centre};
   text(tile.title, fitting(tile.title, letters, plateHeight - 8)).at(0, look->plateDown).into(into);
   if (tile.openStatus)
     engine::picture("assets/global_student_print.png", iconSize, iconSize)
@@ -108,7 +109,7 @@ void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Ti
   controls = group();
   if (newTiles) {
     constexpr double x = canvasWidth - 75, y = 36;
-    roundedRectangle(130, 40, 20).fill(black).alpha(0.7).at(x, y).into(controls);
+    roundedRectangle(130, 40, 20).fill(look::ink).alpha(0.8).at(x, y).into(controls);
     label = text(pager.label(), {.size = 20}).at(x, y).into(controls);
   }
   mustBeMeant(picture("assets/back.png").at(40, 44).into(controls)).onRelease([back] {

@@ -1,6 +1,7 @@
 // What the shelf asks about packs of pictures.
 #include "app/creator/helpAnimation.h"
 #include "app/creator/questions.h"
+#include "app/look.h"
 #include "app/main.h"
 
 namespace app::creator::helpAnimation {
@@ -27,7 +28,7 @@ void showPromotion(const AssetPack& pack) {
 
 void wantToDownload(const AssetPack& pack) {
   offer.open(pack.isFree ? "creator/asset_pack_page.png" : "creator/asset_pack_buy.png");
-  offer.text("Asset Pack: \"" + pack.name() + "\"", 250, 96, {.size = 25, .width = 400, .colour = black})
+  offer.text("Asset Pack: \"" + pack.name() + "\"", 250, 96, {.size = 25, .width = 400, .colour = look::ink})
       .anchor(left);
   if (pack.isFree) offer.picture("creator/assets/free.png", 750, 540);
   showPromotion(pack);
@@ -46,7 +47,7 @@ void cancelDownload(const AssetPack& pack) {
   stopping.say("Asset Pack \"" + pack.name() +
                    " \" is being downloaded from Jubra N Grow Store.\nDo you want to cancel it?",
                300);
-  progress = stopping.text("", 312, 380, {.size = 20, .colour = black}).anchor(left);
+  progress = stopping.text("", 312, 380, {.size = 20, .colour = look::ink}).anchor(left);
   stopping.answers([pack] {
     creatorClient().cancelAssetDownload(pack.objectId);
     rebuildShelf();

@@ -3,6 +3,7 @@
 #include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/project_page.h"
+#include "app/look.h"
 #include "engine/touch/meant.h"
 
 namespace app::creator {
@@ -33,7 +34,7 @@ void stopAsking() {
 }
 
 Text Question::say(const std::string& words, double y) {
-  const TextStyle style{.size = 25, .width = 400, .colour = black, .align = Align::centre};
+  const TextStyle style{.size = 25, .width = 400, .colour = look::ink, .align = Align::centre};
   return text(words, centreX, y, fitting(words, style, 180));  // titles may be long
 }
 
@@ -74,7 +75,8 @@ void deleteBookStart(const std::string& kind) {
   question.open("creator/error_page.png", [] { sure.cancel(); });
   auto prompt = question.picture("creator/assets/text2.png", centreX - 24, 250);
   question.picture("creator/assets/book1.png", 310, 330);
-  question.text(book.ActualProjectName, 360, 330, {.size = 22, .width = 370, .colour = black}).anchor(left);
+  question.text(book.ActualProjectName, 360, 330, {.size = 22, .width = 370, .colour = look::ink})
+      .anchor(left);
 
   // Each of the two leads to the question whether the child is sure.
   static Object recordings, whole;

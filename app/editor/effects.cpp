@@ -5,6 +5,7 @@
 #include "app/choice.h"
 #include "app/editor/effectsHelp.h"
 #include "app/effects/recorded.h"
+#include "app/look.h"
 #include "app/toast.h"
 #include "engine/touch/meant.h"
 
@@ -196,7 +197,7 @@ void showAnimationTiming() {
 }
 
 Field timeInput(const char* name, double x) {
-  text(name, {.size = 26, .colour = black, .bold = true}).at(x, 40).into(shelf);
+  text(name, {.size = 26, .colour = look::ink, .bold = true}).at(x, 40).into(shelf);
   Field input = field({.width = 100,
                        .height = 40,
                        .size = deviceName == "Apple" ? 24.0 : 20.0,
@@ -236,7 +237,7 @@ void buildChooser(const projectObject& element) {
                     .box = white,
                     .listHeight = 120,
                     .rowHeight = 35,
-                    .letters = {.size = 28, .colour = black},
+                    .letters = {.size = 28, .colour = look::ink},
                     .pictures = isCharacter ? "" : "creator/effects/"},
                    element.effect ? element.effect.effectName : nothingChosen, names,
                    [=](int row) { choose(names[std::size_t(row)]); });

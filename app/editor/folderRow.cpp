@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/element.h"
+#include "app/look.h"
 
 namespace app::editor {
 namespace {
@@ -63,7 +64,7 @@ Object FolderRow::addFolder(const std::string& folder, std::function<void()> ope
                             std::function<void()> held) {
   Object made = add(picture("creator/folder.png"), 20, std::move(open), std::move(held));
   const std::string name = folder.substr(folder.rfind('/') + 1);
-  text(name, {.size = 20, .colour = black}).at(made.x(), 110).into(view.content());
+  text(name, {.size = 20, .colour = look::ink}).at(made.x(), 110).into(view.content());
   const Path file = pictureOf(folder, name);
   if (file.name.empty()) return made;  // nothing in it yet
   if (const Object inside = picture(file); inside.loaded())
@@ -83,7 +84,7 @@ void showWay(const Group& shelf, const Top& top, const std::string& folder,
   std::vector<std::string> folders;
   double x = top.x;
   auto add = [&](const std::string& name, const std::string& leadsTo) {
-    Object label = text(name, {.size = 30, .colour = black});
+    Object label = text(name, {.size = 30, .colour = look::ink});
     if (!folders.empty()) x += label.width() / 2;
     label.at(x, 20).into(shelf).onRelease([=] { open(leadsTo); });
     x += label.width() / 2;

@@ -6,6 +6,7 @@
 #include "app/editor/clipboard.h"
 #include "app/editor/pages.h"
 #include "app/editor/tools.h"
+#include "app/look.h"
 #include "engine/touch/meant.h"
 
 namespace app::editor {
@@ -46,7 +47,7 @@ void openOptions() {
 void buildFrameOptions() {
   frameOptionsBar = newBar();
   picture("creator/asset_shelf.png").at(centreX, 74).scale(0.85, 0.95).swallowTouches().into(frameOptionsBar);
-  text(workspace->part + " Options (Properties)"s, {.size = 25, .colour = black})
+  text(workspace->part + " Options (Properties)"s, {.size = 25, .colour = look::ink})
       .at(512, 30)
       .into(frameOptionsBar);
   Group tools = group();
@@ -57,7 +58,7 @@ void buildFrameOptions() {
     return control("creator/" + file + ".png", x, row, tools, std::move(act));
   };
   auto name = [&](const char* word) {
-    Text shown = text(word, {.size = 15, .colour = black, .bold = true});
+    Text shown = text(word, {.size = 15, .colour = look::ink, .bold = true});
     shown.at(x, row + 39).into(tools);
     return shown;
   };

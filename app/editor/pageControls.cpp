@@ -59,12 +59,12 @@ void buildStrip() {
 void buildOptions() {
   pageOptions = newBar();
   picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageOptions);
-  text("Page Options (Properties)", {.size = 18, .colour = black}).at(442, 15).into(pageOptions);
+  text("Page Options (Properties)", {.size = 18, .colour = look::ink}).at(442, 15).into(pageOptions);
   double x = isBookFrameEnable ? 200 : 260;
   auto add = [&](const std::string& file, const char* name, std::function<void()> act) {
     const Object made = control("creator/" + file + ".png", x, 57, pageOptions, std::move(act));
     x += made.width() / 2 + 6;
-    Text word = text(name, {.size = 18, .colour = black, .bold = true});
+    Text word = text(name, {.size = 18, .colour = look::ink, .bold = true});
     word.anchor(left).at(x, 57).into(pageOptions);
     x += word.width() + 50;
     return made;

@@ -9,6 +9,7 @@
 #include "app/editor/help.h"
 #include "app/editor/shelf.h"
 #include "app/editor/textBox.h"
+#include "app/look.h"
 #include "app/toast.h"
 #include "engine/touch/meant.h"
 
@@ -139,7 +140,7 @@ Object add(const Tool& tool, const Group& bar) {
   if (tool.shows) changing.push_back({made, tool.shows});
   if (auto name = names.find(tool.picture); name != names.end()) {
     const double beside = tool.y == lower ? -35 : 35;
-    Object word = text(name->second, {.size = 16, .colour = black, .bold = true});
+    Object word = text(name->second, {.size = 16, .colour = look::ink, .bold = true});
     word.at(tool.x, tool.y + beside).into(bar);
     if (tool.shows) changing.push_back({word, tool.shows});
   }

@@ -2,6 +2,7 @@
 
 #include "app/editor/controls.h"
 #include "app/editor/leaving.h"
+#include "app/look.h"
 #include "app/toast.h"
 
 namespace app::editor {
@@ -31,7 +32,7 @@ void tellEnd() {
 }
 
 void showPageNumber() {
-  Object number = text("Page: " + std::to_string(currentPage + 1), {.size = 30, .colour = black});
+  Object number = text("Page: " + std::to_string(currentPage + 1), {.size = 30, .colour = look::ink});
   const double x = canvasWidth - 15 - number.width() / 2, y = 236;
   roundedRectangle(number.width() + 20, number.height() + 6, 14).at(x, y).fill(white).into(layers.controls);
   number.at(x, y).into(layers.controls);

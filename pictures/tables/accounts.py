@@ -40,7 +40,7 @@ panel(HERE + "change_password_page.png", 520, 540, "A new password",
 
 panel(HERE + "change_password_page_upgrade.png", 660, 670, "Choose a new password",
       text("Storymint has grown. Please choose a new password, so that your books come along.", 512, 172, 560, 70, 22),
-      text("Username", 370, 262, 150, 50, 23, align="end"), text("Age", 370, 582, 150, 50, 23, align="end"), reader("panda", 788, 300, 92, RED),
+      text("Username", 370, 262, 150, 50, 23, align="end"), text("Age", 370, 582, 150, 50, 23, align="end"), reader("panda", 786, 298, 80, RED),
       fields=[(567, 342, 350, 60, "New password"), (567, 422, 350, 60, "And again"), (567, 502, 350, 60, "School")])
 
 panel(HERE + "user_info_page.png", 720, 530, "My page",

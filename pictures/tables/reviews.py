@@ -8,7 +8,6 @@ CALM = "#dfe9f2"
 
 # A desk at which books are read; the list covers it.
 picture("assets/review_mode_bg.png", 1024, 684, wall("#f2f6fa", CALM),
-        '<circle cx="512" cy="500" r="190" fill="#ffffff" opacity=".55"/>',
         box(0, 600, 1024, 90, 0, "#d9a56b"), box(0, 594, 1024, 14, 0, "#b9783c"),
         stand("books", 236, 604, 120), stand("potted-plant", 120, 604, 96), reader("bear", 420, 606, 150, INFO), reader("fox", 600, 606, 144, GO),
         stand("hot-beverage", 740, 606, 62), stand("books", 856, 604, 96), stand("pencil", 790, 650, 46))

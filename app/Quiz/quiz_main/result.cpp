@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "app/Quiz/quiz_main/parts.h"
+#include "app/look.h"
 
 namespace app::Quiz::quiz_main {
 namespace {
@@ -55,7 +56,7 @@ void showBoard(const Result& result) {
   board.into(layers.platform);
   quizAsset("board_review").at(430, 330).into(board);
   auto write = [](auto number, double x, double y, double size, double rotation = 0) {
-    text(number, {.size = size, .colour = black}).at(x, y).rotation(rotation).into(board);
+    text(number, {.size = size, .colour = look::ink}).at(x, y).rotation(rotation).into(board);
   };
   double y = 368;
   for (int count : {result.notAttempted, result.correct, result.wrong, ride.totalQuestions()}) {

@@ -2,6 +2,7 @@
 // page.
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/simple_reader/parts.h"
+#include "app/look.h"
 #include "app/toast.h"
 #include "engine/touch/meant.h"
 
@@ -51,7 +52,7 @@ void buildDrawer() {
   picture(here + "draw_bg.png").at(centreX, 50).into(drawer);
   drawer.swallowTouches();
   buildOwnVoice(drawer);
-  jumpLabel = text("Page:         / ", {.size = 30, .colour = black}).at(630, 48).into(drawer);
+  jumpLabel = text("Page:         / ", {.size = 30, .colour = look::ink}).at(630, 48).into(drawer);
   jumpField = field({.width = 50, .height = 40, .size = 20, .bold = true, .keyboard = Keyboard::number});
   jumpField.at(646, 48).into(drawer);
   picture(here + "ok.png").at(782, 48).into(drawer).onRelease(jump);

@@ -4,6 +4,7 @@
 
 #include "app/Reader/store_main/parts.h"
 #include "app/databases.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/overlay.h"
 #include "app/simpleSpineHandler.h"
@@ -93,17 +94,18 @@ void showStars() {
     page.picture("Reader/assets/registration/empty_star.png", x + apart * i, y).size(size, size);
     if (i < int(rating)) page.picture("Reader/assets/star.png", x + apart * i, y).size(size, size);
   }
-  page.text("(" + numberText(rating) + ")", x + apart * 5 - 10, y, {.size = 18, .colour = black})
+  page.text("(" + numberText(rating) + ")", x + apart * 5 - 10, y, {.size = 18, .colour = look::ink})
       .anchor(left);
-  page.text("Downloads : " + shown.downloadCount, x - 14, y + 34, {.size = 18, .colour = black}).anchor(left);
+  page.text("Downloads : " + shown.downloadCount, x - 14, y + 34, {.size = 18, .colour = look::ink})
+      .anchor(left);
 }
 
 void showLines() {
   constexpr double x = 284;
-  TextStyle letters{.size = 26, .width = 400, .colour = black, .bold = true};
+  TextStyle letters{.size = 26, .width = 400, .colour = look::ink, .bold = true};
   if (measure(shown.title, letters).height > 70) letters.size = 22;
   page.text(shortened(shown.title, letters, 3), x, 88, letters).anchor(topLeft);
-  letters = {.size = 20, .width = 430, .colour = black};
+  letters = {.size = 20, .width = 430, .colour = look::ink};
   page.text(shortened("By: " + shown.author, letters, 1), x, 190, letters).anchor(left);
   page.text(shortened("Category: " + shown.category, letters, 1), x, 224, letters).anchor(left);
 }
@@ -112,7 +114,7 @@ void showDescription() {
   constexpr double width = canvasWidth / 2, height = canvasHeight / 3, margin = 10;
   Scroll view = scrollView({.width = width, .height = height, .bar = true, .room = margin});
   view.at(364, 500).into(page.group());
-  text(shown.description, {.size = 20, .width = width - 2 * margin, .colour = black})
+  text(shown.description, {.size = 20, .width = width - 2 * margin, .colour = look::ink})
       .anchor(topLeft)
       .at(margin, margin)
       .into(view.content());
@@ -152,8 +154,8 @@ void showAppDetails(const Book& book) {
   coverPicture(book).at(190, 172).into(page.group());
   showLines();
   showStars();
-  statusLine = page.text("", 112, 274, {.size = 20, .colour = black}).anchor(left);
-  sizeLine = page.text("", 440, 322, {.size = 18, .colour = black}).anchor(left);
+  statusLine = page.text("", 112, 274, {.size = 20, .colour = look::ink}).anchor(left);
+  sizeLine = page.text("", 440, 322, {.size = 18, .colour = look::ink}).anchor(left);
   const std::string here = "Reader/assets/";
   constexpr double first = 188, second = 352, y = 322;
   buttons = {

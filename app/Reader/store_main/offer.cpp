@@ -1,5 +1,6 @@
 // A card that offers another book, where other apps would show an advert.
 #include "app/Reader/store_main/parts.h"
+#include "app/look.h"
 #include "app/overlay.h"
 #include "engine/touch/meant.h"
 
@@ -40,7 +41,8 @@ bool offerBook() {
     showAppDetails(book);
   });
   coverPicture(book).at(centreX, 347).into(card.group());
-  const TextStyle letters{.size = 22, .width = 400, .colour = black, .bold = true, .align = Align::centre};
+  const TextStyle letters{
+      .size = 22, .width = 400, .colour = look::ink, .bold = true, .align = Align::centre};
   card.text(shortened(book.title, letters, 1), centreX, 462, letters);
   card.closeButton();
   leaveWithNextTouch();

@@ -1,6 +1,7 @@
 // The creator's own account corner, which no page shows at present: it leads to the app's account pages.
 #include "app/creator/project_page/parts.h"
 #include "app/dialogs.h"
+#include "app/look.h"
 #include "app/parse/parsehandler.h"
 #include "app/registration_handler.h"
 #include "app/user.h"
@@ -18,7 +19,7 @@ void createUserSignupBtnCreatorCreator(const Group& into) {
     return;
   }
   auto icon = picture("creator/assets/registration/user_icon.png").at(760, 40).into(corner);
-  text(withoutPrefix(user().name()), {.size = 16, .width = 160, .colour = black})
+  text(withoutPrefix(user().name()), {.size = 16, .width = 160, .colour = look::ink})
       .anchor(left)
       .at(790, 40)
       .into(corner);

@@ -1,5 +1,6 @@
 // A message in a window of its own.
 #include "app/creator/project_page/parts.h"
+#include "app/look.h"
 
 namespace app::creator {
 namespace {
@@ -19,7 +20,7 @@ void showMsg(const std::string& message, const std::string& objectId) {
   popup.picture("creator/messenger.png", 780, 486);
   Scroll area = scrollView({.width = 500, .height = 300, .bar = true});
   area.at(centreX, centreY + 25).into(popup.group());
-  text(words, {.size = 22, .width = 470, .colour = black}).anchor(topLeft).into(area.content());
+  text(words, {.size = 22, .width = 470, .colour = look::ink}).anchor(topLeft).into(area.content());
 }
 
 void removeMessage() { popup.remove(); }

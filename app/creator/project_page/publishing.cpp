@@ -6,6 +6,7 @@
 #include "app/creator/project_page/parts.h"
 #include "app/dialogs.h"
 #include "app/doors.h"
+#include "app/look.h"
 #include "app/parentalGate.h"
 #include "app/toast.h"
 #include "app/usage.h"
@@ -46,12 +47,12 @@ void showSummary() {
   page.open("creator/publish_page_fill.png");
   double y = 130;
   for (auto& value : {book.ActualProjectName, user().fullName(), book.bookLanguage, book.bookCategory}) {
-    page.text(value, 390, y, {.size = 24, .width = 440, .colour = black}).anchor(left);
+    page.text(value, 390, y, {.size = 24, .width = 440, .colour = look::ink}).anchor(left);
     y += 55;
   }
   Scroll area = scrollView({.width = 450, .height = 200, .bar = true});
   area.at(612, 440).into(page.group());
-  text(book.bookDescription, {.size = 22, .width = 430, .colour = black})
+  text(book.bookDescription, {.size = 22, .width = 430, .colour = look::ink})
       .anchor(topLeft)
       .into(area.content());
   button("cancel_button.png", 412, 610, [] {
@@ -99,7 +100,7 @@ void showForm() {
   auto written = [](const std::string& text) { return text == "none" ? "" : text; };
   page.open("creator/title_page.png");
   if (book.isBookPublished)  // its readers know it by its title
-    page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = 300, .colour = black});
+    page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = 300, .colour = look::ink});
   else
     title = entry("Enter Title", 145, book.ActualProjectName);
   description = entry("Enter Description", 235, written(book.bookDescription));
@@ -111,7 +112,7 @@ void showForm() {
                           .height = 60,
                           .box = clear,
                           .listHeight = 180,
-                          .letters = {.size = 27, .colour = black}},
+                          .letters = {.size = 27, .colour = look::ink}},
                          chosen.empty() ? "-- Select --" : chosen, publishCategories);
   button("cancel_button.png", 412, 610, [] { page.remove(); });
   button("next_button.png", 612, 610, checkForm);

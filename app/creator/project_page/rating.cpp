@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/creator/project_page/parts.h"
+#include "app/look.h"
 #include "app/ratings.h"
 #include "app/user.h"
 
@@ -12,7 +13,7 @@ namespace {
 Overlay sheet;
 
 void write(const std::string& words, double y) {
-  sheet.text(words, 592, y, {.size = 25, .width = 490, .colour = black});
+  sheet.text(words, 592, y, {.size = 25, .width = 490, .colour = look::ink});
 }
 
 std::string starsOf(const Json& entry) {

@@ -5,6 +5,7 @@
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
 #include "app/doors.h"
+#include "app/look.h"
 #include "app/parse/arrivals.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
@@ -79,7 +80,8 @@ void createSharePage() {
   if (!isCurrent()) return;
   page.open("creator/error_page.png", 0.8);
   page.closeButton("creator/close.png");
-  page.text("What shall your book become?", centreX - 20, 247, {.size = 28, .colour = black, .bold = true});
+  page.text("What shall your book become?", centreX - 20, 247,
+            {.size = 28, .colour = look::ink, .bold = true});
   page.picture("assets/print.png", centreX - 110, centreY).onPress(askToPrint);
   page.picture("creator/publish_button.png", centreX + 110, centreY).onPress([] {
     if (hasDoor("publish")) page.remove();

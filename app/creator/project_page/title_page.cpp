@@ -6,6 +6,7 @@
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
+#include "app/look.h"
 #include "app/toast.h"
 #include "app/usage.h"
 
@@ -29,7 +30,7 @@ void addTypes() {
           .box = clear,
           .listHeight = 250,
           .rowHeight = 45,
-          .letters = {.size = 32, .colour = black}},
+          .letters = {.size = 32, .colour = look::ink}},
          labels[0], labels, [](int row) { chosenType = bookTypes()[std::size_t(row)].type; })
       .into(page);
 }

@@ -5,6 +5,7 @@
 #include "app/creator/project_page.h"
 #include "app/creator/reviewer_creator.h"
 #include "app/creator/reviewer_creator/letters.h"
+#include "app/look.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/table.h"
@@ -87,7 +88,7 @@ void showLetters(const std::vector<std::string>& all) {
 // ---- The form ----
 
 void label(const char* words, double x, double y) {
-  text(words, {.size = 22, .colour = black}).anchor(left).at(x, y).into(form);
+  text(words, {.size = 22, .colour = look::ink}).anchor(left).at(x, y).into(form);
 }
 
 Field entry(const char* name, const char* placeholder, double x, double y, double width,
@@ -135,7 +136,7 @@ void buildForm() {
                         .y = 195,
                         .width = 320,
                         .listHeight = 320,
-                        .letters = {.size = 22, .colour = black}},
+                        .letters = {.size = 22, .colour = look::ink}},
                        book.bookCategory.empty() ? noCategory : book.bookCategory, publishCategories);
   categoryBox.into(form);
 

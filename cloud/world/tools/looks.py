@@ -2,7 +2,7 @@
 items of a topic hang from two lines, four from each."""
 from typing import Callable, NamedTuple
 
-from kit import CHILD, PAPER, box, cloud, curve, fade, glow, hill, key, mix, paper, picture, put, sky, stand, sun
+from kit import BLUE, CHILD, PAPER, YELLOW, box, cloud, curve, fade, glow, hill, key, mix, paper, picture, put, reader, sky, stand, sun
 
 TOPICS = [(512 + x, 342 + y) for x, y in ((-425, -50), (-290, 140), (-240, -180), (-80, -10), (100, 30), (220, -190), (270, 110),
                                           (430, -80))]
@@ -33,7 +33,8 @@ def line(y):
 def draw(folder, look, friends):
     """The pictures of a course's screens. `friends`: who looks out of its tile among the classrooms."""
     picture(f"{folder}/Images/contentlayout.png", 1024, 684, look.ground(), way(*look.way), *(look.spot(x, y) for x, y in TOPICS))
-    picture(f"{folder}/Images/topiclayout.png", 1024, 684, look.room(), *(line(y - 90) for y in (ITEMS[0][1], ITEMS[4][1])))
+    picture(f"{folder}/Images/topiclayout.png", 1024, 684, look.room(), *(line(y - 90) for y in (ITEMS[0][1], ITEMS[4][1])),
+            reader("fox", 330, 676, 70, BLUE), reader("rabbit-face", 694, 676, 68, YELLOW))
     picture(f"{folder}/Images/topic_name.png", 560, 72, key(560, 72, look.colour, 30))
     picture(f"{folder}/Images/content_title_bg.png", 210, 60, paper(210, 60, PAPER, 18))
     picture(f"{folder}/Images/frame.png", 180, 180, paper(180, 180, PAPER, 30))
