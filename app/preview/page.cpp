@@ -20,8 +20,9 @@ void drawTitlePage() {
 
   const std::string &title = creator::book.ActualProjectName, &penName = creator::book.penName;
   const double width = measure(title, {.size = 35}).width;
-  const bool wraps = width >= 480;
-  write(title, width > 500 ? 562 : 552, 153, 130, {.size = 35, .width = wraps ? 480.0 : 0, .bold = !wraps});
+  constexpr double room = 430;  // within the title's frame
+  const bool wraps = width >= room;
+  write(title, width > 500 ? 562 : 552, 153, 100, {.size = 35, .width = wraps ? room : 0, .bold = !wraps});
   if (penName != "Anonymous") write(penName, 562, 251, 60, {.size = 25, .width = 300});
 }
 

@@ -263,7 +263,8 @@ TEST(Preview, FitsLongTitles) {
     const Seen shown = app.find(title), name = app.find("Anna Lee"),
                page = app.find("creator/title_page_preview.png");
     EXPECT_LT(shown.bounds.bottom, name.bounds.top);
-    EXPECT_GT(shown.bounds.top, page.bounds.top);
+    EXPECT_GT(shown.bounds.top, page.bounds.top + 19);  // within its frame
+    EXPECT_LT(shown.bounds.right, page.bounds.right - 21);
   }
 }
 
