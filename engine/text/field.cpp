@@ -63,8 +63,13 @@ struct Allowed : QValidator {
   Allowed(QObject* parent, bool onlyNumbers) : QValidator(parent), onlyNumbers(onlyNumbers) {}
   State validate(QString& text, int&) const override {
     text.replace("\r\n", " ").replace('\n', ' ');
-    for (QChar letter : std::as_const(text))
-      if (onlyNumbers && !letter.isDigit() && !QStringView(u"+-., ").contains(letter)) return Invalid;
+    if (!onlyNumbers) return Acceptable;
+    for (QChar& letter : text) {
+      if (letter.isDigit())
+        letter = QChar('0' + letter.digitValue());  // a Hindi keyboard has digits of its own
+      else if (!QStringView(u"+-., ").contains(letter))
+        return Invalid;
+    }
     return Acceptable;
   }
 };

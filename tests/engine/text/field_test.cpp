@@ -160,7 +160,8 @@ TEST_F(FieldTest, TakesOnlyWhatItsKeyboardHas) {
   make({.keyboard = Keyboard::number});
   box.focus();
   type("1a2");
-  EXPECT_EQ(box.text(), "12");
+  typeKey({}, "३");
+  EXPECT_EQ(box.text(), "123");
   EXPECT_TRUE(keys.empty());
   box.remove();
   make({.readOnly = true});
