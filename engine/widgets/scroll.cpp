@@ -257,7 +257,7 @@ void Scroll::onRelease(Object item, std::function<void()> act) const {
       touch.hold();
     else if (touch.phase == Phase::ended && touch.onIt())
       act();
-    else if (touch.moved() && view.exists() &&
+    else if (touch.moved() && self && view.exists() &&
              ((self->scrolls(0) && across > tapSlack) || (self->scrolls(1) && down > tapSlack)))
       self->grab(touch);
   });
