@@ -176,7 +176,7 @@ void showSelectionBox() {
     place = bottom;
   }
   selectionBox = rectangle(width, height).anchor(place).at(shown.x(), shown.y()).rotation(shown.rotation());
-  selectionBox.fill(Colour{1, 0.843, 0}).alpha(0.5);
+  selectionBox.fill(Colour{1, 0.843, 0, 0.15}).stroke({1, 0.6, 0}, 4);  // the picture keeps its colours
   selectionBox.into(workspace->isComic() ? layers.marks : shown.parent());
 }
 
