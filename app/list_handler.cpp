@@ -81,6 +81,7 @@ std::vector<Pupil> readPupils() {
       continue;
     }
     Pupil pupil{textAt(*student->second, "fullname"), textAt(*student->second, "username")};
+    if (pupil.fullname.empty()) pupil.fullname = pupil.username;  // the desk can leave it out
     auto work = works.find(pupil.username);
     if (work != works.end() && isHeld(work->second)) pupil.work = work->second;
     read.push_back(pupil);
@@ -141,9 +142,11 @@ void chooseAll() {
 
 void beginChoosing() {
   isChoosing = true;
-  toast->show(
-      "Please select the students whose feedback has to be submitted or for ordering personalized hard-copy.",
-      2000ms);
+  if (!isStorageSilent)  // else it would cover the message that the works could not be fetched
+    toast->show(
+        "Please select the students whose feedback has to be submitted or for ordering personalized "
+        "hard-copy.",
+        2000ms);
   submit.show();
   for (auto& pupil : pupils) pupil.box.show();
 }

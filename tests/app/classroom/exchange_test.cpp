@@ -155,6 +155,8 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   cloud.fail({{.service = "storage", .how = "refused"}});
   lena.openList();
   EXPECT_TRUE(lena.shows("Not known"));
+  EXPECT_EQ(lena.toasts().back(),
+            "ERROR - Failed to fetch all activities of your students. Please try again.");
   lena.comeBack();
   cloud.heal();
   EXPECT_EQ(lena.openWork("Submitted"), "creator.work_space_small_panel");
