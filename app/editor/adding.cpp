@@ -34,6 +34,9 @@ void putIntoOpenFrame(projectObject& element) {
   element.frame = openFrame();
   element.frameNum = currentFrame + 1;
   element.panelType = int(frame[currentPage][currentRow].size());
+  // A paragraph wider than the frame would begin outside it: the next narrower kind takes its place.
+  auto* kind = &textKindOf(element.textSizeType);
+  while (kind->width > element.frame.frameWidth) element.textSizeType = (--kind)->textSizeType;
 }
 
 int addElement(projectObject element, Arrival arrival) {

@@ -1,7 +1,5 @@
 #include "app/editor/picking.h"
 
-#include <algorithm>
-
 #include "app/editor/clipboard.h"
 #include "app/editor/effects.h"
 #include "app/editor/ownPictures.h"
@@ -28,11 +26,8 @@ void addText(const std::string& file) {
   projectObject element;
   element.isText = true;
   element.textstr = firstWords;
-  auto kind = std::ranges::find(textKinds, file, &TextKind::shelfPicture);
-  if (kind != textKinds.end()) {
-    while (kind->width > openFrame().frameWidth) --kind;  // a wider paragraph would begin outside
-    element.textSizeType = kind->textSizeType;
-  }
+  for (auto& kind : textKinds)
+    if (file == kind.shelfPicture) element.textSizeType = kind.textSizeType;
   element.r = currentTextColor.r;
   element.g = currentTextColor.g;
   element.b = currentTextColor.b;
