@@ -4,6 +4,7 @@
 // copies.
 #include <algorithm>
 
+#include "app/course/pack.h"
 #include "app/databases.h"
 #include "app/grading.h"
 #include "app/main.h"
@@ -222,6 +223,17 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
   const std::string folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
   const Path lastSent = documents / (student + "_" + classcode + "/" + activity + "/sent.txt");
   const std::string version = versionOf(archive);
+  // Where a class was deleted nobody would read it, even if another one has its code now.
+  const std::string own = textAt(course::openClass().value_or(Json()), "objectId");
+  if (!own.empty() && !isOrder) {
+    Reply classroom = co_await query(school.classrooms, with("objectId", own), 1);
+    if (!classroom.failed() && classroom.first().is_null()) {
+      removeFile(archive);
+      co_return stopProgressDialog(
+          "ERROR - Your teacher has closed this class. Please join your class again, and then hand in your "
+          "work: it is still here.");
+    }
+  }
   std::optional<std::string> news = "";
   if (!isOrder) {
     const std::string there = co_await lookedUp(school.storage, folder, name);

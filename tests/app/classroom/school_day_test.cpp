@@ -151,6 +151,34 @@ TEST(School, LivesThroughADay) {
   EXPECT_FALSE(lena.shows("Noor Haddad"));
 }
 
+TEST(School, SendsNoWorkToAClassThatIsGone) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
+  lena.ask("assets/door_classrooms.png");
+  lena.openClass("First Stories", "owls", "The Owls");
+  mia.ask("assets/door_classrooms.png");
+  mia.joinClass("owls");
+  mia.touch("assets/back.png");
+  openTopic(mia);
+  write(mia, "It lives in a shoe.");
+  mia.touch("creator/home_button.png");
+  mia.settle(1s);
+
+  hold(lena, "The Owls");
+  lena.ask("assets/yes.png");
+  lena.openClass("First Stories", "owls", "The New Owls");
+  EXPECT_EQ(handIn(mia), "ERROR - Your teacher has closed this class. P");
+
+  mia.touch("assets/back.png");
+  fetchNoPacks(mia);
+  mia.touch("assets/back.png");
+  mia.joinClass("owls");
+  mia.ask("The New Owls");
+  fetchNoPacks(mia);
+  mia.touch("Animals");
+  EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
+}
+
 // A session ends, and somebody else signs in where it was.
 TEST(School, ShowsATeachersListsToNobodyElse) {
   Cloud cloud;
