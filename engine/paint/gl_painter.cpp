@@ -134,7 +134,7 @@ class Batches : public GlPainter {
       if (!texture.id) return;
       state = {Paint::filledShape, texture.id, blend, readerFor(texture)};
     }
-    state.reachesFar = reachesFar(hull(toPixels, box));
+    state.coversCorner = coversCorner(hull(toPixels, box));
     use(state);
     // A pixel more all around, for the soft edge.
     double across = std::hypot(toPixels.a, toPixels.b), down = std::hypot(toPixels.c, toPixels.d);
@@ -241,7 +241,7 @@ class Batches : public GlPainter {
     Blend blend = Blend::normal;
     Reader reader = smooth;
     bool covers = false;  // what is beneath need not be read
-    bool reachesFar = false;
+    bool coversCorner = false;
     bool operator==(const State&) const = default;
   };
   struct Area {  // of pixels
@@ -337,10 +337,9 @@ class Batches : public GlPainter {
            pixels.top > area_.bottom + 1 || area_.empty() || !std::isfinite(pixels.width() + pixels.height());
   }
 
-  bool reachesFar(const Box& pixels) const {
-    const double across = target_.width / 2, down = target_.height / 2;
-    return pixels.left < -across || pixels.right > target_.width + across || pixels.top < -down ||
-           pixels.bottom > target_.height + down;
+  bool coversCorner(const Box& pixels) const {
+    return (pixels.left < 0 || pixels.right > target_.width) &&
+           (pixels.top < 0 || pixels.bottom > target_.height);
   }
 
   // A fine straight line would fall between the middles of the pixels: it is drawn a pixel wide and paler
@@ -371,7 +370,7 @@ class Batches : public GlPainter {
     // Painting without looking at what is beneath pays for what is large.
     state.covers = opaque && !soft && state.blend == Blend::normal && masks_.empty() &&
                    colours[0] >> 24 == 255 && surface > 0.1 * target_.width * target_.height;
-    state.reachesFar = reachesFar(hull(toPixels, box));
+    state.coversCorner = coversCorner(hull(toPixels, box));
     use(state);
     auto add = [&](double across, double down, std::uint32_t colour) {
       corners_.push_back({float(x + ax * across + dx * down), float(y + ay * across + dy * down),
@@ -437,8 +436,8 @@ class Batches : public GlPainter {
 
   // The shader for what is painted now, with the target and the masks told.
   Shader& ready(const State& state) {
-    Shader& shader = shaders_[int(state.paint)][masks_.size()][state.reachesFar];
-    if (!shader.id) shader = makeShader(state.paint, int(masks_.size()), state.reachesFar);
+    Shader& shader = shaders_[int(state.paint)][masks_.size()][state.coversCorner];
+    if (!shader.id) shader = makeShader(state.paint, int(masks_.size()), state.coversCorner);
     glUseProgram(shader.id);
     if (shader.target != targetChange_) {
       glUniform2f(shader.size, 2.0f / target_.width, (fromTop_ ? 2.0f : -2.0f) / target_.height);

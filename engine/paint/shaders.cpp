@@ -108,12 +108,12 @@ unsigned compile(unsigned kind, const std::string& text) {
 
 }  // namespace
 
-Shader makeShader(Paint paint, int masks, bool reachesFar) {
+Shader makeShader(Paint paint, int masks, bool coversCorner) {
   bool isShape = paint == Paint::shape || paint == Paint::filledShape;
   // Nothing is seen in perspective, and saying so saves a division a pixel where a processor does the
-  // painting. But that bends what it has to cut off far beyond the target.
+  // painting. But that bends what it has to cut off at a corner of the target.
   const std::string begin =
-      "#version 330 core\n#define EVENLY "s + (reachesFar ? "smooth" : "noperspective") + "\n";
+      "#version 330 core\n#define EVENLY "s + (coversCorner ? "smooth" : "noperspective") + "\n";
   std::string vertex = begin + vertexHead, fragment = begin + fragmentHead, vertexEnd, fragmentEnd;
   if (paint == Paint::filledShape) fragment += "#define FILLED\n";
   for (int i = 0; i < masks; ++i) {

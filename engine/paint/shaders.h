@@ -13,7 +13,7 @@ struct Shader {
 };
 
 // Pictures and shapes, each with 0 to 4 masks. Colours are premultiplied. Texture 0 is the picture, the masks
-// follow. `reachesFar`: for what is much larger than the target.
-Shader makeShader(Paint paint, int masks, bool reachesFar);
+// follow. `coversCorner`: for what reaches beyond one of the target.
+Shader makeShader(Paint paint, int masks, bool coversCorner);
 
 }  // namespace engine

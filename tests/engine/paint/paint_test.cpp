@@ -112,18 +112,24 @@ TEST_F(Paint, PicturesStandAsTheyAreTurnedAndMirrored) {
   expectAt(200, 40, {0.5, 0, 0}, "tinted");
 }
 
-// What is cut off at the edges of the screen must not bend the rest.
-TEST_F(Paint, PicturesFarLargerThanTheScreenStayStraight) {
-  Object flag = picture(save("flag.png", png(20, 20, red, green))).at(900, 100).scale(200, 170);
-  for (int turn = 0; turn < 360; turn += 10) {
-    flag.rotation(turn);
-    look();
-    const double angle = turn * M_PI / 180;
+// What is cut off at a corner of the screen must not bend the rest. It did at these places alone.
+TEST_F(Paint, LargePicturesStayStraight) {
+  Object flag = picture(save("flag.png", png(20, 20, red, green)));
+  struct Case {
+    double x, y, turn, size, sharpness;
+  };
+  for (auto [x, y, turn, size, sharpness] :
+       {Case{900, 100, 150, 200, 1}, {840, 440, 340, 50, 2}, {670, 270, 170, 60, 2}}) {
+    flag.at(x, y).rotation(turn).scale(size, size * 0.85);
+    look(sharpness);
+    const double across = std::cos(turn * M_PI / 180), down = std::sin(turn * M_PI / 180);
     int bent = 0;
-    for (int y = 5; y < screen.height; y += 20)
-      for (int x = 5; x < screen.width; x += 20) {
-        const double below = (y - 100) * std::cos(angle) - (x - 900) * std::sin(angle);
-        bent += std::abs(below) > 200 && at(x, y) != (below > 0 ? green : red);
+    for (double py = 5; py < canvasHeight; py += 10)
+      for (double px = 5; px < canvasWidth; px += 10) {
+        const double right = std::abs((px - x) * across + (py - y) * down),
+                     below = (py - y) * across - (px - x) * down;
+        if (right > size * 9.9 || std::abs(below) > size * 8.4 || std::abs(below) < size) continue;
+        bent += at(px * sharpness, py * sharpness) != (below > 0 ? green : red);
       }
     EXPECT_EQ(bent, 0) << turn;
   }
