@@ -31,7 +31,7 @@ Group languagePicker(const LanguagePickerLook& look, std::function<void()> chose
                  .width = look.width,
                  .height = look.height,
                  .box = grey(1, look.hasBox ? 1 : 0.7),
-                 .corner = look.hasBox ? 0 : look.height / 2,
+                 .corner = look.hasBox ? 14 : look.height / 2,
                  .listHeight = look.listHeight,
                  .bar = look.hasBar,
                  .letters = {.size = 24, .colour = ink, .bold = look.isBold, .align = Align::centre}},

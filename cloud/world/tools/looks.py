@@ -39,7 +39,7 @@ def draw(folder, look, friends):
     picture(f"{folder}/Images/content_title_bg.png", 210, 60, paper(210, 60, PAPER, 18))
     picture(f"{folder}/Images/frame.png", 180, 180, paper(180, 180, PAPER, 30))
     picture(f"{folder}/Images/classroomphoto.png", 150, 150,
-            f'<clipPath id="edge">{box(0, 0, 150, 150, 28, "#fff")}</clipPath><g clip-path="url(#edge)">',
+            box(0, 0, 150, 150, 30, "#ffffff"), f'<clipPath id="edge">{box(6, 6, 138, 138, 24, "#fff")}</clipPath><g clip-path="url(#edge)">',
             sky(150, 150), hill([(0, 104), (70, 92), (150, 108)], "#74c163", 150), *friends, "</g>")
 
 
