@@ -13,6 +13,7 @@
 #include "cloud/answers.h"
 #include "cloud/faults.h"
 #include "engine/data/json.h"
+#include "engine/files/files.h"
 
 namespace cloud {
 
@@ -101,8 +102,29 @@ const char* inWords(int status) {
   }
 }
 
+std::shared_ptr<const int> keptOpen(int file) {
+  return {new int(file), [](const int* file) {
+            close(*file);
+            delete file;
+          }};
+}
+
+// A long answer waits on the disk, since hundreds who read theirs slowly would take all memory. Without room
+// there it stays where it is.
+void layAside(Response& response) {
+  const std::size_t size = response.body.size();
+  if (response.file || size <= 1 << 16) return;
+  int file = open(onDisk(documents / "").value_or(".").c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
+  if (file < 0) return;
+  FilePart part{keptOpen(file), 0, size};
+  if (write(file, response.body.data(), size) != ssize_t(size)) return;
+  response.file = std::move(part);
+  std::string().swap(response.body);  // only so does it give its memory back
+}
+
 void send(Line& line, const Request& request, Response response) {
   if (response.isLost) return;
+  layAside(response);
   auto size = response.file ? response.file->size : response.body.size();
   auto head = "HTTP/1.1 " + std::to_string(response.status) + " " + inWords(response.status) + "\r\n";
   if (size) response.headers.emplace("Content-Type", response.type);
@@ -305,10 +327,7 @@ int HttpsServer::running() { return requests; }
 void sendFile(const Request& request, Response& response, const std::string& place) {
   int file = open(place.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) throw HttpError{errno == ENOENT || errno == ENOTDIR || errno == ENAMETOOLONG ? 404 : 503};
-  FilePart part{{new int(file), [](const int* file) {
-                   close(*file);
-                   delete file;
-                 }}};
+  FilePart part{keptOpen(file)};
   struct stat info;
   if (fstat(file, &info) != 0 || !S_ISREG(info.st_mode)) throw HttpError{404};
   part.size = std::uint64_t(info.st_size);
