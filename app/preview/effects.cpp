@@ -9,6 +9,7 @@ namespace {
 
 struct Moving {
   editor::ElementView view, onPage;
+  editor::Places places;  // of the page
   objectAnimation effect;
   OwnPose own;
   int frame;
@@ -16,31 +17,41 @@ struct Moving {
 std::vector<Moving> moving;
 std::optional<RecordedEffects> running;
 
-objectAnimation asShown(objectAnimation effect, const editor::Places& places) {
-  for (double* x : {&effect.startX, &effect.endX}) *x = places.toCanvasX(*x);
-  for (double* y : {&effect.startY, &effect.endY}) *y = places.toCanvasY(*y);
+// Recorded places are those of the workspace. Now they lie where the open frame shows them.
+objectAnimation asShown(objectAnimation effect, const editor::Places& onPage) {
+  const editor::Places& recorded = form->workspace.editing;
+  const editor::Places page{closeup().x, closeup().y, closeup().scale};
+  for (double* x : {&effect.startX, &effect.endX})
+    *x = page.toCanvasX(onPage.toCanvasX(recorded.fromCanvasX(*x)));
+  for (double* y : {&effect.startY, &effect.endY})
+    *y = page.toCanvasY(onPage.toCanvasY(recorded.fromCanvasY(*y)));
   for (double* scale : {&effect.startScaleX, &effect.startScaleY, &effect.endScaleX, &effect.endScaleY})
-    *scale *= places.scale;
+    *scale *= page.scale * onPage.scale;
   return effect;
 }
 
 }  // namespace
 
-void addMoving(editor::projectObject& element, const editor::ElementView& onPage, int ofFrame) {
+void addMoving(editor::projectObject& element, const editor::ElementView& onPage,
+               const editor::Places& places, int ofFrame) {
   auto view = editor::drawElement(element, {});
   view.shown.hide().into(layers.moving);
-  moving.push_back(
-      {view, onPage, element.effect, {.rotation = element.rotation, .alpha = element.alpha}, ofFrame});
+  moving.push_back({view,
+                    onPage,
+                    places,
+                    element.effect,
+                    {.rotation = element.rotation, .alpha = element.alpha},
+                    ofFrame});
 }
 
 void startFrameEffects() {
   stopAnimations();
   running.emplace(PlayedIn::preview);
-  for (auto& [view, onPage, effect, own, ofFrame] : moving) {
+  for (auto& [view, onPage, places, effect, own, ofFrame] : moving) {
     if (ofFrame != currentFrame) continue;
     onPage.shown.hide();
     view.shown.show();
-    const auto shown = asShown(effect, closeup().moving);
+    const auto shown = asShown(effect, places);
     if (view.character)
       running->play(view.character, shown);
     else

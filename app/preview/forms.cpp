@@ -5,28 +5,20 @@ namespace {
 
 constexpr Box onSquare{210, 29, 842, 661}, onWide{0, 165, canvasWidth, 678}, onPage{171, 8, 840, 678};
 
-// Effects are recorded while a frame is edited, with the page's top edge at 172 and its left one at `left`.
-constexpr editor::Places shownAt(double x, double y, double scale, double left) {
-  return {x - scale * left, y - scale * 172, scale};
-}
-constexpr editor::Places ofLeft = shownAt(209, 27, 1.23, 0), ofRight = shownAt(209, 27, 1.23, 512), ofWide{},
-                         ofPanel = shownAt(166, 6, 1.31, 256);
-
 }  // namespace
 
 const Form comic{.workspace = editor::comic,
                  .whole = {-70, -85, 1.12, onPage, {736, 647, 0.7}},
-                 .frames = {{-240, -150, 2.1, onSquare, {472, 364, 0.35}, ofLeft},
-                            {-865, -150, 2.1, onSquare, {767, 364, 0.35}, ofRight},
-                            {-240, -772, 2.1, onSquare, {472, 660, 0.35}, ofLeft},
-                            {-865, -772, 2.1, onSquare, {767, 660, 0.35}, ofRight},
-                            {-363, 20, 1.706, onWide, {766, 364, 0.35}, ofWide},
-                            {-363, -486, 1.706, onWide, {766, 660, 0.35}, ofWide}},
+                 .frames = {{-240, -150, 2.1, onSquare, {472, 364, 0.35}},
+                            {-865, -150, 2.1, onSquare, {767, 364, 0.35}},
+                            {-240, -772, 2.1, onSquare, {472, 660, 0.35}},
+                            {-865, -772, 2.1, onSquare, {767, 660, 0.35}},
+                            {-363, 20, 1.706, onWide, {766, 364, 0.35}},
+                            {-363, -486, 1.706, onWide, {766, 660, 0.35}}},
                  .savingPhoto = "Please wait saving the image to gallery ...",
                  .savedPhoto = "This image is saved in the gallery."};
 
-const Form smallPanel{.workspace = editor::smallPanel,
-                      .whole = {-70, -85, 1.12, onPage, {736, 647, 0.7}, ofPanel}};
+const Form smallPanel{.workspace = editor::smallPanel, .whole = {-70, -85, 1.12, onPage, {736, 647, 0.7}}};
 
 const Form singlePage{.workspace = editor::singlePage,
                       .whole = {-70, -85, 1.12, onPage, {736, 649, 0.7}},

@@ -12,10 +12,9 @@ struct Stamp {  // the app's mark on a photo
 
 // How a frame, or the whole page, fills the screen.
 struct Closeup {
-  double x, y, scale;       // of the page
-  Box window;               // that the curtains leave open
-  Stamp stamp;              // on the page
-  editor::Places moving{};  // where recorded effects lie on the canvas then
+  double x, y, scale;  // of the page
+  Box window;          // that the curtains leave open
+  Stamp stamp;         // on the page
 };
 
 struct Form {

@@ -39,9 +39,10 @@ void drawPage() {
   for (int row = 0; row < int(rows.size()); ++row)
     for (auto& element : editor::arr[currentPage - 1][row]) {
       if (element.kind() == editor::Kind::character && !workspace.hasCharacters) continue;
-      const auto view = drawElement(element, workspace.overview[row]);
+      const editor::Places& places = workspace.overview[row];
+      const auto view = drawElement(element, places);
       view.shown.into(frameGroups.of(rows[row][editor::frameIn(rows[row], element)]));
-      if (moves(element)) addMoving(element, view, frameOf(element, currentPage, row));
+      if (moves(element)) addMoving(element, view, places, frameOf(element, currentPage, row));
     }
 }
 

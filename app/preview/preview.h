@@ -36,7 +36,9 @@ bool moves(const editor::projectObject& element);
 int frameOf(const editor::projectObject& element, int page, int row);
 
 // ---- What moves on it (effects.cpp) ----
-void addMoving(editor::projectObject& element, const editor::ElementView& onPage, int ofFrame);
+// `places`: where those of its row lie on the page.
+void addMoving(editor::projectObject& element, const editor::ElementView& onPage,
+               const editor::Places& places, int ofFrame);
 void startFrameEffects();  // of the current frame
 void stopAnimations();     // all that moves stands on the page again
 void leaveOutMoving();     // of the page, for a picture of what always stands still

@@ -153,9 +153,11 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   doubleTap(app, 300, 200);
   app.pass(249ms);
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
+  const Box stood = owl().bounds;
   app.pass(1ms);
-  for (double y : {184.44, 234.44, 134.44}) {
-    EXPECT_NEAR(owl().y, y, 0.001);
+  for (double way : {0, 50, -50}) {  // from where it stood
+    EXPECT_NEAR(owl().bounds.top, stood.top + way, 0.001);
+    EXPECT_NEAR(owl().bounds.right, stood.right, 0.001);
     app.pass(1s);
   }
   EXPECT_EQ(owl().alpha, 0.5);
@@ -187,7 +189,7 @@ TEST(Preview, LetsElementsPlayWhereOneSeesThemAfterAChangeOfLayout) {
   for (int i = 0; i < 2; ++i) press(app, next);
   EXPECT_EQ(place(app), "1/2");
   app.pass(1s);
-  EXPECT_NEAR(app.find(sample::owl).x, 1.23 * (700 - 512) + 209, 0.001);
+  EXPECT_NEAR(app.find(sample::owl).x, 2.1 * (212 + 0.586 * 700) - 865, 0.001);
   press(app, next);
   EXPECT_TRUE(app.shows(fox));
 }
