@@ -1,12 +1,9 @@
 """Animals and children that live through a story: a head with a body that stands, walks, waves, jumps, sits or sleeps."""
-import re
-
 from .drawings import put
+from .faces import fur_of, head
 from .look import BLUE, YELLOW, mix
 from .places import place
-from .scenery import FUR, drawing_board, shadow
-
-SKIN = {"light": "#f9ddbd", "medium-light": "#e0bb95", "medium": "#ba8d68", "medium-dark": "#a56c43", "dark": "#70534a"}
+from .scenery import drawing_board, shadow
 
 # Arms and legs as lines from the shoulder or hip: each a bow that ends in a paw. Places in a figure 100 high, feet at 0.
 ARMS = {
@@ -24,39 +21,18 @@ LEGS = {
     "sit": ("M-10 -11Q-18 -4 -26 -5", "M10 -11Q18 -4 26 -5"),
 }
 
-# Where a face has its eyes, in a square of 128: left, right, height, how large, and what is around each.
-EYES = {
-    "bear": (42.3, 86.7, 59.5, 8, "#855b52", "#855b52"),
-    "cat-face": (39.5, 89, 67, 9, "#ffc022", "#ffc022"),
-    "cow-face": (50, 84, 57.3, 7, "#bc8954", "#dfdfdf"),
-    "dog-face": (42.3, 86, 71, 7.5, "#ffeac8", "#d27856"),
-    "fox": (48.5, 81, 72, 7.2, "#ff6011", "#ff6011"),
-    "frog": (34.4, 95.7, 42, 10, "#b7d019", "#b7d019"),
-    "hamster": (44.4, 84.7, 70.4, 6.7, "#f2a159", "#f2a159"),
-    "koala": (38.8, 90.3, 60.2, 8.5, "#b0b0b0", "#b0b0b0"),
-    "lion": (49, 79.6, 49, 4.8, "#fec000", "#fec000"),
-    "mage-light-skin-tone": (58, 83.3, 69.4, 4.4, "#f9ddbd", "#f9ddbd"),
-    "monkey-face": (49.7, 78.8, 60, 7.2, "#ffcd88", "#ffcd88"),
-    "mouse-face": (42.9, 86.2, 77.6, 7.2, "#b0b0b0", "#b0b0b0"),
-    "panda": (42.9, 87.2, 63.8, 9, "#4d4d4d", "#4d4d4d"),
-    "pig-face": (36.7, 89.8, 69, 7.7, "#ffd3b0", "#ffd3b0"),
-    "polar-bear": (37.5, 92, 46, 5.6, "#ffffff", "#ffffff"),
-    "rabbit-face": (49, 80.6, 76, 6.5, "#b5c2c8", "#b5c2c8"),
-    "tiger-face": (41.8, 88.8, 41.3, 6.8, "#ff8e01", "#ff8e01"),
-}
 
-
-def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, turn=0, trousers=None):
+def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, turn=0, trousers=None, mood=""):
     """An animal (any with a fur) or a child ("girl-medium-skin-tone") whose feet are at x, y; `size` is its height. What it
     does: stand, walk, wave, cheer, hold something, point, jump, sit or sleep. Its legs may do something else:
-    friend("fox", ..., "wave", legs="sit")."""
+    friend("fox", ..., "wave", legs="sit"). It smiles, or has one of the MOODS of faces.py."""
     fur = fur_of(animal)
     paw, light = mix(fur, "#3a1800", 0.14), mix(fur, "#ffffff", 0.5)
     if does == "sleep":
         return (shadow(x, y, size * 1.3) + at_feet(x, y, size, flip, turn)
                 + f'<ellipse cx="12" cy="-17" rx="40" ry="18" fill="{shirt or fur}"/><ellipse cx="46" cy="-7" rx="13" ry="7" '
                   f'fill="{paw}"/>'
-                + f'<g transform="translate(-34 -25) rotate(-14) scale(.42) translate(-64 -64)">{asleep(animal)}</g>'
+                + head(animal, -34, -25, 54, "asleep", turn=-14)
                 + f'<ellipse cx="-6" cy="-6" rx="13" ry="7" fill="{paw}"/>'
                 + zzz(-6, -52, 11) + "</g>")
     legs = legs or {"jump": "jump", "sit": "sit", "walk": "walk"}.get(does, "stand")
@@ -77,14 +53,14 @@ def friend(animal, x, y, size, does="stand", shirt=None, legs=None, flip=False, 
         sleeves = "".join(arm[:arm.index("Q")] + half(arm) for arm in arms)
         body += f'<path d="{sleeves}" {limb} stroke="{mix(shirt, "#3a1800", 0.1)}"/>'
     return (shadow(x, y, size * (0.6 if air else 0.75)) + at_feet(x, y - air * size / 100, size, flip, turn)
-            + f'<g transform="translate(0 {lift})">{body}</g>' + put(animal, 0, lift - 72, 56) + "</g>")
+            + f'<g transform="translate(0 {lift})">{body}</g>' + head(animal, 0, lift - 72, 56, mood) + "</g>")
 
 
 def in_bed(animal, x, y, size):
     """It sleeps with its head on the pillow. The bed fills the lower half of a square in the middle of which is x, y."""
     return (put("bed", x, y, size) + f'<g transform="translate({x:g} {y:g}) scale({size / 128:g})">'
-            f'<g transform="translate(-38 13) rotate(-10) scale(.3) translate(-64 -64)">{asleep(animal)}</g>'
-            '<path d="M-25 44V26Q-24 15 -8 13Q20 5 42 13Q58 17 58.5 30V44Z" fill="#3ca5e0"/>'
+            + head(animal, -38, 13, 38, "asleep", turn=-10)
+            + '<path d="M-25 44V26Q-24 15 -8 13Q20 5 42 13Q58 17 58.5 30V44Z" fill="#3ca5e0"/>'
             '<path d="M-25 44V26Q-24 15 -14 14Q-18 26 -16 44Z" fill="#a9dcf5"/><path d="M-16 44V31H58.5V44Z" fill="#1b86cf"/>'
             + zzz(-14, -12, 9) + "</g>")
 
@@ -92,21 +68,6 @@ def in_bed(animal, x, y, size):
 def zzz(x, y, size):
     return "".join(f'<text x="{x + size * i:g}" y="{y - 1.1 * size * i:g}" font-family="Andika" font-weight="bold" font-size="{size * (1 + 0.35 * i):g}" '
                    f'fill="#6f86b5">z</text>' for i in range(3))
-
-
-def fur_of(animal):
-    return FUR.get(animal) or SKIN[re.search("((medium-)?(light|dark)|medium)-skin-tone", animal)[1]]
-
-
-def asleep(animal):
-    """The face with its eyes closed."""
-    left, right, y, wide, *around = EYES.get(animal) or (42.2, 85.8, 76.6 if "baby" in animal else 80.4, 6.8, fur_of(animal), fur_of(animal))
-    line = "#fff" if animal == "panda" else "#2b2420"
-    return put(animal, 64, 64, 128) + "".join(
-        f'<circle cx="{x}" cy="{y}" r="{wide + 1.5}" fill="{skin}"/>'
-        f'<path d="M{x - wide} {y}Q{x} {y + wide * 1.3:g} {x + wide} {y}" fill="none" stroke="{line}" stroke-width="4" '
-        f'stroke-linecap="round"/>'
-        for x, skin in zip((left, right), around))
 
 
 def half(arm):

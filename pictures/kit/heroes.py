@@ -1,6 +1,6 @@
 """Friends who move: one set of bones and animations for every face."""
 from .drawings import put
-from .friends import asleep, fur_of
+from .faces import fur_of, head
 from .look import mix
 from .puppet import HARD, Puppet, line, loop, path, wave
 
@@ -25,7 +25,7 @@ def hero(name, face, shirt, trousers=None):
     puppet.pair("hand", line(fur, 13, "M92 85Q95 91 94 98"))
     puppet.pair("arm", line(mix(shirt, "#3a1800", 0.1), 14, "M81 75L92 85"))
     puppet.part("head", "head", put(face, 64, 38, 68))
-    puppet.look("head", "closed", f'<g transform="translate(30 4) scale({68 / 128})">{asleep(face)}</g>')
+    puppet.look("head", "closed", head(face, 64, 38, 68, "asleep"))
 
     # What happens to the whole body happens softly, and all else follows a little later.
     stand = puppet.animation("stand", 3)

@@ -7,8 +7,8 @@ book("A Day at School", "EarlyReading", "Tallowin", "The school bell is gone! Wr
 bella = dict(shirt=BLUE)
 cover("classroom", friend("bear", 512, 900, 520, "wave", **bella), middle=160)
 
-page(whole("Bella is at school. But where is the school bell?", "playground", friend("bear", 340, 800, 380, "wave", **bella),
-           friend("rabbit-face", 700, 800, 340, shirt=YELLOW), bobs("question-mark", 520, 480, 110, by=12), below=True))
+page(whole("Bella is at school. But where is the school bell?", "playground", friend("bear", 340, 800, 380, "wave", mood="surprised", **bella),
+           friend("rabbit-face", 700, 800, 340, shirt=YELLOW, mood="surprised"), bobs("question-mark", 520, 480, 110, by=12), below=True))
 page(whole("", "classroom", writes("B", "B, ball")))
 page(whole("", "classroom", traces("b")))
 page(whole("“How many balloons are there?” asks Bella.", "playground", friend("bear", 330, 800, 380, "point", **bella),

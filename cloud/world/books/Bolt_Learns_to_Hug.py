@@ -19,8 +19,8 @@ def bolt(x, y, size, does="stand"):
             + '<path d="M-9 -64Q0 -56 9 -64" fill="none" stroke="#1c3a5b" stroke-width="3" stroke-linecap="round"/></g>')
 
 
-def lina(x, y, size, does="stand"):
-    return friend("girl-medium-dark-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE)
+def lina(x, y, size, does="stand", mood=""):
+    return friend("girl-medium-dark-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE, mood=mood)
 
 
 def lamp(shade, light):
@@ -40,12 +40,12 @@ page(
     small("Bolt hugged a tree. It said nothing.", "forest", put("deciduous-tree", 320, 320, 290), bolt(170, 480, 250, "hug")))
 page(
     wide("Bolt hugged the postman. All the letters flew away.", "town", bolt(300, 480, 240, "hug"),
-         friend("man-medium-light-skin-tone", 470, 480, 240, "cheer", shirt=BLUE, trousers="#3a4a63"), on("letters", blows("envelope", 50))),
-    wide("“Too hard,” said Lina. “Too stiff. And much too early in the morning.”", "town", bolt(760, 480, 230), lina(500, 480, 200, "point")))
-page(whole("In the afternoon Lina fell off her scooter. It hurt, and she cried.", "playground", lina(400, 950, 340, "sit"),
+         friend("man-medium-light-skin-tone", 470, 480, 240, "cheer", shirt=BLUE, trousers="#3a4a63", mood="surprised"), on("letters", blows("envelope", 50))),
+    wide("“Too hard,” said Lina. “Too stiff. And much too early in the morning.”", "town", bolt(760, 480, 230), lina(500, 480, 200, "point", "cross")))
+page(whole("In the afternoon Lina fell off her scooter. It hurt, and she cried.", "playground", lina(400, 950, 340, "sit", "weeping"),
            put("kick-scooter", 730, 870, 250, turn=124), weeps((372, 740), (428, 740), 900, size=24)))
 page(whole("Bolt sat down beside her. He didn’t count. He didn’t beep. He put one arm around her, very slowly.", "evening",
-           lina(400, 950, 350, "sit"), bolt(610, 950, 430, "around")))
+           lina(400, 950, 350, "sit", "sad"), bolt(610, 950, 430, "around")))
 page(
     wide("“That,” said Lina after a while, “was a hug.”", "evening", lina(400, 480, 210), bolt(530, 480, 250, "around"), on("hug", rises("red-heart", 40))),
     wide("Bolt wrote it down: warm, slow, and one is never enough.", "bedroom", bolt(300, 480, 250, "hug"), put("notebook", 450, 400, 110),

@@ -30,10 +30,10 @@ def tower(x, y, size):
     return "".join(musician(who, x + dx * size, y - dy * size, part * size) for who, (dx, dy, part) in reversed([*zip(BAND, places)]))
 
 
-def robber(tone, x, y, size, does="stand"):
+def robber(tone, x, y, size, does="stand", mood=""):
     """With a black mask around the eyes."""
     eyes = "".join(f'<circle cx="{x + side * size * 0.095:g}" cy="{y - size * 0.65:g}" r="{size * 0.026:g}" fill="#fff"/>' for side in (-1, 1))
-    return (friend(f"man-{tone}-skin-tone", x, y, size, does, shirt="#5d4a3a", trousers="#3a3230")
+    return (friend(f"man-{tone}-skin-tone", x, y, size, does, shirt="#5d4a3a", trousers="#3a3230", mood=mood)
             + box(x - size * 0.2, y - size * 0.7, size * 0.4, size * 0.1, size * 0.05, "#2b2420") + eyes)
 
 
@@ -61,7 +61,7 @@ page(
          *(musician(who, 120 + 100 * i, 430, 90) for i, who in enumerate(BAND))),
     wide("Da stieg der Hund auf den Esel, die Katze auf den Hund und der Hahn auf die Katze.", "night", robbers_at_their_cake(790, 380, 290), tower(420, 490, 160)))
 page(whole("„I-ah! Wau! Miau! Kikeriki!“ So ein Lärm! Die Räuber rannten weg, so schnell sie konnten.", "night", tower(300, 960, 270),
-           grows(art(230, 110, "".join(robber(tone, 40 + 72 * i, 102, 96, "walk") for i, tone in enumerate(("light", "medium", "dark")))),
+           grows(art(230, 110, "".join(robber(tone, 40 + 72 * i, 102, 96, "walk", "afraid") for i, tone in enumerate(("light", "medium", "dark")))),
                  (730, 860), (880, 700), times=0.5, seconds=5, after=3),
            behind=marimba("C5 C5 E5 E5 G5 G5 E5 -", every=0.18)))
 page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "bedroom", musician("donkey", 170, 750, 290),

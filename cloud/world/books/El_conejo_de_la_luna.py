@@ -6,10 +6,10 @@ book("El conejo de la luna", "MythologyTales", "Lucía Ferrer", "¿Por qué vive
 NIGHT = "#1c2a63"
 
 
-def god(x, y, size, does="stand"):
+def god(x, y, size, does="stand", mood=""):
     """He has a feather in his hair."""
     return (put("feather", x + 0.06 * size, y - 1.06 * size, 0.34 * size, turn=-40)
-            + friend("man-medium-skin-tone", x, y, size, does, shirt="#2a8f7f", trousers="#c98a3c"))
+            + friend("man-medium-skin-tone", x, y, size, does, shirt="#2a8f7f", trousers="#c98a3c", mood=mood))
 
 
 def moon_with_rabbit(x, y, size):
@@ -20,10 +20,10 @@ cover(box(0, 0, 1024, 1024, 0, NIGHT), moon_with_rabbit(512, 600, 560), put("sta
 
 page(whole("Hace mucho tiempo, un dios bajó del cielo para ver la tierra. Caminó todo el día.", "mountains", god(420, 940, 430, "walk")))
 page(
-    wide("Al anochecer estaba cansado y tenía hambre. Pero no había nada de comer.", "evening", god(300, 480, 220, "hold"),
+    wide("Al anochecer estaba cansado y tenía hambre. Pero no había nada de comer.", "evening", god(300, 480, 220, "hold", "sad"),
          on("hambre", pops(art(150, 150, put("thought-balloon", 75, 75, 150) + put("ear-of-corn", 76, 60, 64)), 450, 240))),
     small("Un conejo comía hierba. «¿Quieres un poco?», preguntó.", "evening", put("rabbit", 290, 380, 200), put("herb", 130, 430, 90)),
-    small("«Gracias —dijo el dios—, pero yo no como hierba».", "evening", god(170, 480, 210), put("rabbit", 380, 420, 120)))
+    small("«Gracias —dijo el dios—, pero yo no como hierba».", "evening", god(170, 480, 210, mood="sad"), put("rabbit", 380, 420, 120)))
 page(
     wide("«No tengo otra cosa», dijo el conejo. «Pero me puedo quedar contigo».", "night", put("rabbit", 570, 400, 160), god(350, 480, 220, "sit")),
     wide("Y le contó cuentos, uno tras otro, hasta que el dios olvidó el hambre.", "night", put("rabbit", 570, 400, 160), god(350, 480, 220, "sit"),

@@ -6,12 +6,12 @@ from book import *
 book("El rescate de Nube", "Action/Adventure", "Lucía Ferrer", "La gata Nube no quiere bajar del árbol. ¡Que vengan los bomberos!", language="es")
 
 
-def ines(x, y, size, does="stand"):
-    return friend("woman-firefighter-medium-light-skin-tone", x, y, size, does, shirt="#cf3a2c", trousers="#3a4a63")
+def ines(x, y, size, does="stand", mood=""):
+    return friend("woman-firefighter-medium-light-skin-tone", x, y, size, does, shirt="#cf3a2c", trousers="#3a4a63", mood=mood)
 
 
-def martin(x, y, size, does="stand"):
-    return friend("boy-medium-light-skin-tone", x, y, size, does, shirt=BLUE, trousers="#5a6b7d")
+def martin(x, y, size, does="stand", mood=""):
+    return friend("boy-medium-light-skin-tone", x, y, size, does, shirt=BLUE, trousers="#5a6b7d", mood=mood)
 
 
 def crown(width):
@@ -27,19 +27,19 @@ def crown(width):
 
 cover("town", put("deciduous-tree", 512, 650, 580), put("cat", 540, 480, 170), put("fire-engine", 800, 730, 250))
 
-page(whole("La gata Nube subió a un árbol muy alto. Y no quiso bajar.", "playground", put("deciduous-tree", 512, 640, 560), put("cat", 540, 460, 150),
-           martin(180, 950, 260, "point")))
+page(whole("La gata Nube subió a un árbol muy alto. Y no quiso bajar.", "playground", put("deciduous-tree", 512, 640, 560), animal("cat", 540, 460, 150, mood="sad"),
+           martin(180, 950, 260, "point", "surprised")))
 page(
-    wide("«¡Miau!», dijo Nube. «¡Socorro!», gritó Martín.", "playground", put("deciduous-tree", 600, 250, 500), put("cat", 620, 215, 130),
-         martin(300, 485, 210, "cheer"), put("speech-balloon", 400, 270, 90)),
+    wide("«¡Miau!», dijo Nube. «¡Socorro!», gritó Martín.", "playground", put("deciduous-tree", 600, 250, 500), animal("cat", 620, 215, 130, mood="afraid"),
+         martin(300, 485, 210, "cheer", "afraid"), put("speech-balloon", 400, 270, 90)),
     wide("Y llegaron los bomberos: ¡nino, nino, nino!", "town", glides("fire-engine", (1150, 350), (430, 350), 190, seconds=3, way="rightToLeft"),
          behind=marimba("A4 E5 A4 E5", every=0.5)))
 page(
     small("La bombera Inés subió por la escalera. Un peldaño, y otro, y otro.", crown(497), put("ladder", 250, 350, 290),
           replays("Move", art(130, 130, ines(65, 128, 122, "cheer")), 250, 390, (250, 260), seconds=5)),
-    small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!».", crown(497), put("ladder", 250, 500, 200), ines(250, 450, 220, "hold"),
+    small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!».", crown(497), put("ladder", 250, 500, 200), ines(250, 450, 220, "hold", "afraid"),
           on("Uy", pops("sweat-droplets", 370, 290, 70))),
-    wide("Nube miró a Inés. Inés miró a Nube.", crown(1004), put("cat", 640, 322, 190), put("ladder", 380, 480, 200), ines(380, 440, 220)))
+    wide("Nube miró a Inés. Inés miró a Nube.", crown(1004), animal("cat", 640, 322, 190, mood="surprised"), put("ladder", 380, 480, 200), ines(380, 440, 220, mood="surprised")))
 page(whole("Entonces Nube le dio la pata. Y las dos bajaron despacio, muy despacio.", "playground",
            put("deciduous-tree", 512, 600, 600), put("ladder", 530, 720, 420),
            replays("Move", art(300, 260, ines(100, 250, 240, "wave") + put("cat", 225, 185, 130)), 530, 450, (530, 830), seconds=7)))

@@ -4,19 +4,19 @@ from book import *
 book("Grandpa’s Glasses", "HumorTales", "Benny Quill", "Grandpa’s glasses are gone. They are not in the teapot. They are not with the snail, either.")
 
 
-def grandpa(x, y, size, does="stand", glasses=True):
+def grandpa(x, y, size, does="stand", glasses=True, mood=""):
     """With his glasses where nobody looks for them."""
     on_his_head = put("glasses", x, y - 0.93 * size, 0.34 * size) if glasses else put("glasses", x, y - 0.715 * size, 0.36 * size)
-    return friend("old-man-medium-light-skin-tone", x, y, size, does, shirt=GREEN, trousers="#6b4a2f") + on_his_head
+    return friend("old-man-medium-light-skin-tone", x, y, size, does, shirt=GREEN, trousers="#6b4a2f", mood=mood) + on_his_head
 
 
-def me(x, y, size, does="stand"):
-    return friend("girl-medium-light-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE)
+def me(x, y, size, does="stand", mood=""):
+    return friend("girl-medium-light-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE, mood=mood)
 
 
 cover("bedroom", grandpa(450, 930, 540, "wave"))
 
-page(whole("“Where are my glasses?” asked Grandpa.", "kitchen", grandpa(512, 940, 460, "hold")))
+page(whole("“Where are my glasses?” asked Grandpa.", "kitchen", grandpa(512, 940, 460, "hold", mood="surprised")))
 page(
     small("They were not in the teapot. But there was a biscuit in it.", "kitchen", put("teapot", 250, 350, 240), on("biscuit", pops("cookie", 250, 220, 90))),
     small("They were not under the bed. But the cat was.", "nursery",
@@ -27,9 +27,9 @@ page(
     wide("Grandma looked. I looked. The cat looked too, but only at the biscuit.", "kitchen", friend("old-woman-medium-light-skin-tone", 200, 480, 230, "point",
                                                                                                  shirt="#cf7a9b", trousers="#8d5a70"),
          me(420, 480, 190, "hold"), put("cat", 640, 400, 150, flip=True), put("cookie", 810, 430, 80)),
-    wide("“I can’t read|reed without them,” said Grandpa sadly. “And it’s time for our story.”", "bedroom", grandpa(400, 480, 240, "hold"), put("orange-book", 620, 410, 110)))
-page(whole("I looked at Grandpa. I looked again. “Grandpa,” I said, “what’s that on your head?”", "bedroom", grandpa(640, 960, 520), me(260, 960, 330, "point"),
+    wide("“I can’t read|reed without them,” said Grandpa sadly. “And it’s time for our story.”", "bedroom", grandpa(400, 480, 240, "hold", mood="sad"), put("orange-book", 620, 410, 110)))
+page(whole("I looked at Grandpa. I looked again. “Grandpa,” I said, “what’s that on your head?”", "bedroom", grandpa(640, 960, 520, mood="sad"), me(260, 960, 330, "point", "surprised"),
            on("head", shines(640, 480))))
-page(whole("“Hair?” asked Grandpa.", "bedroom", grandpa(512, 1250, 1000)))
+page(whole("“Hair?” asked Grandpa.", "bedroom", grandpa(512, 1250, 1000, mood="surprised")))
 page(whole("Then he read me a story. He held the book upside down, and it was the best one ever.", "bedroom", grandpa(600, 960, 460, "sit", glasses=False),
            me(310, 960, 320, "sit"), put("open-book", 600, 850, 200, turn=180)))

@@ -26,8 +26,10 @@ def pizza(x, y, size, parts):
         f'<g transform="rotate({360 / parts * i}) translate({away * sin(turn / 2):.2f} {-away * cos(turn / 2):.2f})">{piece}</g>' for i in range(parts)) + "</g>"
 
 
-def children(many, y, size, apart, does="hold", middle=502):
-    return "".join(friend(who, middle + (i - (many - 1) / 2) * apart, y, size * (0.8 if i > 3 else 1), does, shirt=shirt, trousers="#3a4a63")
+def children(many, y, size, apart, does="hold", middle=502, moods=()):
+    """Moods are given from the last one to the left."""
+    return "".join(friend(who, middle + (i - (many - 1) / 2) * apart, y, size * (0.8 if i > 3 else 1), does, shirt=shirt, trousers="#3a4a63",
+                          mood=dict(enumerate(moods, many - len(moods))).get(i, ""))
                    for i, (who, shirt) in enumerate(CHILDREN[:many]))
 
 
@@ -45,8 +47,8 @@ page(
 page(whole("Ding-dong! In came Ben’s four little brothers. So they cut the pizza into eight pieces.", "kitchen", children(8, 950, 230, 116),
            pizza(502, 510, 370, 8)))
 page(
-    wide("“An eighth is rather small,” said the smallest brother.", "kitchen", children(8, 485, 180, 112, "stand")),
-    wide("Ding-dong! “Oh no!” cried all eight of them.", "kitchen", children(8, 485, 180, 112, "cheer"), on("no", pops("bell", 502, 220, 90, sound=BELL))))
+    wide("“An eighth is rather small,” said the smallest brother.", "kitchen", children(8, 485, 180, 112, "stand", moods=["sad"])),
+    wide("Ding-dong! “Oh no!” cried all eight of them.", "kitchen", children(8, 485, 180, 112, "cheer", moods=["afraid", "surprised"] * 4), on("no", pops("bell", 502, 220, 90, sound=BELL))))
 page(whole("But it was Grandpa, with three more pizzas! “Half for you,” said Mila again, “and half for you, and half for you…”", "kitchen",
            grandpa(170, 950, 380, "hold"), *(pizza(400 + 215 * i, y, 200, parts) for i, y, parts in ((0, 560, 8), (1, 560, 2), (0, 780, 2), (1, 780, 2))),
            children(1, 950, 330, 0, middle=860)))

@@ -10,8 +10,8 @@ HELLOS = (("Otto lives on the first floor. He says hello like this:", "boy-light
           ("Asha lives|livz on the fourth floor. She says hello like this:", "girl-medium-dark-skin-tone", "नमस्ते!", "hi", "#e8743b", "#f5d9e6"))
 
 
-def emma(x, y, size, does="stand"):
-    return friend("girl-light-skin-tone", x, y, size, does, shirt=RED, trousers=BLUE)
+def emma(x, y, size, does="stand", mood=""):
+    return friend("girl-light-skin-tone", x, y, size, does, shirt=RED, trousers=BLUE, mood=mood)
 
 
 def hello(word, language):
@@ -40,7 +40,7 @@ def whole_house():
 
 cover("town", emma(512, 930, 440, "wave"), put("speech-balloon", 760, 520, 200))
 
-page(whole("Emma has a new room in a new house. But she doesn’t know anybody yet.", "bedroom", emma(450, 950, 380), put("package", 720, 860, 190)))
+page(whole("Emma has a new room in a new house. But she doesn’t know anybody yet.", "bedroom", emma(450, 950, 380, mood="sad"), put("package", 720, 860, 190)))
 for text, who, word, language, shirt, wall in HELLOS:
     page(whole(text, floor(wall), friend(who, 600, 950, 390, "wave", shirt=shirt, trousers="#3a4a63"), emma(220, 950, 330, "wave"),
                box(290, 375, 420, 96, 40, "#ffffff"), signs((word, 500, 424, hello(word, language)), size=58), sings(hello(word, language), after=5.5)))

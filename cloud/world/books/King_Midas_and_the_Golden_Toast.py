@@ -17,8 +17,8 @@ def thing(name, size):
     return put("flat-shoe", size * 0.42, size * 0.4, size * 0.8) + put("flat-shoe", size * 0.58, size * 0.62, size * 0.8)
 
 
-def king(x, y, size, does="stand"):
-    return friend("prince-medium-skin-tone", x, y, size, does, shirt="#7a4b8c", trousers="#4a2f5c")
+def king(x, y, size, does="stand", mood=""):
+    return friend("prince-medium-skin-tone", x, y, size, does, shirt="#7a4b8c", trousers="#4a2f5c", mood=mood)
 
 
 def touches(name, x, y, size, after=1.5):
@@ -39,13 +39,13 @@ page(
 page(
     small("He touched a rose. Gold!", "garden", king(140, 480, 230, "point"), touches("rose", 340, 380, 170)),
     small("He touched his slippers. Gold! And very heavy.", "castle_hall", king(140, 480, 230, "point"), touches("slippers", 350, 400, 160)),
-    wide("Then came breakfast. Crack! The toast was gold. The egg was gold. The tea went clonk.", "castle_hall", king(180, 480, 230, "hold"),
+    wide("Then came breakfast. Crack! The toast was gold. The egg was gold. The tea went clonk.", "castle_hall", king(180, 480, 230, "hold", "surprised"),
          table(620, 400, 600), touches("bread", 450, 340, 120, after=2),
          GOLD + f'<g filter="url(#gold)">{put("egg", 620, 356, 90)}{put("hot-beverage", 790, 350, 110)}</g>'))
-page(whole("And then he stroked his cat.", "castle_hall", king(260, 940, 430, "point"), touches("cat", 660, 760, 330, after=1.6), behind=air(softness=0.01)))
+page(whole("And then he stroked his cat.", "castle_hall", king(260, 940, 430, "point", "surprised"), touches("cat", 660, 760, 330, after=1.6), behind=air(softness=0.01)))
 page(
-    wide("“Oh no!” cried the king. “I want my cat back. And my toast!”", "castle_hall", king(500, 480, 250, "cheer"), weeps((478, 315), (522, 315), 480, size=18)),
-    wide("“Then go and wash your hands,” laughed the gods. “And don’t forget between the fingers!”", "pond", king(330, 440, 210, "hold"), put("soap", 600, 400, 110),
+    wide("“Oh no!” cried the king. “I want my cat back. And my toast!”", "castle_hall", king(500, 480, 250, "cheer", "weeping"), weeps((478, 315), (522, 315), 480, size=18)),
+    wide("“Then go and wash your hands,” laughed the gods. “And don’t forget between the fingers!”", "pond", king(330, 440, 210, "hold", "sad"), put("soap", 600, 400, 110),
          rises("bubbles", 60, left=420, right=760)))
 page(whole("The cat said meow, and the toast was warm. And ever since that day King Midas has washed his hands before breakfast.",
            "castle_hall", king(250, 940, 400, "cheer"), put("cat", 560, 820, 260), put("bread", 820, 830, 190)))

@@ -4,8 +4,8 @@ from book import *
 book("Le roi qui voulait la lune", "FairyTales", "Odile Marchand", "Le roi a tout, sauf la lune. Qui peut la lui apporter ?", language="fr")
 
 
-def king(x, y, size, does="stand"):
-    return friend("prince-medium-light-skin-tone", x, y, size, does, shirt="#7a4b8c", trousers="#4a2f5c")
+def king(x, y, size, does="stand", mood=""):
+    return friend("prince-medium-light-skin-tone", x, y, size, does, shirt="#7a4b8c", trousers="#4a2f5c", mood=mood)
 
 
 def zoe(x, y, size, does="stand"):
@@ -14,14 +14,14 @@ def zoe(x, y, size, does="stand"):
 
 cover("night", king(430, 930, 460, "point"), colour="#7a4b8c")
 
-page(whole("Il était une fois un roi qui avait tout. Mais il voulait la lune.", "night", king(420, 930, 430, "point"), shines(814, 400)))
+page(whole("Il était une fois un roi qui avait tout. Mais il voulait la lune.", "night", king(420, 930, 430, "point", "sad"), shines(814, 400)))
 page(
-    small("« Une échelle ! » dit le roi. Mais l’échelle était trop courte.", "night", put("ladder", 330, 350, 260), king(140, 480, 210, "point")),
-    small("« Une fusée ! » dit le roi. Mais la fusée avait peur du noir.", "night", king(140, 480, 210, "point"), rocks("rocket", 350, 360, 190, by=4, seconds=0.1)),
-    wide("« Un magicien ! » dit le roi. Mais le magicien dormait déjà.", "nursery", king(330, 480, 220, "point"),
+    small("« Une échelle ! » dit le roi. Mais l’échelle était trop courte.", "night", put("ladder", 330, 350, 260), king(140, 480, 210, "point", "cross")),
+    small("« Une fusée ! » dit le roi. Mais la fusée avait peur du noir.", "night", king(140, 480, 210, "point", "cross"), rocks("rocket", 350, 360, 190, by=4, seconds=0.1)),
+    wide("« Un magicien ! » dit le roi. Mais le magicien dormait déjà.", "nursery", king(330, 480, 220, "point", "cross"),
          in_bed("mage-light-skin-tone", 690, 320, 350)))
 page(whole("Alors arriva la petite Zoé, avec un seau d’eau. « La voilà, Majesté ! »", "night", zoe(620, 940, 360, "hold"), put("bucket", 620, 870, 150),
-           king(260, 930, 420)))
+           king(260, 930, 420, mood="surprised")))
 page(
     wide("Le roi regarda dans le seau. La lune était là, toute ronde.", box(0, 0, 1004, 497, 0, "#1c2a63"),
          '<ellipse cx="500" cy="350" rx="330" ry="120" fill="#8b97ad"/><ellipse cx="500" cy="345" rx="300" ry="100" fill="#2b5a9b"/>',

@@ -17,7 +17,7 @@ cover("meadow", stand("elephant", 512, 902, 430), put("butterfly", 230, 480, 130
 asks("Three of them can fly. Who can’t?", "meadow", "honeybee", "parrot", "butterfly", "elephant")
 asks("Three of them can hide in a shoe. Who can’t?", "garden", "elephant", "mouse", "lady-beetle", "snail")
 asks("Three of them can climb a tree. Who can’t?", "forest", "monkey", "cat", "elephant", "sloth")
-page(whole("“I can’t do anything,” said the elephant.", "evening", put("elephant", 512, 740, 390), weeps((392, 690), (416, 690), 900, size=30)))
+page(whole("“I can’t do anything,” said the elephant.", "evening", animal("elephant", 512, 740, 390, mood="weeping"), weeps((392, 690), (416, 690), 900, size=30)))
 page(whole("Then a tree fell across their way home. Three of them couldn’t lift it. Who could?", "forest", put("deciduous-tree", 470, 650, 620, turn=-84),
            put("mouse", 100, 910, 90), put("cat", 250, 880, 150), put("monkey", 440, 860, 170), put("elephant", 780, 800, 330),
            speaks(*((x, 870, width, 190, say(answer)) for x, width, answer in (

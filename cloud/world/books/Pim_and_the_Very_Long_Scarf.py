@@ -18,8 +18,8 @@ def wool(x, y, size):
             'stroke-width="3"/></g>')
 
 
-def pim(x, y, size):
-    return put("penguin", x, y, size) + scarf(f"M{x - size * 0.2} {y - size * 0.08}Q{x} {y + size * 0.03} {x + size * 0.2} {y - size * 0.08}", size * 0.1)
+def pim(x, y, size, mood=""):
+    return animal("penguin", x, y, size, mood=mood) + scarf(f"M{x - size * 0.2} {y - size * 0.08}Q{x} {y + size * 0.03} {x + size * 0.2} {y - size * 0.08}", size * 0.1)
 
 
 def igloo(x, y, size):
@@ -31,7 +31,7 @@ def igloo(x, y, size):
 
 cover("ice", stand("penguin", 512, 862, 430), scarf("M400 640Q512 700 620 640T760 760T1024 820", 56))
 
-page(whole("Pim was a penguin, and Pim was always cold.", "ice", put("penguin", 512, 720, 380), falls("snowflake", 40), behind=air()))
+page(whole("Pim was a penguin, and Pim was always cold.", "ice", animal("penguin", 512, 720, 380, mood="sad"), falls("snowflake", 40), behind=air()))
 page(
     wide("“Jump!” said his brother. So Pim jumped. Now he was cold, and out of breath.",
          "ice", put("penguin", 300, 390, 170), bobs("penguin", 680, 350, 150, by=40, seconds=0.3)),
@@ -52,5 +52,5 @@ page(whole("“It’s too long for me,” said Pim. So he put his brother in it,
 page(whole("And nobody was cold, not even the wind.", "ice", *(put("penguin", 110 + 130 * i, 800 - 20 * (i % 2), 200) for i in range(7)),
            scarf("M40 790Q110 830 240 790T500 790T760 790T970 780", 38), on("wind", blows("snowflake", 50))))
 page(whole("“Grandma?” said Pim. “Now my feet are cold.” And Grandma took out her needles.",
-           "ice", pim(330, 740, 330), put("penguin", 720, 720, 360), put("glasses", 704, 598, 120), wool(870, 890, 130),
+           "ice", pim(330, 740, 330, "sad"), put("penguin", 720, 720, 360), put("glasses", 704, 598, 120), wool(870, 890, 130),
            on("feet", pops("socks", 330, 900, 130, sound=bells("C5 E5")))))

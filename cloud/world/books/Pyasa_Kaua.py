@@ -12,10 +12,10 @@ def pebbles(*places, size=50):
 
 cover("desert", clay_pot(620, 680, 430), stand("black-bird", 240, 905, 270, flip=True))
 
-page(whole("गर्मी का दिन था। एक कौआ बहुत प्यासा था।", "desert", put("black-bird", 512, 720, 340), on("प्यासा", pops("sweat-droplets", 700, 560, 110))))
+page(whole("गर्मी का दिन था। एक कौआ बहुत प्यासा था।", "desert", animal("black-bird", 512, 720, 340, mood="sad"), on("प्यासा", pops("sweat-droplets", 700, 560, 110))))
 page(
     wide("उसने इधर देखा, उधर देखा। कहीं पानी नहीं था।", "desert",
-         trots(art(180, 180, put("black-bird", 90, 90, 160)), art(180, 180, put("black-bird", 90, 78, 160)), (850, 390), (180, 400), seconds=5)),
+         trots(art(180, 180, head("black-bird", 90, 90, 160, "sad")), art(180, 180, head("black-bird", 90, 78, 160, "sad")), (850, 390), (180, 400), seconds=5)),
     small("तभी उसे एक घड़ा दिखा।", "desert", clay_pot(320, 360, 220), put("black-bird", 120, 400, 130, flip=True)),
     small("घड़े में पानी था, पर बहुत नीचे।", box(0, 0, 497, 497, 0, "#b5562a"), '<ellipse cx="250" cy="330" rx="170" ry="120" fill="#7c3516"/>'
           '<ellipse cx="250" cy="360" rx="110" ry="70" fill="#4fb2dc"/>'))

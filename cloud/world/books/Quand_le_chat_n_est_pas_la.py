@@ -7,8 +7,8 @@ SHIRTS = (RED, BLUE, YELLOW, GREEN)
 DANCE = marimba("C5 E5 G5 E5 F5 A5 G5 E5", every=0.25)
 
 
-def mice(*places, size=190, does=("jump", "cheer", "wave")):
-    return "".join(friend("mouse-face", x, y, size, does[i % len(does)], shirt=SHIRTS[i % 4]) for i, (x, y) in enumerate(places))
+def mice(*places, size=190, does=("jump", "cheer", "wave"), mood=""):
+    return "".join(friend("mouse-face", x, y, size, does[i % len(does)], shirt=SHIRTS[i % 4], mood=mood) for i, (x, y) in enumerate(places))
 
 
 def shelf(y, x=790):
@@ -29,11 +29,11 @@ page(
     wide("Le fromage est tout en haut. « Petit à petit, l’oiseau fait son nid. » Et elles empilent des livres.", "kitchen", shelf(270),
          pile(640, 470, "blue-book", "green-book", "orange-book"), mice((180, 480), (330, 480), size=170, does=("hold", "point")),
          friend("mouse-face", 640, 318, 130, "point", shirt=YELLOW)),
-    wide("« Qui va doucement va sûrement ! » Mais l’une d’elles court… et patatras !", "kitchen", shelf(270), mice((150, 480), size=170, does=("point",)),
+    wide("« Qui va doucement va sûrement ! » Mais l’une d’elles court… et patatras !", "kitchen", shelf(270), mice((150, 480), size=170, does=("point",), mood="surprised"),
          *(put(name, x, 440, 90, turn=turn) for name, x, turn in (("blue-book", 560, -20), ("green-book", 690, 35), ("orange-book", 800, -50))),
-         friend("mouse-face", 420, 480, 170, "jump", shirt=YELLOW, turn=-24), on("patatras", pops("collision", 620, 330, 130))))
+         friend("mouse-face", 420, 480, 170, "jump", shirt=YELLOW, turn=-24, mood="afraid"), on("patatras", pops("collision", 620, 330, 130))))
 page(whole("Elles pleurent un peu. Et le fromage roule jusqu’à leurs pieds. « Après la pluie, le beau temps ! »", "kitchen",
-           mice((200, 920), (400, 950), (600, 920), size=240, does=("sit", "hold")), weeps((190, 770), (215, 770), 900, size=20),
+           mice((200, 920), (400, 950), (600, 920), size=240, does=("sit", "hold"), mood="weeping"), weeps((190, 770), (215, 770), 900, size=20),
            on("roule", glides("cheese-wedge", (980, 800), (800, 880), 190, seconds=2.5, way="rightToLeft"))))
 page(whole("Mais voilà le chat ! Il regarde. Et puis il danse aussi. « Tout est bien qui finit bien ! »", "kitchen",
            friend("cat-face", 512, 930, 420, "jump", shirt="#7a4b8c"), mice((150, 950), (300, 900), (730, 900), (880, 950), size=230), behind=DANCE))

@@ -13,16 +13,16 @@ page(
     wide("When you make a mistake, they say in Japan: “Even monkeys fall from trees.”",
          "jungle", put("banana", 760, 430, 80), glides("monkey", (500, 225), (500, 410), 150, seconds=0.7, way="topToDown")),
     wide("And when you fall again, they say there: “Fall seven times, get up eight.”",
-         "snow", changes(art(380, 260, friend("monkey-face", 80, 185, 240, "cheer", shirt=RED, turn=80)),
+         "snow", changes(art(380, 260, friend("monkey-face", 80, 185, 240, "cheer", shirt=RED, turn=80, mood="weeping")),
                          art(380, 260, friend("monkey-face", 190, 250, 240, "cheer", shirt=RED)),
                          512, 340, every=1)))
 page(
     small("When you save up, they say in India: “Drop by drop the jug is filled.”",
           "kitchen", clay_pot(250, 390, 190), weeps((235, 190), (265, 215), 310, size=20)),
     small("When you are sad, they say in Sweden: “A shared worry is half a worry.”",
-          "evening", friend("koala", 170, 470, 210, "sit"), friend("bear", 330, 475, 250, "sit")),
+          "evening", friend("koala", 170, 470, 210, "sit", mood="sad"), friend("bear", 330, 475, 250, "sit")),
     wide("When you are in a hurry, they say in Kenya: “Hurry, hurry has no blessing.”",
          "evening", put("elephant", 250, 390, 180), put("giraffe", 450, 370, 190), put("zebra", 640, 400, 150), put("turtle", 800, 440, 80)))
 page(whole("And what does your grandmother say? “Put on a jacket!”",
            "meadow", friend("old-woman-medium-light-skin-tone", 330, 950, 430, "point", shirt="#cf7a9b", trousers="#8d5a70"),
-           friend("boy-medium-light-skin-tone", 720, 950, 340, shirt=YELLOW, trousers=BLUE), on("jacket", pops("coat", 720, 838, 150))))
+           friend("boy-medium-light-skin-tone", 720, 950, 340, shirt=YELLOW, trousers=BLUE, mood="cross"), on("jacket", pops("coat", 720, 838, 150))))

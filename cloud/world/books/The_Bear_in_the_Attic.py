@@ -7,8 +7,8 @@ book("The Bear in the Attic", "EarlyReading", "Tallowin", "It rains, and Ida cli
 RAIN = air(softness=0.6, swell=0.1)
 
 
-def ida(x, does="stand", y=800, size=380):
-    return friend("girl-medium-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE)
+def ida(x, does="stand", y=800, size=380, mood=""):
+    return friend("girl-medium-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE, mood=mood)
 
 
 def grandma(x, does="stand"):
@@ -34,7 +34,7 @@ page(whole("The window is so dusty! What is out there? Rub it!", "attic", ida(33
 page(whole("", "attic", put("sponge", 512, 620, 300), rubs_free("garden", put("rainbow", 250, 150, 230), put("frog", 240, 350, 100), put("snail", 520, 370, 90),
                                   put("butterfly", 470, 170, 80))))
 
-page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690, 680, 280), ida(350, "hold"), torn_photo(350, 680), below=True))
+page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690, 680, 280), ida(350, "hold", mood="sad"), torn_photo(350, 680), below=True))
 page(whole("", "attic", put("puzzle-piece", 512, 620, 300),
            puts_together("meadow", friend("girl-medium-skin-tone", 235, 415, 290, "wave", shirt=RED), bear(480, 265, 320))))
 page(whole("“That is me, when I was little!” says Grandma. “And that is my bear. Where can he be?”", "attic", grandma(350, "point"),

@@ -37,7 +37,7 @@ page(whole("The pig came too, and the goat, and the fox with his grandmother. �
                ("pig", 180, 790, 170), ("goat", 330, 760, 190), ("cat", 470, 800, 140), ("duck", 580, 830, 110), ("duck", 660, 830, 100), ("mouse", 250, 900, 80))),
            fox_and_grandmother(680, 700, 150), put("elephant", 860, 740, 280), falls("droplet", 30)))
 page(
-    wide("Only Tembo wasn’t. His back was wet, and his ears, and his tail.", "town", RAIN, put("elephant", 500, 370, 240), falls("droplet", 24, left=380, right=620)),
+    wide("Only Tembo wasn’t. His back was wet, and his ears, and his tail.", "town", RAIN, animal("elephant", 500, 370, 240, mood="sad"), falls("droplet", 24, left=380, right=620)),
     wide("The mouse saw it. And she whispered something to the cat.", "town", RAIN, put("cat", 560, 370, 200), put("mouse", 400, 420, 110, flip=True),
          on("whispered", pops("speech-balloon", 440, 300, 80))))
 page(whole("The next time it rained, they all came back. And each of them had brought an umbrella.",

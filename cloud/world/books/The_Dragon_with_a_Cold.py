@@ -60,7 +60,7 @@ page(
           "night", ember(210, 350, 230, asleep=True), bobs("zzz", 380, 250, 70, by=8, seconds=1.2)),
     wide("In the morning her cold was gone. Now the village was cold instead.",
          "snow", put("house", 200, 310, 210), put("house-with-garden", 800, 310, 210), friend("old-man-light-skin-tone", 500, 470, 180, "hold",
-                                                                                             shirt="#7a4b8c", trousers="#3a4a63"),
+                                                                                             shirt="#7a4b8c", trousers="#3a4a63", mood="sad"),
          falls("snowflake", 26)))
 
 page(

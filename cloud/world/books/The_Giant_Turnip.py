@@ -17,12 +17,12 @@ def turnip(x, y, size, earth='<path d="M-62 6Q-52 -8 -40 -4Q-20 -9 0 -5Q20 -9 40
             f'<path d="M-50 0C-50 -12 -47 -22 -43 -30Q0 -18 43 -30C47 -22 50 -12 50 0Z" fill="#f6ecd9"/>{earth}</g>')
 
 
-def pull(many, x, y, size=1.0):
+def pull(many, x, y, size=1.0, mood="cross"):
     """The first of those who pull, from the right to the left."""
-    return "".join(friend(who, x - i * 130 * size, y, tall * size, "point", **clothes) for i, (who, clothes, tall) in enumerate(PULLERS[:many]))
+    return "".join(friend(who, x - i * 130 * size, y, tall * size, "point", mood=mood, **clothes) for i, (who, clothes, tall) in enumerate(PULLERS[:many]))
 
 
-cover("farm", turnip(630, 880, 465), pull(1, 220, 930, 1.5))
+cover("farm", turnip(630, 880, 465), pull(1, 220, 930, 1.5, ""))
 
 page(whole("Grandpa planted a turnip. “Grow, little turnip,” he said. “Grow big and sweet!”", "farm", friend(*PULLERS[0][:1], 330, 930, 400, "point", **GRANDPA),
            put("seedling", 650, 860, 130)))
@@ -39,7 +39,7 @@ page(
          pull(3, 560, 480), put("dog", 185, 420, 120, flip=True), put("cat", 80, 430, 100, flip=True)))
 page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse took hold of the cat’s tail…", "farm", put("mouse", 300, 830, 230, flip=True),
            put("cat", 640, 740, 380, flip=True)))
-page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 940, 0.9), put("dog", 190, 890, 120, flip=True), put("cat", 100, 900, 100, flip=True),
+page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 940, 0.9, "surprised"), put("dog", 190, 890, 120, flip=True), put("cat", 100, 900, 100, flip=True),
            put("mouse", 35, 925, 55, flip=True),
            on("POP", grows(art(460, 640, turnip(230, 400, 330, "") + '<path d="M65 396C70 510 180 540 230 620C280 540 390 510 395 396Z" fill="#f6ecd9"/>'),
                            (760, 800), (740, 600), size=460, times=1.5, seconds=0.6, turn=18))))

@@ -30,9 +30,9 @@ page(
          "night", put("tractor", 140, 350, 130), train(880, 400, 170, "duck", "pig-face", "goat")))
 page(
     wide("The goat counts the stars until seven or so.\nThe pig starts to yawn. And the duck cries, “Oh no!”",
-         "night", put("goat", 220, 400, 180), put("pig", 500, 410, 170), put("duck", 780, 410, 160)),
+         "night", put("goat", 220, 400, 180), put("pig", 500, 410, 170), animal("duck", 780, 410, 160, mood="afraid")),
     wide("“I forgot my pyjamas!” The owl shakes his head.\n“You’re wearing your feathers. That’s plenty. To bed!”",
-         "night", put("duck", 330, 400, 190, flip=True), owl(680, 370, 180)))
+         "night", animal("duck", 330, 400, 190, flip=True, mood="sad"), owl(680, 370, 180)))
 page(whole("And slower and slower\nthe little wheels go.\nThe lamps are turned down,\nand the whistle is low.",
            "night", train(850, 800, 260, "duck", "pig-face", "goat"), put("zzz", 330, 600, 110)))
 page(whole("The very last stop\nhas a beautiful name:\nit’s called Pillow and Blanket,\neach night just the same.",

@@ -6,13 +6,13 @@ book("The Owl Writes to the Moon", "EarlyReading", "Tallowin", "From a to z: the
      kind="Toddler", pace=0.75)
 
 
-def night(text, *things, owl=put, **more):
-    return whole(text, "night", put("deciduous-tree", 250, 640, 420), owl("owl", 300, 540, 170), *things, **more)
+def night(text, *things, mood="", **more):
+    return whole(text, "night", put("deciduous-tree", 250, 640, 420), animal("owl", 300, 540, 170, mood=mood), *things, **more)
 
 
 cover("night", stand("owl", 400, 899, 380), write(["a b c"], 560, 440, 150, "#ffd21f"), middle=160)
 
-page(night("The owl can’t sleep. “I will write to the moon,” she says.", on("moon", shines(834, 400)), below=True))
+page(night("The owl can’t sleep. “I will write to the moon,” she says.", on("moon", shines(834, 400)), mood="sad", below=True))
 letters = "abcdefghijklmnopqrstuvwxyz"
 for first, *story in (
         (0, "“What are you writing?” asks the mouse. “All my letters!”", put("mouse", 620, 710, 150)),
@@ -24,4 +24,4 @@ for first, *story in (
 page(*(sheet(letter, traces(letter), "#3f4fa8") for letter in letters[24:]),
      wide("And the moon? He reads it all, from a to z.", "night", bobs("full-moon-face", 885, 199, 170, by=12, seconds=1.5), below=True))
 page(night("“Good night, owl!” he writes back. And now she can sleep.", put("full-moon-face", 834, 400, 190),
-           on("sleep", pops("zzz", 430, 430, 110)), owl=sleeping, below=True))
+           on("sleep", pops("zzz", 430, 430, 110)), mood="asleep", below=True))

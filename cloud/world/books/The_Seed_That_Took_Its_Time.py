@@ -4,8 +4,8 @@ from book import *
 book("The Seed That Took Its Time", "Science", "Tilda Moss", "Ravi plants a seed on Monday. On Tuesday he asks whether it is ready.")
 
 
-def ravi(x, y, size, does="stand"):
-    return friend("boy-medium-dark-skin-tone", x, y, size, does, shirt="#e8743b", trousers=BLUE)
+def ravi(x, y, size, does="stand", mood=""):
+    return friend("boy-medium-dark-skin-tone", x, y, size, does, shirt="#e8743b", trousers=BLUE, mood=mood)
 
 
 def ground(root, shoot):
@@ -24,7 +24,7 @@ page(whole("On Monday Ravi planted a seed. On Tuesday he asked it, “Are you re
 page(
     wide("But it was busy. It drank, and it grew fat. Then it put out a small white root.", ground(60, 0), falls("droplet", 22, bottom=280)),
     small("On Friday Ravi sang it a song. Nothing.", "garden", ravi(180, 480, 240, "cheer"), rises("musical-note", 40, left=280, right=460)),
-    small("On Saturday he read it a story. Nothing.", "garden", ravi(200, 480, 240, "hold"), put("open-book", 200, 405, 90)))
+    small("On Saturday he read it a story. Nothing.", "garden", ravi(200, 480, 240, "hold", "sad"), put("open-book", 200, 405, 90)))
 page(
     wide("But the root went down, where it was wet. And a shoot went up, where it was light.", ground(85, 70), bobs("worm", 760, 420, 90, by=6)),
     wide("“I think it’s asleep,” said Ravi. So he went to bed, too.", "nursery", in_bed("boy-medium-dark-skin-tone", 600, 330, 340)))
@@ -33,5 +33,5 @@ page(whole("In the morning there were two green leaves! They ate sunlight for br
 page(
     small("It grew up to his knee.", "garden", ravi(150, 480, 260), put("seedling", 350, 430, 90)),
     small("It grew up to his chin.", "garden", ravi(150, 480, 260), put("herb", 350, 390, 190)),
-    wide("And it grew, and it grew, until Ravi had to look up.", "garden", ravi(380, 490, 200, "point"), grows("sunflower", (620, 440), (620, 320), size=320, times=3, seconds=3)))
-page(whole("One day the sunflower bent down to him. “And you?” it asked. “Are you ready?”", "garden", ravi(260, 950, 350), put("sunflower", 620, 650, 560, turn=-12)))
+    wide("And it grew, and it grew, until Ravi had to look up.", "garden", ravi(380, 490, 200, "point", "surprised"), grows("sunflower", (620, 440), (620, 320), size=320, times=3, seconds=3)))
+page(whole("One day the sunflower bent down to him. “And you?” it asked. “Are you ready?”", "garden", ravi(260, 950, 350, mood="surprised"), put("sunflower", 620, 650, 560, turn=-12)))

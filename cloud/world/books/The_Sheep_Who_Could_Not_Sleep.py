@@ -22,10 +22,10 @@ def leap(art, seconds=4):
 
 cover("night", fence(1024, 900), put("ewe", 512, 620, 420), colour="#1c6bb5")
 
-page(whole("Wilma the sheep could not sleep. “Count something,” said the cow. “It helps people.”", "night", put("ewe", 350, 760, 330), put("cow", 740, 740, 360)))
+page(whole("Wilma the sheep could not sleep. “Count something,” said the cow. “It helps people.”", "night", animal("ewe", 350, 760, 330, mood="sad"), put("cow", 740, 740, 360)))
 page(
     wide("“What do people count?” asked Wilma. “Sheep,” said the cow.", "night", put("ewe", 330, 390, 180), put("cow", 660, 380, 200)),
-    wide("“But I AM a sheep!” “Then count people,” said the cow, and fell asleep.", "night", put("ewe", 330, 390, 180), sleeping("cow", 660, 390, 200),
+    wide("“But I AM a sheep!” “Then count people,” said the cow, and fell asleep.", "night", animal("ewe", 330, 390, 180, mood="surprised"), animal("cow", 660, 390, 200, mood="asleep"),
          on("asleep", pops("zzz", 780, 260, 90))))
 page(
     wide("So Wilma closed her eyes. One boy jumped over the fence.", "night", fence(1004, 470), leap(jumpers("boy-medium-skin-tone"))),
@@ -35,8 +35,8 @@ page(
          leap(jumpers("old-woman-light-skin-tone", "old-woman-medium-skin-tone", "old-woman-dark-skin-tone"))),
     wide("Four firefighters jumped over the fence. With their ladder.", "night", fence(1004, 470),
          leap(jumpers(*(f"firefighter-{tone}-skin-tone" for tone in ("light", "medium", "dark", "medium-light"))), 5), on("ladder", pops("ladder", 860, 340, 200))))
-page(whole("“Ninety-eight,” murmured Wilma. “Ninety-nine… zzz.”", "night", sleeping("ewe", 512, 780, 400), bobs("zzz", 740, 560, 130, by=12, seconds=1.3),
+page(whole("“Ninety-eight,” murmured Wilma. “Ninety-nine… zzz.”", "night", animal("ewe", 512, 780, 400, mood="asleep"), bobs("zzz", 740, 560, 130, by=12, seconds=1.3),
            behind=air(softness=0.02)))
 page(whole("Up in the house a little girl couldn’t sleep, either. “One sheep,” she counted, “two sheep…” “Not now,” said Wilma.", "night",
            put("house", 230, 600, 300), '<circle cx="237" cy="562" r="38" fill="#fff4e0"/><circle cx="237" cy="562" r="31" fill="#ffd98a"/>'
-           + put("girl-medium-skin-tone", 237, 567, 48), put("ewe", 640, 820, 330), on("Not", pops("speech-balloon", 800, 620, 130))))
+           + head("girl-medium-skin-tone", 237, 567, 48, "sad"), animal("ewe", 640, 820, 330, mood="cross"), on("Not", pops("speech-balloon", 800, 620, 130))))

@@ -22,7 +22,7 @@ page(
           "meadow", put("snail", 250, 385, 150, flip=True),
           on("fast", pops("sweat-droplets", 130, 330, 60))),
     small("“The sea is far,” said a frog. “You will never get there!”",
-          "pond", friend("frog", 250, 470, 230, "point")))
+          "pond", friend("frog", 250, 470, 230, "point", mood="surprised")))
 
 page(
     wide("A rabbit ran by. “Too slow!” he laughed, and was gone.",
@@ -45,7 +45,7 @@ page(
           "forest", put("snail", 250, 400, 140, flip=True),
           falls("droplet", 30)),
     small("Under a mushroom sat the rabbit. “I ran too fast,” he said. “Now I am tired.”",
-          "forest", put("mushroom", 330, 330, 260), friend("rabbit-face", 210, 480, 170, "sit"), below=False),
+          "forest", put("mushroom", 330, 330, 260), friend("rabbit-face", 210, 480, 170, "sit", mood="sad"), below=False),
     wide("“Come with me,” said Milo. “We will go slowly, and you can tell me a story.”",
          "evening", friend("rabbit-face", 360, 470, 230, "walk"), put("snail", 560, 420, 110, flip=True)))
 

@@ -21,7 +21,7 @@ cover("kitchen", put("birthday-cake", 512, 650, 420), put("magnifying-glass-tilt
 page(whole("Mrs|Missis Goat baked a cake. She put it by the window, and went to fetch one more candle.", "kitchen", put("goat", 730, 750, 340),
            put("birthday-cake", 270, 482, 230)))
 page(
-    wide("When she came back, there was only a plate. “Somebody has eaten my cake!” cried Mrs|Missis Goat.", "kitchen", put("goat", 700, 370, 200),
+    wide("When she came back, there was only a plate. “Somebody has eaten my cake!” cried Mrs|Missis Goat.", "kitchen", animal("goat", 700, 370, 200, mood="cross"),
          plate(130, 287, 66)),
     small("The first clue: a feather on the plate.", box(0, 0, 497, 497, 0, "#ffe9c2"), plate(250, 390, 190), put("feather", 250, 340, 180), shines(250, 330)),
     small("The second clue: small wet footprints.", "kitchen", replays("FadeIn", art(330, 230, f'<g transform="translate(0 60) scale(1 .7)">{webbed_feet()}</g>'), 250, 370, seconds=2)))
@@ -30,9 +30,9 @@ page(whole("And the third clue: somebody said thank you. Very quietly. It sounde
 page(whole("Who was it? Touch them and ask!", "farm", *(put(who, 150 + 235 * i, 750, 225) for i, (who, _) in enumerate(SUSPECTS)),
            speaks(*((150 + 235 * i, 750, 220, 260, say(answer)) for i, (_, answer) in enumerate(SUSPECTS)))))
 page(
-    wide("“It was me,” said the duck. “I’m sorry. It’s my birthday, and I was so hungry.”", "pond", put("duck", 500, 390, 200),
+    wide("“It was me,” said the duck. “I’m sorry. It’s my birthday, and I was so hungry.”", "pond", animal("duck", 500, 390, 200, mood="weeping"),
          weeps((452, 335), (470, 335), 470, size=18)),
-    wide("“But, my dear duck,” said Mrs|Missis Goat, “whose cake do you think it was?”", "pond", put("goat", 330, 380, 210, flip=True), put("duck", 660, 400, 170)))
+    wide("“But, my dear duck,” said Mrs|Missis Goat, “whose cake do you think it was?”", "pond", put("goat", 330, 380, 210, flip=True), animal("duck", 660, 400, 170, mood="surprised")))
 page(whole("So she baked another one. And they all ate it together, even those who were innocent.", "farm", table(512, 740, 380, ("birthday-cake", 0, 230)),
            put("duck", 300, 860, 170, flip=True), put("goat", 120, 800, 230, flip=True), put("cat", 520, 890, 150), put("pig", 710, 870, 170),
            put("rooster", 890, 830, 180), falls("party-popper balloon", 50)))

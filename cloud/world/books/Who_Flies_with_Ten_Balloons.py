@@ -21,7 +21,7 @@ def flyer(who, balloons, size=300):
     colours = ("#e23b2e", "#2272d9", "#ffc21f", "#35a845", "#ff7eb6")
     drawn = "".join(f'<ellipse cx="{x:g}" cy="{y:g}" rx="22" ry="27" fill="{colours[i % 5]}"/><ellipse cx="{x - 7:g}" cy="{y - 9:g}" rx="5" ry="7" '
                     f'fill="#fff" opacity=".6"/>' for i, (x, y) in enumerate(places))
-    return art(size, size, f'<g transform="scale({size / 300})">{strings}{drawn}{put(who, 150, 235, 110)}</g>')
+    return art(size, size, f'<g transform="scale({size / 300})">{strings}{drawn}{head(who, 150, 235, 110, "asleep" if who == "cat" else "")}</g>')
 
 
 cover("meadow", f'<g transform="translate(192 290)">{flyer("elephant", 10, 640).drawings[0]}</g>', middle=150)
@@ -34,4 +34,4 @@ for number, (who, text) in enumerate(FLIGHTS, 1):
 
 page(wide("Then the bird comes back. Pop! Pop! Pop!", "meadow", put("bird", 680, 230, 110),
           glides(flyer("elephant", 3, 260), (450, 245), (450, 370), way="topToDown")),
-     sheet("0", writes("0", "0, zero")), small("No balloon is left. Splash!", "pond", put("elephant", 248, 350, 210), weeps((190, 260), (310, 260), 420)))
+     sheet("0", writes("0", "0, zero")), small("No balloon is left. Splash!", "pond", animal("elephant", 248, 350, 210, mood="surprised"), weeps((190, 260), (310, 260), 420)))

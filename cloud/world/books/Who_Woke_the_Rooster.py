@@ -13,6 +13,6 @@ learn("farm",
        put("duck", 650, 810, 140), put("goat", 860, 750, 220),
        put("rooster", 520, 900, 150)),
       "dog", "cat", "mouse", "bee", "frog",
-      ("“It was me,” says the frog. “I had a bad dream.”", animal("frog", 330, 780, 320, "hold"), put("rooster", 720, 760, 300),
+      ("“It was me,” says the frog. “I had a bad dream.”", animal("frog", 330, 780, 320, "hold", mood="weeping"), put("rooster", 720, 760, 300),
        weeps((305, 690), (355, 690), 920, size=22)),
       ("So now the rooster sings him to sleep. Very, very quietly.", put("rooster", 730, 750, 310), friend("frog", 330, 930, 380, "sleep"), rises("musical-note", 50, left=400, right=640)))

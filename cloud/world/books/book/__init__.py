@@ -1,6 +1,7 @@
 """All that a book needs. A book is a file of its own beside this folder; README.md says how one is written."""
 from kit import *
-from kit.friends import asleep, friend, in_bed
+from kit.faces import head
+from kit.friends import friend, in_bed
 from kit.places import place
 from questions import *
 from studio import air, applause, bells, glide, harp, marimba, say

@@ -1,18 +1,22 @@
 """Drawings that several books need and nobody else has drawn."""
 from kit import box, mix, put
-from kit.friends import EYES, friend
+from kit.faces import head
+from kit.friends import friend
+from kit.scenery import FUR
 
 from .effects import art
 
 
-def animal(name, x, y, size, does="stand", flip=False, **clothes):
-    """Like put(). Some animals are only a face in the illustrations: here they have a body, too."""
-    return friend(name, x, y + size * 0.46, size * 0.95, does, flip=flip, **clothes) if name in EYES else put(name, x, y, size, flip=flip)
+def animal(name, x, y, size, does="stand", flip=False, mood="", **clothes):
+    """Like put(), but with a mood. Some animals are only a face in the illustrations: here they have a body, too."""
+    if name in FUR:
+        return friend(name, x, y + size * 0.46, size * 0.95, does, flip=flip, mood=mood, **clothes)
+    return head(name, x, y, size, mood, flip)
 
 
-def moving(name, size, does="stand", **clothes):
+def moving(name, size, does="stand", **more):
     """The same for whoever moves: bobs(moving("frog", 200), 500, 600)."""
-    return art(size, size, animal(name, size / 2, size / 2, size, does, **clothes))
+    return art(size, size, animal(name, size / 2, size / 2, size, does, **more))
 
 
 def clay_pot(x, y, size, clay="#b5622f"):
@@ -39,15 +43,3 @@ def table(x, y, width, *meal):
     return (legs + "".join(put(name, x + across, y - size * 0.44, size) for name, across, size in meal)
             + box(x - width / 2, y, width, 20, 8, "#9a5f2c") + box(x - width * 0.4, y - 4, width * 0.8, 44, 6, "#cfe8fb")
             + box(x - width * 0.4, y + 30, width * 0.8, 4, 0, "#e2574c"))
-
-
-# Their eyes in a square of 128: how large, what is around them, and where.
-LIDS = {"ewe": (5.4, "#b0b0b0", (26.3, 43.8), (49.7, 47.2)), "cow": (5, "#dfdfdf", (27.6, 39.3)), "owl": (10, "#d07f5f", (49.3, 41.3), (79.3, 42))}
-
-
-def sleeping(name, x, y, size):
-    """One of the LIDS, with its eyes closed."""
-    wide, skin, *eyes = LIDS[name]
-    lids = "".join(f'<circle cx="{eye}" cy="{down}" r="{wide}" fill="{skin}"/><path d="M{eye - wide * 0.9:g} {down}q{wide * 0.9:g} {wide * 0.9:g} {wide * 1.8:g} 0" '
-                   'fill="none" stroke="#2b2420" stroke-width="2.4" stroke-linecap="round"/>' for eye, down in eyes)
-    return put(name, x, y, size) + f'<g transform="translate({x - size / 2:g} {y - size / 2:g}) scale({size / 128:g})">{lids}</g>'

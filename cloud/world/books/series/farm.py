@@ -26,9 +26,9 @@ def tell(language):
     for animal, text, sound in animals:
         page(whole(text, "farm", put(animal, 512, 690, 480), speaks((512, 690, 440, 440, say(sound, language=language)))))
     skin = "medium" if language == "hi" else "medium-light"
-    baby = (f'<g transform="translate(456 760) scale(.88)">{asleep(f"baby-{skin}-skin-tone")}</g>'
-            '<path d="M462 848Q512 894 562 848Q568 902 512 908Q456 902 462 848Z" fill="#cfe8fb"/>')
+    baby = (head(f"baby-{skin}-skin-tone", 512, 816, 113, "asleep")
+            + '<path d="M462 848Q512 894 562 848Q568 902 512 908Q456 902 462 848Z" fill="#cfe8fb"/>')
     around = [put(who, *place, flip=place[0] < 512) for (who, *_), place in zip(animals, ((165, 770, 270), (720, 880, 130), (860, 770, 250), (310, 880, 140)))]
-    page(whole(farmer, "farm", *around, friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d"), baby))
-    page(whole(last, "farm", *around, friend(f"baby-{skin}-skin-tone", 512, 940, 390, "cheer", shirt="#cfe8fb"),
+    page(whole(farmer, "farm", *around, friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d", mood="surprised"), baby))
+    page(whole(last, "farm", *around, friend(f"baby-{skin}-skin-tone", 512, 940, 390, "cheer", shirt="#cfe8fb", mood="surprised"),
                speaks((512, 760, 300, 400, say(animals[0][2], language=language)))))

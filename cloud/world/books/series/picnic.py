@@ -22,7 +22,7 @@ def tell(language):
     frames = [small(text, "meadow", blanket(248, 370), *row(name, number)) for number, (text, name) in enumerate(zip(texts, THINGS), 1)]
     page(*frames[:4])
     page(*frames[4:8])
-    page(*frames[8:], wide(nothing, "meadow", blanket(500, 380, 1.6), put("teddy-bear", 500, 320, 190),
+    page(*frames[8:], wide(nothing, "meadow", blanket(500, 380, 1.6), animal("teddy-bear", 500, 320, 190, mood="surprised"),
                            walks_off(), behind=marimba("C5 E5 G5 E5 C5 E5 G5 C6", every=0.2)))
 
 
