@@ -17,7 +17,7 @@ namespace app::grades_handler {
 namespace {
 
 constexpr int mostStars = 5;
-constexpr Colour blue{0, 0.4, 1};
+using look::blue;
 
 Overlay editor, criteriaPage, viewer, commentPage;
 

@@ -1,11 +1,12 @@
 #include "app/ratings.h"
 
+#include "app/look.h"
 #include "app/table.h"
 
 namespace app {
 namespace {
 
-constexpr Colour blue{0, 0.4, 1};
+using look::blue;
 constexpr double starsX = 280;
 
 std::string commentOf(const Rating& rating) {

@@ -19,8 +19,8 @@ namespace {
 
 constexpr double width = 560, margin = 30, inner = width - 2 * margin, buttonHeight = 56, gap = 14;
 constexpr double most = 360;  // of a message's height: a longer one scrolls
-constexpr Colour ink{0.28, 0.19, 0.11}, paper{1, 0.97, 0.91}, band{1, 0.79, 0.24}, key{0.11, 0.42, 0.71},
-    lip{0.08, 0.29, 0.5};
+constexpr Colour ink{0.28, 0.19, 0.11}, paper{1, 0.97, 0.91}, band{1, 0.79, 0.24}, key{0.16, 0.5, 0.23},
+    lip{0.17, 0.36, 0.16}, plain{0.97, 0.87, 0.68}, plainLip{0.76, 0.64, 0.43};
 
 struct Waiting {
   ShownAlert words;
@@ -67,9 +67,15 @@ double addButtons(const std::vector<std::string>& labels, const Group& panel, do
   for (int i = 0; i < int(labels.size()); ++i) {
     const double x = inRow ? (i - (count - 1) / 2) * (each + gap) : 0;
     if (i > 0 && !inRow) y += buttonHeight + gap;
-    roundedRectangle(each, buttonHeight, 20).fill(lip).anchor(top).at(x, y + 5).into(panel);
-    auto button = roundedRectangle(each, buttonHeight, 20).fill(key).anchor(top).at(x, y).into(panel);
-    auto label = text(labels[i], {.size = 24, .bold = true});
+    const bool goesOn = i + 1 == int(labels.size());  // the last one does what the alert asks
+    roundedRectangle(each, buttonHeight, 20)
+        .fill(goesOn ? lip : plainLip)
+        .anchor(top)
+        .at(x, y + 5)
+        .into(panel);
+    auto button =
+        roundedRectangle(each, buttonHeight, 20).fill(goesOn ? key : plain).anchor(top).at(x, y).into(panel);
+    auto label = text(labels[i], {.size = 24, .colour = goesOn ? white : ink, .bold = true});
     label.scale(std::min(1.0, (each - 20) / std::max(1.0, label.width())))
         .at(x, y + buttonHeight / 2)
         .into(panel);

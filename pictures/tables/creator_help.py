@@ -86,11 +86,9 @@ hint_width = 420
 picture(HERE + "editors_rating_help.png", hint_width, 100, box(2, 2, hint_width - 4, 96, 26, "#ffffff",
                                                                f'stroke="{CHILD}" stroke-width="5"'),
         put("ph:hand-tap-fill", 50, 50, 60, BLUE), text("Touch the stars to read more.", 245, 50, 310, 84, 25))
-STAR = "M0 -36L11 -13L36 -10L17 8L22 33L0 20L-22 33L-17 8L-36 -10L-11 -13Z"
 for stars in range(6):
     picture(f"{HERE}stars/{stars}.png", 240, 48, *(
-        f'<path transform="translate({24 + 48 * i} 25) scale(.5)" stroke-linejoin="round" d="{STAR}" fill="{fill}" stroke="{edge}" stroke-width="14"/>'
-        for i in range(5) for fill, edge in [("#ffc21f", "#d98500") if i < stars else ("#fff8e8", "#b59a6a")]))
+        plump_star(24 + 48 * i, 25, 44, *(("#ffc21f", "#e89a00") if i < stars else ("#ffffff", "#c9b387"))) for i in range(5)))
 
 # ---- The contest ----
 
