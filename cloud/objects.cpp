@@ -170,6 +170,12 @@ long long now() {
 }
 
 Objects::Objects(Database database) : database_(std::move(database)) {
+  const auto found = database_.rows("PRAGMA quick_check(1)");
+  isWhole_ = !found.empty() && found[0]["quick_check"] == "ok";
+  if (database_ && !isWhole_)
+    print(
+        "Parts of the database are damaged. Stop the services soon, and put a backup in the place of their "
+        "folder");
   rows("PRAGMA busy_timeout = 10000");  // the maker's desk may be at work
   rows("PRAGMA journal_mode = WAL");
   rows("PRAGMA cache_size = -65536");  // 64 MB: a store's indexes stay in memory

@@ -27,6 +27,8 @@ class Objects {
  public:
   explicit Objects(engine::Database database);
 
+  bool isWhole() const { return isWhole_; }  // false: something may be missing, and the log says so
+
   std::vector<Json> find(const Query& query);
   std::optional<Json> first(const std::string& cls, Json where);
   std::optional<Json> get(const std::string& cls, const std::string& objectId);
@@ -58,6 +60,7 @@ class Objects {
 
  private:
   engine::Database database_;
+  bool isWhole_ = false;
   std::recursive_mutex lock_;
 
   std::string log_;  // where SQLite writes changes first; "": it syncs each of them by itself

@@ -96,20 +96,12 @@ void waitForTheEnd(bool withApps) {
     if (withApps && take(apps, F_OFD_SETLK)) return;
 }
 
-bool isWhole(Database& database) {
-  auto found = database.rows("PRAGMA quick_check(1)");
-  return !found.empty() && found[0]["quick_check"] == "ok";
-}
-
 // What is damaged is never made anew by itself: an empty school would take its place.
 Objects openObjects() {
   const Path file = documents / "cloud.db", aside = documents / "cloud.db.damaged";
-  const std::string folder = onDisk(documents / "").value_or("");
   auto database = fileExists(file) || !fileExists(aside) ? openDatabase(file) : Database();
-  if (database && !isWhole(database))
-    print("Parts of the database are damaged. Stop the services soon, and put a backup in the place of " +
-          folder);
   if (!database && fileExists(aside) && !fileExists(file)) {
+    const std::string folder = onDisk(documents / "").value_or("");
     throw Refused{"The database is damaged, so the services stay stopped. Put a backup in the place of " +
                   folder +
                   ". Or remove cloud.db.damaged in there, and they begin without any accounts and books."};

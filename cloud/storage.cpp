@@ -51,6 +51,7 @@ Storage::Storage(Objects& objects, const Place& place)
 }
 
 void Storage::sweep() {
+  if (!objects_.isWhole()) return;  // it may have lost the names of files that somebody needs
   std::vector<std::string> known;
   for (auto& row : objects_.rows("SELECT file FROM files ORDER BY file")) known.push_back(row["file"]);
   for (auto& name : listFolder(documents / "files"))

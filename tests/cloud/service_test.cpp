@@ -9,6 +9,7 @@
 #include <fstream>
 
 #include "engine/base/events.h"
+#include "engine/data/database.h"
 #include "engine/data/xml.h"
 #include "engine/net/ftp.h"
 #include "engine/net/services.h"
@@ -200,9 +201,19 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   school.stop();
   const auto file = school.folder() + "/cloud.db", backup = school.folder() + "/backup";
   std::filesystem::copy_file(file, backup);
-  std::fstream(file, std::ios::in | std::ios::out).seekp(long(std::filesystem::file_size(file) / 2))
-      << std::string(8192, 'x');
+
+  // A list of files that has lost its entries doesn't cost the files.
+  setFolders({.resources = "", .documents = school.folder(), .caches = "", .temporary = ""});
+  auto database = openDatabase(documents / "cloud.db");
+  const auto page = database.rows("SELECT rootpage FROM sqlite_schema WHERE name = 'files'")[0]["rootpage"];
+  database.close();
+  setFolders({});
+  std::fstream(file, std::ios::in | std::ios::out).seekp((std::stol(page) - 1) * 4096 + 3) << "\0\0"s;
   EXPECT_NE(school.desk({"list", "Schools"}).find("Parts of the database are damaged"), std::string::npos);
+  school.start();
+  school.stop();
+  EXPECT_FALSE(std::filesystem::is_empty(school.folder() + "/files"));
+
   std::ofstream(file) << "no database";
   for (int start = 0; start < 2; ++start)
     EXPECT_NE(school.desk({"list", "Schools"}).find("stay stopped"), std::string::npos);
