@@ -1,4 +1,5 @@
 // The overlays of a signed-in user: the own name and what the service wrote, messages back, and orders.
+#include "app/doors.h"
 #include "app/look.h"
 #include "app/main.h"
 #include "app/overlay.h"
@@ -174,7 +175,8 @@ void showUserInfoPage() {
 
   buildMessageArea(messageToUser());
   userInfoPage.button("assets/contact_us.png", 252, 562, showMessagePage);
-  userInfoPage.button("assets/sales_status_btn.png", 392, 562, queryOrders).hide();
+  userInfoPage.button("assets/sales_status_btn.png", 392, 562, queryOrders)
+      .visible(!user().isAtHome() && hasDoor("classrooms"));  // where copies can be ordered
   userInfoPage.closeButton("Reader/assets/close_button.png", 40, 45, removeUserInfoPage);
 }
 

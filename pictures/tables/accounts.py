@@ -11,7 +11,7 @@ button(HERE + "reset_password.png", 114, 52, INFO, "Reset password")
 button(HERE + "change_password.png", 130, 52, INFO, "Change password")
 button(HERE + "signout.png", 114, 52, STOP, "Sign out")
 button("assets/contact_us.png", 124, 52, GO, "Write to us")
-button("assets/sales_status_btn.png", 124, 52, INFO, "My orders")
+button("assets/sales_status_btn.png", 124, 52, INFO, "Order status")
 button("assets/reviewer_btn.png", 200, 70, INFO, "Review", "ph:magnifying-glass-bold", 32)
 
 MEADOW = "#a9dc9a"
@@ -46,7 +46,7 @@ panel(HERE + "change_password_page_upgrade.png", 660, 670, "Choose a new passwor
 panel(HERE + "user_info_page.png", 720, 530, "My page",
       text("Name", 268, 245, 90, 30, 22, align="end"), text("Post for you", 256, 417, 88, 70, 22, align="end"), bed(557, 417, 580, 152),
       hill([(150, 540), (330, 522), (560, 546), (880, 520)], MEADOW), stand("tulip", 186, 536, 30), stand("sunflower", 842, 532, 38),
-      reader("panda", 770, 336, 130, RED), put("love-letter", 226, 360, 50, turn=-8), stand("hatching-chick", 400, 586, 54))
+      reader("panda", 770, 336, 130, RED), put("love-letter", 226, 360, 50, turn=-8), stand("hatching-chick", 796, 586, 50))
 picture(HERE + "referral_code_txt.png", 110, 30, text("Referral code", 109, 15, 108, 30, 17, align="end"))
 
 panel(HERE + "referal_code_info.png", 700, 500, "Your referral code",

@@ -179,6 +179,17 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
+TEST(School, TellsWhatBecomesOfAnOrder) {
+  Cloud cloud;
+  Member mia(cloud, "sch001.mia");
+  cloud.desk({"set", "Sales", "new", "username=sch001.mia", "activityname=My_Animal", "status=InProgress",
+              "msg2user=It is at the printer."});
+  mia.touch("assets/registration/user_icon.png");
+  mia.ask("assets/sales_status_btn.png");
+  mia.touch("InProgress");
+  EXPECT_EQ(mia.alerts(), Texts{"It is at the printer.\n"});
+}
+
 // A session ends, and somebody else signs in where it was.
 TEST(School, ShowsATeachersListsToNobodyElse) {
   Cloud cloud;
