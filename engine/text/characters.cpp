@@ -3,13 +3,37 @@
 #include <QTextBoundaryFinder>
 
 namespace engine {
+namespace {
+
+// Where the letters, or what stands between them, end. Together, Qt judges an emoji by the rules of the Hindi
+// letter before it, and takes it apart.
+qsizetype endOfKind(const QString& text, qsizetype from) {
+  std::optional<bool> areLetters;
+  for (qsizetype at = from, next; at < text.size(); at = next) {
+    const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate();
+    next = at + 1 + isPair;
+    const auto script =
+        QChar::script(isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode());
+    if (script == QChar::Script_Inherited) continue;  // belongs to what is before it
+    const bool isLetter = script != QChar::Script_Common;
+    if (areLetters.value_or(isLetter) != isLetter) return at;
+    areLetters = isLetter;
+  }
+  return text.size();
+}
+
+}  // namespace
 
 std::vector<std::string> characters(std::string_view text) {
   const QString whole = QString::fromUtf8(text.data(), qsizetype(text.size()));
-  QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, whole);
   std::vector<std::string> found;
-  for (qsizetype from = 0, to; (to = finder.toNextBoundary()) >= 0; from = to)
-    found.push_back(whole.sliced(from, to - from).toStdString());
+  for (qsizetype begin = 0, end; begin < whole.size(); begin = end) {
+    end = endOfKind(whole, begin);
+    const QString part = whole.sliced(begin, end - begin);
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, part);
+    for (qsizetype from = 0, to; (to = finder.toNextBoundary()) >= 0; from = to)
+      found.push_back(part.sliced(from, to - from).toStdString());
+  }
   return found;
 }
 

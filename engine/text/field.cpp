@@ -17,6 +17,7 @@
 
 #include "engine/base/events.h"
 #include "engine/stage/node.h"
+#include "engine/text/characters.h"
 #include "engine/text/letters.h"
 #include "engine/text/typing.h"
 #include "engine/time/time.h"
@@ -127,12 +128,53 @@ class Entry : public Content, public Lettering {
     if (!focused()) lines->verticalScrollBar()->setValue(0);  // see draw()
   }
   QVariant ask(Qt::InputMethodQuery query) const { return widget->inputMethodQuery(query); }
-  bool hasMarked() const { return ask(Qt::ImAbsolutePosition) != ask(Qt::ImAnchorPosition); }
+  bool hasMarked() const { return line ? line->hasSelectedText() : lines->textCursor().hasSelection(); }
   void markNothing() {
     if (line) return line->deselect();
     QTextCursor cursor = lines->textCursor();
     cursor.clearSelection();
     lines->setTextCursor(cursor);
+  }
+
+  // ---- Emoji: several letters that only together are something to see ----
+  int cursor() const { return ask(Qt::ImAbsolutePosition).toInt(); }
+  static bool isOfEmoji(QChar letter) {
+    return letter.isSurrogate() || QStringView(u"\u200d\ufe0f\u20e3").contains(letter);
+  }
+  // The character that reaches up to a place, or beyond it.
+  static std::pair<int, int> characterAt(const QString& text, int place) {
+    int begin = 0, end = 0;
+    for (auto& character : characters(text.toStdString())) {
+      if (end >= place) break;
+      begin = std::exchange(end, end + int(QString::fromStdString(character).size()));
+    }
+    return {begin, end};
+  }
+  void mark(int from, int to) {
+    if (line) return from == to ? line->setCursorPosition(to) : line->setSelection(from, to - from);
+    QTextCursor cursor = lines->textCursor();
+    cursor.setPosition(from);
+    cursor.setPosition(to, QTextCursor::KeepAnchor);
+    lines->setTextCursor(cursor);
+  }
+  void markEmoji(bool isBefore) {  // beside the cursor, to be deleted whole
+    const QString all = text();
+    const int at = cursor(), beside = isBefore ? at - 1 : at;
+    if (beside < 0 || beside >= all.size() || !isOfEmoji(all[beside]) || hasMarked() || style.readOnly)
+      return;
+    const auto [begin, end] = characterAt(all, beside + 1);
+    mark(isBefore ? begin : end, at);
+  }
+  // Beside Hindi letters Qt lets the cursor stop within one.
+  void leaveEmoji(int from) {
+    const QString all = text();
+    const int at = cursor();
+    if (at == 0 || at >= all.size() || !isOfEmoji(all[at])) return;
+    const auto [begin, end] = characterAt(all, at);
+    const int to = at < from ? begin : end;
+    const int other =
+        line ? line->selectionStart() + line->selectionEnd() - at : lines->textCursor().anchor();
+    if (end != at) mark(hasMarked() ? other : to, to);
   }
 
   void readOnly(bool value) {
@@ -190,6 +232,7 @@ class Entry : public Content, public Lettering {
     auto before = state();
     QWidget* target = lines && dynamic_cast<QMouseEvent*>(&event) ? lines->viewport() : widget.get();
     QCoreApplication::sendEvent(target, &event);
+    leaveEmoji(std::get<1>(before));
     auto after = state();
     changed();
     if (focused()) {
@@ -375,6 +418,7 @@ bool usedByField(const Key& key, std::string_view characters) {
   auto written = QString::fromUtf8(characters.data(), qsizetype(characters.size()));
   bool writes = !written.isEmpty() && written[0].isPrint() && !inside->style.readOnly;
   bool copies = key.control && key.name == "c" && inside->hasMarked();
+  if (key.name == "deleteBack" || key.name == "deleteForward") inside->markEmoji(key.name == "deleteBack");
   QKeyEvent event(QEvent::KeyPress, qtKey(key.name), held, written);
   bool used = inside->feed(event) || writes || copies;
   if (used) typing().used.insert(key.name);

@@ -82,6 +82,13 @@ TEST_F(FieldTest, KeepsTheKeysThatItUses) {
   EXPECT_EQ(box.text(), "");
 }
 
+TEST_F(FieldTest, PassesACopyOfNothingOnFromAnyLine) {
+  make({.lines = true});
+  box.text("one\ntwo").focus();
+  press("c", true);
+  EXPECT_EQ(keys, Keys{"c"});
+}
+
 TEST_F(FieldTest, UndoesWhatWasTyped) {
   for (bool lines : {false, true}) {
     make({.lines = lines});
@@ -95,6 +102,44 @@ TEST_F(FieldTest, UndoesWhatWasTyped) {
     keys.clear();
     box.remove();
   }
+}
+
+TEST_F(FieldTest, DeletesAnEmojiWholeAndTheLastSignOfASyllable) {
+  for (bool lines : {false, true}) {
+    make({.lines = lines});
+    for (std::string emoji : {"👨‍👩‍👧", "👋🏽", "🇮🇳", "❤️"}) {
+      box.text("मि" + emoji).focus();
+      press("deleteBack");
+      EXPECT_EQ(box.text(), "मि") << emoji;
+    }
+    press("deleteBack");
+    EXPECT_EQ(box.text(), "म");
+    box.text("म👋🏽");
+    press("home");
+    press("right");
+    press("deleteForward");
+    EXPECT_EQ(box.text(), "म");
+    box.remove();
+  }
+}
+
+TEST_F(FieldTest, LetsNobodyWriteIntoAnEmoji) {
+  for (bool lines : {false, true})
+    for (std::string before : {"a", "मि"})
+      for (std::string emoji : {"👨‍👩‍👧", "👋🏽", "❤️"}) {
+        make({.lines = lines});
+        box.text(before + emoji).focus();
+        press("left");
+        type("x");
+        EXPECT_EQ(box.text(), before + "x" + emoji);
+        press("right");
+        type("y");
+        press("left");
+        press("left", false, true);
+        type("z");
+        EXPECT_EQ(box.text(), before + "xzy");
+        box.remove();
+      }
 }
 
 TEST_F(FieldTest, APressElsewhereEndsTheTypingFirst) {
