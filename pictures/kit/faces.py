@@ -43,6 +43,7 @@ EYES = {
     "rooster": (3.4, "#ff6157", (36.5, 35.2)),
     "teddy-bear": (3.6, "#a65f3e", (52.7, 30.7), (80.6, 34.9)),
     "tiger-face": (6.8, "#ff8e01", (41.8, 41.3), (88.8, 41.3)),
+    "zebra": (3, "#dfdfdf", (29.4, 27.4)),
 }
 # Where smiles are: the height of the middle, half the width and height of what hides them, and its colour. Others keep theirs.
 SMILES = {"bear": (95.2, 20.5, 6.8, "#f2a258"), "cat-face": (91, 23, 6.5, "#ffc022"), "fox": (114, 13, 4.5, "#fee9c9"), "frog": (80, 46, 12, "#b7d019"),
