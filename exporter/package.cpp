@@ -68,6 +68,9 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Wa
     effect.endScaleX = effect.startScaleX;
     effect.endScaleY = effect.startScaleY;
   }
+  // And it swings to the right and down alone: from the other end that is the same way.
+  if (effect.effectName == "Float" && effect.endX < effect.startX) std::swap(effect.startX, effect.endX);
+  if (effect.effectName == "Fly" && effect.endY < effect.startY) std::swap(effect.startY, effect.endY);
   if (!effect.transitTime) effect.transitTime = effect.effectName == "Blink" ? 500 : 1000;
 
   text.open("effect", {{"effectName", "playCreatorAnimation"}, {"effectType", "page"}});

@@ -204,6 +204,7 @@ TEST(Exporter, GivesBooksOfTheOtherTypes) {
     using namespace sample;
     const auto& in = frame[0][0][0];
     put(moving(pictureOf(fox, in.frameWidth / 2, in.frameWidth / 2, in), "Move", 100));
+    put(moving(pictureOf(bear, in.frameWidth / 2, in.frameWidth / 2, in), "Float", -100));
   };
   const std::string panel = anna.makes("Single Panel Book", 1, fill);
   anna.exports(panel);
@@ -212,6 +213,7 @@ TEST(Exporter, GivesBooksOfTheOtherTypes) {
   turn(ben);
   ben.pass(1s);
   EXPECT_LT(distance(ben, movingFox, 702, 502), rounding);
+  EXPECT_LT(distance(ben, "Sample-bk/effects/"s + bear, 402, 502), 100 + rounding);  // to the left and back
 
   // Nothing moves on a full page.
   const std::string page = anna.makes("Greeting", 1, fill);

@@ -41,10 +41,10 @@ constexpr ShareMode shareModes[]{
 
 // Voices stay with the child; a teacher's go along.
 bool isPacked(const std::string& file) {
-  constexpr std::array endings{".xml", ".png", ".JPG", ".jpg", ".mp3", ".wav", ".aif"};
-  const int count = user().isTeacher() ? 7 : 4;
-  return std::any_of(endings.begin(), endings.begin() + count,
-                     [&](auto ending) { return file.find(ending) != file.npos; });
+  constexpr std::array voices{".mp3", ".wav", ".aif"};
+  auto isOne = [&](auto ending) { return file.ends_with(ending); };
+  return file.ends_with(".xml") || hasPictureName(file) ||
+         (user().isTeacher() && std::ranges::any_of(voices, isOne));
 }
 
 Chain pack(const ShareMode* mode, Path project, std::string name) {

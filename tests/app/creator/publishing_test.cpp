@@ -65,11 +65,12 @@ TEST(Publishing, BringsABookAndItsNewVersionsToTheEditors) {
   EXPECT_EQ(anna.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }), "Uploaded");
 }
 
-TEST(Sharing, LeavesVoicesAtHome) {
+TEST(Sharing, TakesPicturesAlongAndLeavesVoicesAtHome) {
   Cloud cloud;
   Author anna(cloud);
   anna.run([] {
     isOffline = true;
+    EXPECT_TRUE(writeFile(projectFolder() / "me.PNG", "the child's own"));
     createSharePage();
   });
   anna.touch("assets/print.png");
@@ -82,7 +83,7 @@ TEST(Sharing, LeavesVoicesAtHome) {
   });
   anna.settle();
   EXPECT_EQ(anna.run([] { return listFolder(temporary / "seen"); }),
-            (Texts{"Fox.xml", "arr.xml", "frame.xml"}));
+            (Texts{"Fox.xml", "arr.xml", "frame.xml", "me.PNG"}));
 }
 
 }  // namespace app::creator
