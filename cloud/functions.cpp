@@ -1,5 +1,7 @@
 // The cloud functions: what the app asks for that is more than one look into a class.
 
+#include <set>
+
 #include "cloud/answers.h"
 #include "cloud/backend.h"
 #include "cloud/rights.h"
@@ -38,18 +40,29 @@ Json reviewers(Backend& backend, const std::string& role, const Caller& caller) 
   return found;
 }
 
+const std::string letterEnd = "\r\n\r\n\r\n";
+
+std::vector<std::string_view> letters(std::string_view text) {
+  std::vector<std::string_view> found;
+  for (std::size_t end; (end = text.find(letterEnd)) != text.npos; text.remove_prefix(found.back().size()))
+    found.push_back(text.substr(0, end + letterEnd.size()));
+  return found;
+}
+
 // Each tablet sends all that was written on it. What came from others stays in front, as far as there is
 // room.
 std::string withOthers(const std::string& sent, const std::string& stored) {
   constexpr std::size_t room = 30'000;
-  const std::string end = "\r\n\r\n\r\n";
-  std::string others;
-  for (std::size_t from = 0, to; (to = stored.find(end, from)) != stored.npos; from = to + end.size())
-    if (auto letter = stored.substr(from, to + end.size() - from); sent.find(letter) == sent.npos)
-      others += letter;
-  while (!others.empty() && others.size() + sent.size() > room)
-    others.erase(0, others.find(end) + end.size());
-  return others + sent;
+  const auto own = letters(sent);
+  const std::set<std::string_view> known(own.begin(), own.end());
+  auto others = letters(stored);
+  std::erase_if(others, [&](auto letter) { return known.contains(letter); });
+  std::size_t size = sent.size();
+  auto first = others.end();
+  while (first != others.begin() && size + first[-1].size() <= room) size += (--first)->size();
+  std::string text;
+  for (; first != others.end(); ++first) text += *first;
+  return text + sent;
 }
 
 }  // namespace

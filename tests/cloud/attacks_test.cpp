@@ -198,6 +198,19 @@ TEST_F(Attack, WithSchoolsThatAskIsBounded) {
   EXPECT_EQ(app.call("create", school), 413);
 }
 
+TEST_F(Attack, WithThousandsOfLettersHoldsUpNobody) {
+  app.signUp("letty");
+  const auto write = [&](const std::string& letters) {
+    return app.get("updateuser", {{"username", "letty"}, {"msgfromuser", letters}});
+  };
+  std::string many;
+  for (int i = 0; i < 4000; ++i) many += "a\r\n\r\n\r\n";
+  write(many);
+  const auto start = std::chrono::steady_clock::now();
+  write(std::string(58'000, 'a'));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 2s);
+}
+
 TEST_F(Attack, OnTheFileHandlesIsNoMissingFile) {
   ASSERT_EQ(httpNow(app.stored("PUT", "handles/a", "one")).status, 200);
   rlimit before{};
