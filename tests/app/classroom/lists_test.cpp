@@ -81,6 +81,7 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   lena.touch(102, 309);  // Zoe's box
   EXPECT_EQ(said(lena), "This student has not submitted the activity yet.");
   lena.touch("selectall");
+  lena.run([] { list_handler::pupilsArrived(); });
   EXPECT_EQ(chosen(lena), "143 196 256 ");
 
   lena.touch("Zoe Adler");

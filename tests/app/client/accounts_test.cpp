@@ -46,6 +46,8 @@ TEST_P(AccountsWith, IndividualUsers) {
             "ERROR - The password is too long. Please choose one of up to 24 letters.");
 
   EXPECT_EQ(kim.ends(logOut), "");
+  EXPECT_EQ(kim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
+            "ERROR - Failed to get order status. Please sign in first.");
   kim.start();
   EXPECT_EQ(kim.session()["username"], "kim");
   EXPECT_EQ(kim.session()["isLoggedIn"], false);

@@ -22,7 +22,7 @@ void getsThrough(
     Cloud& cloud, Person& person, const std::string& done, Person::Act act, const Json& in = {},
     const std::function<void()>& prepare = [] {}) {
   const std::pair<std::string, std::string> faults[] = {
-      {"web", "refused"}, {"web", "garbage"}, {"storage", "503"}};
+      {"web", "refused"}, {"web", "garbage"}, {"web", "cut"}, {"storage", "503"}};
   for (auto& [service, how] : faults) {
     prepare();
     int step = 1;

@@ -157,6 +157,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
       lena.ends(handBack, "sch001.mia"),
       "You have successfully submitted feedback to students. Please close this Students Activity page and "
       "open again to see the updated status.");
+  EXPECT_FALSE(lena.has("documents/sch001.mia.zip"));
   EXPECT_EQ(lena.says(collect, {"sch001.mia"}), "checked");  // her own version is no news to her
   EXPECT_EQ(rowOf(lena, "sch001.mia"), "Teacher Feedback, NA, NA");
 
@@ -295,6 +296,7 @@ TEST(School, IsLeftAndClosed) {
             "ERROR - Failed to delete the classroom. You are not allowed to do this.");
   EXPECT_EQ(mia.ends(leave, "owls"), "You have successfully left the classroom.");
   EXPECT_FALSE(mia.has("documents/sch001.mia_owls/content_org.xml"));
+  EXPECT_EQ(mia.ends(join, "owls"), "joined");
   cloud.fail({{.service = "storage", .how = "503"}});
   EXPECT_EQ(lena.ends(close, "owls"), "ERROR - Failed to delete the classroom. Please try again.");
   EXPECT_TRUE(lena.printed("owls stays"));
@@ -306,6 +308,8 @@ TEST(School, IsLeftAndClosed) {
             "ERROR - Failed to delete the classroom. This classroom does not exist.");
   EXPECT_EQ(mia.ends(leave, "owls"),
             "ERROR - Failed to leave the classroom. The classroom for this classcode does not exist.");
+  EXPECT_EQ(mia.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
+            "You have not joined any classroom yet. Please join a classroom.");
 
   // Who has no school joins the open courses.
   anna.signIn("anna");

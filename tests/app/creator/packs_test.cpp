@@ -52,13 +52,15 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
   EXPECT_TRUE(anna.shows("asset_promotion.png"));
   anna.touch("creator/yes.png");
   anna.ask({"Sea", "Space"});
-  anna.run(
-      [] { creatorClient().cancelAssetDownload(creatorClient().getSchedulingData("Assets/Sea")->objectId); });
+  anna.run([] {
+    creator::helpAnimation::cancelDownload(creatorClient().getSchedulingData("Assets/Sea").value());
+  });
+  anna.touch("creator/yes.png");
   anna.settle();
   EXPECT_EQ(anna.statuses({"Animals", "Sea", "Space"}), "DOWNLOADED none DOWNLOADED ");
   EXPECT_FALSE(
       anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());
-  EXPECT_FALSE(anna.find("Downloading Assets pack 1/3.."));
+  EXPECT_FALSE(anna.find("Downloading Assets pack 3/3.."));
 
   anna.run([] {
     creator::helpAnimation::deleteAssetsPack(creatorClient().getSchedulingData("Assets/Animals").value());

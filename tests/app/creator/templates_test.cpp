@@ -46,6 +46,15 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
   EXPECT_NE(app.read("documents/anna_owls/My_Animal/My_Animal.xml").find("Omar"), std::string::npos);
 
   app.pass(5s);
+  app.touch("Bella the cow");
+  app.pass(2s);
+  EXPECT_EQ(app.screen(), "creator.work_space_small_panel");
+  app.run([] {
+    EXPECT_EQ(toplevelPath + projectName, "anna_owls/My_Animal/Bellathecow");
+    toplevelPath = "anna_owls/";
+    goTo("creator.intermediate");
+  });
+  app.pass(10s);
   app.touch("creator/delete_button.png");
   app.touch("creator/yes.png");
   app.pass(300ms);

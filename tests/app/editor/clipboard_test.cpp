@@ -102,6 +102,18 @@ TEST(Clipboard, CopiesAllThatStandsInAFrame) {
   }
 }
 
+TEST(Clipboard, FollowsACopiedPageThatMoves) {
+  App app;
+  open(app, "Greeting");
+  app.run([] { std::swap(app::editor::arr[0], app::editor::arr[1]); });
+  show(app, 1, 0, 0);
+  choose(app, "copy_button");
+  show(app, 0, 0, 0);
+  app.run([] { app::editor::insertPage(); });
+  choose(app, "paste_button");
+  EXPECT_EQ(elements(app), (Texts{"fox 200 300 in 1", "text 220 400 in 1"}));
+}
+
 TEST(Clipboard, TellsOfAnimationsOnlyWhereTheyPlay) {
   for (std::string type : {"Single Panel Book", "Greeting"}) {
     App app;

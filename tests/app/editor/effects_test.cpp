@@ -103,6 +103,9 @@ TEST(Effects, ActOnTheOpenFrameAndLeaveEverythingInItsPlace) {
   open(app, "Comic Book");
   touch(app, "preview_all");
   EXPECT_EQ(last(app), "No animation found.");  // the cat's stands in the other frame
+  app.run([] { app::editor::select(app::editor::nothing); });
+  touch(app, "preview");  // harmless
+  app.touch(fox);
   const Seen before = app.find(fox);
   choose(app, "FlyOut");
   app.pass(2s);
@@ -154,7 +157,7 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
   open(app, "Single Panel Book");
   auto drag = [&](double across) {
     const Seen at = app.find(fox);
-    app.drag({{at.x, at.y}, {at.x + across, at.y}});
+    app.drag({{at.x, at.y}, {at.x + across, at.y + across}});
     app.pass(600ms);
   };
   auto isAt = [&](double start, double end) {
@@ -166,6 +169,7 @@ TEST(Effects, KeepWhatTheChildChangesLater) {
           EXPECT_EQ(way.endScaleX, element.xScale);
           EXPECT_EQ(way.startX - 256, start);
           EXPECT_EQ(way.endX - 256, end);
+          EXPECT_EQ(way.endX - way.endY, way.startX - way.startY);
         },
         start, end);
   };

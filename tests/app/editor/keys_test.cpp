@@ -111,7 +111,10 @@ TEST(Keys, CopyAndPasteTheTextThatIsSelected) {
   });
   for (auto name : {"a", "c"}) app.key({.name = name, .control = true});  // words that were copied before
   app.key("end");
-  for (auto name : {"c", "v"}) press(app, {.name = name, .control = true});
+  press(app, {.name = "c", .control = true});
+  press(app, {.name = "v"});
+  EXPECT_EQ(app.run([] { return app::editor::rowElements().size(); }), 1u);
+  press(app, {.name = "v", .control = true});
   app.run([] {
     using namespace app::editor;
     ASSERT_EQ(rowElements().size(), 2u);

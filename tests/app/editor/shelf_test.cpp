@@ -180,15 +180,17 @@ TEST(Shelf, AddsWhatIsTouchedToTheOpenFrame) {
 }
 
 TEST(Shelf, BeginsNoParagraphOutsideItsFrame) {
-  const std::string widest = "Assets/Abc/Paragraph/para3.png";
+  const std::string widest = "Assets/Abc/Paragraph/para3.png", bubble = "Assets/Abc/Clouds/round.png";
   App app;
-  open(app, "Comic Book", {widest});  // in one half of a row
-  app.run([] { app::editor::shelfFolder = "Assets/Abc/Paragraph"; });
+  open(app, "Comic Book", {widest, bubble});  // in one half of a row
+  app.run([] { app::editor::shelfFolder = "Assets/Abc/Clouds"; });
   app.run([] { app::editor::rebuildAssetShelf(); });
   app.pass(400ms);
+  app.touch(bubble);  // which leads to the paragraphs
+  app.pass(1s);
   app.touch(widest);
   app.pass(1s);
-  EXPECT_EQ(elements(app), Texts{"para2 258.5 428 1 1"});
+  EXPECT_EQ(elements(app).back(), "para2 258.5 428 1 1");
 }
 
 TEST(Shelf, PutsACharacterIntoAFrameOnlyOnce) {

@@ -21,6 +21,7 @@ struct Pupil : Child {
     run([] { goTo("topic_contents_layout"); });
     run(
         [](std::string name) {
+          app::folderName = "of the book before";
           app::course::output = "books/" + name + ".zip";
           goTo("Reader.ReaderMain");
         },

@@ -54,6 +54,10 @@ TEST(OwnVoice, IsRecordedAndHeardFrameByFrame) {
   EXPECT_EQ(place(app), "1/2");
   app.pass(2100ms);
   EXPECT_TRUE(app.shows(hear));
+  app.touch(hear);
+  press(app, next);
+  EXPECT_EQ(app.run([] { return allPlaying().size(); }), 0u);
+  press(app, sample::previous);
 
   // A tap keeps the voice, and shows how it is done.
   app.pass(5s);

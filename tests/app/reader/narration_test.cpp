@@ -322,6 +322,7 @@ TEST(FrameEffects, WaitForAChildThatIsRecording) {
   app.touch("drawBtn");
   app.pass(600ms);
   app.touch("recordingMode");
+  EXPECT_EQ(app.sounds(), Texts{});
   app.pass(600ms);
   app.finger(1, Phase::began, 50, 634);
   app.pass(5s);

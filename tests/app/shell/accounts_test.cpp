@@ -335,4 +335,6 @@ TEST(AccountPages, OfferTheRolesInAList) {
   app.touch("Select Role");
   app.touch("Parent");
   EXPECT_TRUE(app.shows("Parent"));
+  app.touch(here + "signup.png");
+  EXPECT_TRUE(app.shows(here + "register_page.png"));
 }
