@@ -17,6 +17,11 @@ NAMES = {"de": "rot gelb grün blau orangsch lila", "fr": "rouge jaune vert bleu
          "hi": "लाल पीला हरा नीला नारंगी बैंगनी"}
 BLUE_BANANA = ('<filter id="blue"><feColorMatrix values="0 0 1 0 0 .2 .5 0 0 0 1 0 0 0 0 0 0 0 1 0"/></filter>'
                f'<g filter="url(#blue)">{put("banana", 110, 110, 220)}</g>')
+# What stands before the rainbow on the cover, and the colour of the title.
+COVERS = {"de": (put("red-apple", 512, 700, 330), "#cf3a2c"),
+          "fr": (friend("frog", 512, 880, 370, "hold") + put("red-apple", 512, 770, 130), "#cf3a2c"),
+          "es": (f'<g transform="translate(336 520) scale(1.6)">{BLUE_BANANA}</g>', "#1c6bb5"),
+          "hi": (put("artist-palette", 512, 700, 330), "#7a3fa0")}
 
 
 def world(light, full):
@@ -31,7 +36,8 @@ def world(light, full):
 def tell(language):
     *texts, together = TEXTS[language]
     things = [animal(name, 130 + 150 * i, 870, 140) for i, (name, *_) in enumerate(COLOURS)]
-    cover("meadow", rainbow(512, 800, 430), *things)
+    before, title = COVERS[language]
+    cover("meadow", rainbow(512, 800, 430), before, *things, colour=title)
     frames = [wide(text, world(light, full), *(f'<g opacity=".5" transform="rotate({turn} {x} {y})">{animal(name, x, y, 110)}</g>' for x, y, turn in (
         (170, 340, -12), (840, 330, 14), (310, 430, 8), (700, 430, -8)) if name != "banana"),
                    turns_into(art(220, 220, BLUE_BANANA), name, 505, 330, 220, after=3.5) if name == "banana"

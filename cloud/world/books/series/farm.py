@@ -18,11 +18,17 @@ ANIMALS = {
     "hi": (("dog", "कुत्ता बोला, “भौं-भौं!”", "भौं भौं"), ("cat", "बिल्ली बोली, “म्याऊँ!”", "म्याऊँ"), ("goat", "बकरी बोली, “में-में!”", "में में"),
            ("rooster", "मुर्गा बोला, “कुकड़ूँ-कूँ!”", "कुकड़ूँ कूँ"), "और किसान क्या बोला? “चुप रहो, मुन्ना सो रहा है!”", "और मुन्ना क्या बोला? “भौं-भौं!”"),
 }
+# On the cover: the colour of the words, and which of the others listens.
+COVERS = {"en": (BLUE, 1), "de": (GREEN, 2), "fr": ("#7a4b8c", 3), "es": (RED, 1), "hi": ("#b5541f", 2)}
 
 
 def tell(language):
     *animals, farmer, last = ANIMALS[language]
-    cover("farm", stand(animals[0][0], 512, 866, 480), middle=160)
+    colour, listener = COVERS[language]
+    sound = animals[0][2]
+    says = (f'<path d="M240 430L330 520L150 470Z" fill="#fff"/><ellipse cx="190" cy="390" rx="165" ry="88" fill="#fff"/>'
+            + write([sound], 190, 390, min(92, 480 / len(sound)), colour))
+    cover("farm", stand(animals[0][0], 540, 866, 480), stand(animals[listener][0], 180, 900, 210, flip=True), says, colour=colour, middle=160)
     for animal, text, sound in animals:
         page(whole(text, "farm", put(animal, 512, 690, 480), speaks((512, 690, 440, 440, say(sound, language=language)))))
     skin = "medium" if language == "hi" else "medium-light"

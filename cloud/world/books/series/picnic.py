@@ -14,11 +14,16 @@ TEXTS = {
     "hi": ("एक भालू।", "दो सैंडविच।", "तीन फाँक तरबूज़।", "चार सेब।", "पाँच केक।", "छह बिस्कुट।", "सात स्ट्रॉबेरियाँ।", "आठ लॉलीपॉप।", "नौ टॉफ़ियाँ।", "और दस चींटियाँ!",
            "और अब? एक भालू, और कुछ भी नहीं!"),
 }
+# The colour of cloth and title, and what there is to eat on the cover.
+COVERS = {"en": ("#3f8fd0", "sandwich"), "de": ("#cf3a2c", "pretzel"), "fr": ("#7a4b8c", "croissant"), "es": ("#e0801f", "tangerine"), "hi": ("#2a8f4b", "mango")}
 
 
 def tell(language):
     *texts, nothing = TEXTS[language]
-    cover("meadow", blanket(512, 800, 2.15, 1.6), put("teddy-bear", 512, 640, 330), put("basket", 250, 780, 200), put("watermelon", 780, 790, 180), put("ant", 900, 930, 70))
+    colour, meal = COVERS[language]
+    ants = "".join(put("ant", 80 + 96 * i, 925 - 12 * (i % 2), 66, flip=True) for i in range(10))
+    cover("meadow", blanket(512, 770, 2.15, 1.5, colour), put("teddy-bear", 512, 610, 330), put("basket", 250, 750, 200), put(meal, 780, 760, 190), ants,
+          colour=mix(colour, "#1d1030", 0.2))
     frames = [small(text, "meadow", blanket(248, 370), *row(name, number)) for number, (text, name) in enumerate(zip(texts, THINGS), 1)]
     page(*frames[:4])
     page(*frames[4:8])
@@ -26,13 +31,13 @@ def tell(language):
                            walks_off(), behind=marimba("C5 E5 G5 E5 C5 E5 G5 C6", every=0.2)))
 
 
-def blanket(x, y, wider=1, higher=1):
+def blanket(x, y, wider=1, higher=1, colour="#3f8fd0"):
     """A checked cloth on the grass."""
     across, down = 205 * wider, 95 * higher
     shape, name = f'cx="{x}" rx="{across:g}" ry="{down:g}"', f"cloth-{x}-{y}"
     step = 34 * higher
-    checks = "".join(box(x - across + i * step, y - down, step / 2, 2 * down, 0, "#3f8fd0", 'opacity=".4"') for i in range(round(2 * across / step) + 1))
-    checks += "".join(box(x - across, y - down + i * step * 0.6, 2 * across, step * 0.3, 0, "#3f8fd0", 'opacity=".4"') for i in range(round(2 * down / step / 0.6) + 1))
+    checks = "".join(box(x - across + i * step, y - down, step / 2, 2 * down, 0, colour, 'opacity=".4"') for i in range(round(2 * across / step) + 1))
+    checks += "".join(box(x - across, y - down + i * step * 0.6, 2 * across, step * 0.3, 0, colour, 'opacity=".4"') for i in range(round(2 * down / step / 0.6) + 1))
     return (f'<ellipse cy="{y + 7}" {shape} fill="#1d4a28" opacity=".25"/><clipPath id="{name}"><ellipse cy="{y}" {shape}/></clipPath>'
             f'<ellipse cy="{y}" {shape} fill="#fffaf2"/><g clip-path="url(#{name})">{checks}</g>'
             f'<ellipse cy="{y}" {shape} fill="none" stroke="#fff" stroke-width="{7 * higher:g}"/>')
