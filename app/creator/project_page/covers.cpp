@@ -1,5 +1,6 @@
 #include "app/creator/project_page/covers.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "app/creator/files.h"
@@ -19,7 +20,6 @@ Group drawFrame(std::vector<projectObject> elements, std::size_t row, const proj
   places.y -= (seen.top + seen.bottom) / 2;
   Group drawn = group().cut(seen.height(), seen.height());
   for (auto& element : elements) {
-    if (!(element.frame == frame)) continue;
     const auto view = editor::drawElement(element, places);
     if (view.isDeleted)
       view.remove();
@@ -30,11 +30,21 @@ Group drawFrame(std::vector<projectObject> elements, std::size_t row, const proj
   return drawn;
 }
 
+// As the book is read: its cover in the store shows the same one.
 Group drawFirstPicture(const std::string& folder) {
-  for (auto& page : loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>()))
-    for (std::size_t row = 0; row < page.size(); ++row)
-      for (auto& element : page[row])
-        if (element.kind() != Kind::none) return drawFrame(page[row], row, element.frame);
+  const auto pages = loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>());
+  const auto frames = loadFrameXml(folder + "/frame.xml").value_or(Pages<projectFrame>());
+  for (std::size_t page = 0; page < std::min(pages.size(), frames.size()); ++page)
+    for (std::size_t row = 0; row < std::min(pages[page].size(), frames[page].size()); ++row) {
+      const auto& places = frames[page][row];
+      for (int number = 0; number < int(places.size()); ++number) {
+        auto elements = pages[page][row];
+        std::erase_if(elements, [&](auto& element) {
+          return element.kind() == Kind::none || editor::frameIn(places, element) != number;
+        });
+        if (!elements.empty()) return drawFrame(elements, row, places[number]);
+      }
+    }
   return {};
 }
 

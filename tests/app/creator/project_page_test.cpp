@@ -280,6 +280,25 @@ TEST(ProjectPage, ListsManyBooksAtOnceAndDamagedOnesToo) {
   EXPECT_TRUE(app.find("Fox100")) << "it has lost its title";
 }
 
+TEST(BookList, ShowsTheFirstPictureOfEachBook) {
+  constexpr auto key = "Assets/Ideas/Things/Key.png", balloon = "Assets/Ideas/Things/Balloon.png";
+  App app;
+  enter(app);
+  writeTitle(app, "Fox");
+  app.touch("creator/ok_button.png");
+  app.run([] {
+    const projectFrame wide{10, 10, 1004, 497};  // of another layout, before there were two
+    arr[0][0] = {{.object = balloon, .x = 800, .y = 400, .frame = wide},
+                 {.object = key, .x = 250, .y = 400, .frame = wide}};
+    EXPECT_TRUE(writeAllFiles());
+  });
+  comeHome(app);
+  app.touch("creator/open_button.png");
+  app.pass(1s);
+  EXPECT_TRUE(app.shows(key));
+  EXPECT_FALSE(app.shows(balloon));
+}
+
 TEST(BookList, TellsWhatTheStoreSays) {
   KnownBook fox{"Fox", {.ActualProjectName = "Fox", .isBookPublished = true}};
   BookStats stats{
