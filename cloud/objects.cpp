@@ -259,8 +259,8 @@ Json Objects::create(const std::string& cls, Json fields, const std::string& own
                      const std::string& objectId) {
   if (!isPlainName(cls) || !fields.is_object()) throw HttpError{400};
   fields["objectId"] = objectId;
-  if (!fields.contains("createdAt")) fields["createdAt"] = now();
-  if (!fields.contains("updatedAt")) fields["updatedAt"] = fields["createdAt"];
+  if (valueAt(fields, "createdAt").is_null()) fields["createdAt"] = now();
+  if (valueAt(fields, "updatedAt").is_null()) fields["updatedAt"] = fields["createdAt"];
   std::erase_if(fields.get_ref<Json::object_t&>(), [](auto& field) { return field.second.is_null(); });
   auto text = fields.dump();
   checkSize(text);
@@ -273,6 +273,8 @@ std::optional<Json> Objects::update(const std::string& cls, const std::string& o
   if (!changes.is_object()) throw HttpError{400};
   auto patch = changes;
   patch.erase("objectId");
+  for (auto time : {"createdAt", "updatedAt"})  // every record has them
+    if (valueAt(patch, time).is_null()) patch.erase(time);
   std::string fields = "json_patch(fields, ?)";
   // Tablets see by the time that there is something new, also after a clock that was ahead has been set
   // right.

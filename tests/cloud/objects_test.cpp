@@ -54,7 +54,7 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   constexpr long long ahead = 9'000'000'000;
   change["fields"] = {{"updatedAt", ahead}};
   EXPECT_EQ(app.get("update", change)["updatedAt"], ahead);
-  change["fields"] = {{"n", 8}};
+  change["fields"] = {{"n", 8}, {"updatedAt", nullptr}};
   EXPECT_GT(app.get("update", change)["updatedAt"], ahead);
   EXPECT_EQ(app.get("delete", which), true);
   EXPECT_EQ(app.call("get", which), 404);
