@@ -5,7 +5,7 @@ import re
 from .drawings import drawing, put
 from .scenery import FUR
 
-MOODS = "asleep sad weeping afraid cross surprised".split()
+MOODS = "asleep winking sad weeping afraid cross surprised".split()
 INK = "#2b2420"
 
 TONE = "((medium-)?(light|dark)|medium)-skin-tone"
@@ -20,6 +20,7 @@ EYES = {
     "cat-face": (9, "#ffc022", (39.5, 67), (89, 67)),
     "cow": (5, "#dfdfdf", (27.6, 39.3)),
     "cow-face": (7, "#bc8954 #dfdfdf", (50, 57.3), (84, 57.3)),
+    "dog": (5, "#ffd2b1 #d27856", (35.4, 40.8), (64.6, 39)),
     "dog-face": (7.5, "#ffeac8 #d27856", (42.3, 71), (86, 71)),
     "duck": (3.7, "#00ab47", (46.8, 20.3)),
     "elephant": (3.4, "#bebebe", (40.4, 50.2)),
@@ -37,6 +38,7 @@ EYES = {
     "owl": (10, "#d07f5f", (49.3, 41.3), (79.3, 42)),
     "panda": (9, "#4d4d4d", (42.9, 63.8), (87.2, 63.8)),
     "penguin": (3.9, "#4d4d4d", (60.2, 22)),
+    "pig": (4.8, "#ffd2b1", (22.8, 60.2), (52.6, 66.2)),
     "pig-face": (7.7, "#ffd3b0", (36.7, 69), (89.8, 69)),
     "polar-bear": (5.6, "#ffffff", (37.5, 46), (92, 46)),
     "rabbit-face": (6.5, "#b5c2c8", (49, 76), (80.6, 76)),
@@ -46,7 +48,7 @@ EYES = {
     "zebra": (3, "#dfdfdf", (29.4, 27.4)),
 }
 # Where smiles are: the height of the middle, half the width and height of what hides them, and its colour. Others keep theirs.
-SMILES = {"bear": (95.2, 20.5, 6.8, "#f2a258"), "cat-face": (91, 23, 6.5, "#ffc022"), "fox": (114, 13, 4.5, "#fee9c9"), "frog": (80, 46, 12, "#b7d019"),
+SMILES = {"bear": (95.2, 20.5, 6.8, "#f2a258"), "cat-face": (91, 25, 7, "#ffc022"), "fox": (114, 13, 4.5, "#fee9c9"), "frog": (80, 46, 12, "#b7d019"),
           "koala": (97.5, 18, 5, "#b0b0b0"), "monkey-face": (84, 22, 9, "#ffcd88"), "mouse-face": (100, 18, 9, "#b0b0b0"), "rabbit-face": (103, 14, 9, "#ffffff")}
 
 
@@ -75,6 +77,8 @@ def expression(name, mood):
         smile += (skins,)
     else:
         raise ValueError(f"faces.py doesn't know where the eyes of {name} are")
+    if mood == "winking":
+        return eye("asleep", *places[-1], size, skins.split()[-1], 0, brow)
     noses = (1, -1) if len(places) == 2 else (-1,)  # those seen from the side look to the left
     eyes = (eye(mood, *place, size, skin, nose, brow) for place, skin, nose in zip(places, skins.split() * 2, noses))
     return "".join(eyes) + (mouth(mood, *smile) if smile and mood != "asleep" else "")

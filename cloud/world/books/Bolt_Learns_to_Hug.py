@@ -7,7 +7,10 @@ ARMS = {"stand": "M-20 -40Q-32 -32 -30 -18M20 -40Q32 -32 30 -18", "hug": "M-20 -
         "around": "M-20 -40Q-44 -42 -58 -26M20 -40Q32 -32 30 -18", "cheer": "M-20 -40Q-34 -46 -36 -62M20 -40Q34 -46 36 -62"}
 
 
-def bolt(x, y, size, does="stand"):
+MOUTHS = {"": "M-9 -64Q0 -56 9 -64", "sad": "M-8 -60Q0 -67 8 -60", "surprised": "M-3 -62a3 4 0 1 0 6 0a3 4 0 1 0 -6 0"}
+
+
+def bolt(x, y, size, does="stand", mood=""):
     """Tin, with a friendly face."""
     return (f'<g transform="translate({x} {y}) scale({size / 100})"><ellipse rx="34" ry="4" fill="#000" opacity=".15"/>'
             f'<path d="{ARMS[does]}" fill="none" stroke="#90a4ae" stroke-width="8" stroke-linecap="round"/>'
@@ -16,7 +19,7 @@ def bolt(x, y, size, does="stand"):
             + '<path d="M0 -98V-108M-6 -50H6" stroke="#78909c" stroke-width="4"/><circle cy="-110" r="4" fill="#ffc93c"/>' + box(-30, -82, 60, 16, 6, "#78909c")
             + box(-25, -98, 50, 47, 12, "#cfd8dc") + "".join(f'<circle cx="{x}" cy="-78" r="7.5" fill="#fff"/><circle cx="{x}" cy="-77" r="4" fill="#1c3a5b"/>'
                                                              for x in (-11, 11))
-            + '<path d="M-9 -64Q0 -56 9 -64" fill="none" stroke="#1c3a5b" stroke-width="3" stroke-linecap="round"/></g>')
+            + f'<path d="{MOUTHS[mood]}" fill="none" stroke="#1c3a5b" stroke-width="3" stroke-linecap="round"/></g>')
 
 
 def lina(x, y, size, does="stand", mood=""):
@@ -34,18 +37,18 @@ cover("town", bolt(512, 930, 560, "hug"), colour="#1c6bb5")
 page(whole("Bolt was a new robot. He could count to a million, and he could boil an egg without looking.", "kitchen",
            bolt(512, 950, 460, "cheer"), put("egg", 678, 640, 80)))
 page(
-    wide("But he couldn’t hug. “It’s easy,” said Lina. “You do it with your arms.”", "playground", bolt(600, 480, 230), lina(350, 480, 200, "cheer")),
-    small("Bolt hugged a lamp. It went out.", "nursery", bolt(190, 480, 250, "hug"),
+    wide("But he couldn’t hug. “It’s easy,” said Lina. “You do it with your arms.”", "playground", bolt(600, 480, 230, mood="sad"), lina(350, 480, 200, "cheer")),
+    small("Bolt hugged a lamp. It went out.", "nursery", bolt(190, 480, 250, "hug", "surprised"),
           turns_into(lamp("#ffc93c", 0.6), lamp("#8a8fa8", 0), 305, 345, seconds=0.15, after=2.2)),
     small("Bolt hugged a tree. It said nothing.", "forest", put("deciduous-tree", 320, 320, 290), bolt(170, 480, 250, "hug")))
 page(
-    wide("Bolt hugged the postman. All the letters flew away.", "town", bolt(300, 480, 240, "hug"),
+    wide("Bolt hugged the postman. All the letters flew away.", "town", bolt(300, 480, 240, "hug", "surprised"),
          friend("man-medium-light-skin-tone", 470, 480, 240, "cheer", shirt=BLUE, trousers="#3a4a63", mood="surprised"), on("letters", blows("envelope", 50))),
-    wide("“Too hard,” said Lina. “Too stiff. And much too early in the morning.”", "town", bolt(760, 480, 230), lina(500, 480, 200, "point", "cross")))
+    wide("“Too hard,” said Lina. “Too stiff. And much too early in the morning.”", "town", bolt(760, 480, 230, mood="sad"), lina(500, 480, 200, "point", "cross")))
 page(whole("In the afternoon Lina fell off her scooter. It hurt, and she cried.", "playground", lina(400, 950, 340, "sit", "weeping"),
            put("kick-scooter", 730, 870, 250, turn=124), weeps((372, 740), (428, 740), 900, size=24)))
 page(whole("Bolt sat down beside her. He didn’t count. He didn’t beep. He put one arm around her, very slowly.", "evening",
-           lina(400, 950, 350, "sit", "sad"), bolt(610, 950, 430, "around")))
+           lina(400, 950, 350, "sit", "sad"), bolt(610, 950, 430, "around", "sad")))
 page(
     wide("“That,” said Lina after a while, “was a hug.”", "evening", lina(400, 480, 210), bolt(530, 480, 250, "around"), on("hug", rises("red-heart", 40))),
     wide("Bolt wrote it down: warm, slow, and one is never enough.", "bedroom", bolt(300, 480, 250, "hug"), put("notebook", 450, 400, 110),

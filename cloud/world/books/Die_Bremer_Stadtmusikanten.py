@@ -66,5 +66,5 @@ page(whole("„I-ah! Wau! Miau! Kikeriki!“ So ein Lärm! Die Räuber rannten w
            behind=marimba("C5 C5 E5 E5 G5 G5 E5 -", every=0.18)))
 page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "bedroom", musician("donkey", 170, 750, 290),
            table(520, 770, 400, ("birthday-cake", 0, 190)), put("dog", 330, 890, 180, flip=True), put("cat", 690, 900, 160), put("rooster", 870, 860, 180)))
-page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330), musician("donkey", 310, 790, 290, asleep=True), put("dog", 500, 890, 170),
-           put("cat", 180, 900, 150), put("rooster", 720, 440, 130), bobs("zzz", 250, 600, 110, by=10, seconds=1.2)))
+page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330), musician("donkey", 310, 790, 290, asleep=True), animal("dog", 500, 890, 170, mood="asleep"),
+           animal("cat", 180, 900, 150, mood="asleep"), animal("rooster", 720, 440, 130, mood="asleep"), bobs("zzz", 250, 600, 110, by=10, seconds=1.2)))

@@ -19,7 +19,7 @@ asks("Three of them can hide in a shoe. Who can’t?", "garden", "elephant", "mo
 asks("Three of them can climb a tree. Who can’t?", "forest", "monkey", "cat", "elephant", "sloth")
 page(whole("“I can’t do anything,” said the elephant.", "evening", animal("elephant", 512, 740, 390, mood="weeping"), weeps((392, 690), (416, 690), 900, size=30)))
 page(whole("Then a tree fell across their way home. Three of them couldn’t lift it. Who could?", "forest", put("deciduous-tree", 470, 650, 620, turn=-84),
-           put("mouse", 100, 910, 90), put("cat", 250, 880, 150), put("monkey", 440, 860, 170), put("elephant", 780, 800, 330),
+           put("mouse", 100, 910, 90), animal("cat", 250, 880, 150, mood="sad"), put("monkey", 440, 860, 170), animal("elephant", 780, 800, 330, mood="surprised"),
            speaks(*((x, 870, width, 190, say(answer)) for x, width, answer in (
                (100, 120, "I can't!"), (250, 150, "I can't!"), (440, 180, "I can't!"), (780, 330, "Oh! I can!"))))))
 page(whole("The elephant could! “Hurray!” they cried. And then she carried everybody home.", "evening", put("elephant", 480, 780, 400),

@@ -34,8 +34,8 @@ cover("ice", stand("penguin", 512, 862, 430), scarf("M400 640Q512 700 620 640T76
 page(whole("Pim was a penguin, and Pim was always cold.", "ice", animal("penguin", 512, 720, 380, mood="sad"), falls("snowflake", 40), behind=air()))
 page(
     wide("“Jump!” said his brother. So Pim jumped. Now he was cold, and out of breath.",
-         "ice", put("penguin", 300, 390, 170), bobs("penguin", 680, 350, 150, by=40, seconds=0.3)),
-    small("“Eat!” said his father. Now he was cold, and full of fish.", "ice", put("penguin", 170, 370, 200), put("penguin", 350, 400, 130),
+         "ice", animal("penguin", 300, 390, 170, mood="sad"), bobs("penguin", 680, 350, 150, by=40, seconds=0.3)),
+    small("“Eat!” said his father. Now he was cold, and full of fish.", "ice", put("penguin", 170, 370, 200), animal("penguin", 350, 400, 130, mood="sad"),
           put("fish", 420, 440, 70)),
     small("“Hmm,” said his grandmother, and she took out her needles.", "ice", put("penguin", 190, 370, 210), put("glasses", 180, 300, 70),
           wool(380, 400, 120)))

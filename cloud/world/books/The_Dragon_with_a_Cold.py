@@ -64,7 +64,7 @@ page(
          falls("snowflake", 26)))
 
 page(
-    wide("So the mayor wrote a letter.", "town", friend("old-man-light-skin-tone", 170, 480, 230, "point", shirt="#7a4b8c", trousers="#3a4a63"),
+    wide("So the mayor wrote a letter.", "town", friend("old-man-light-skin-tone", 170, 480, 230, "point", shirt="#7a4b8c", trousers="#3a4a63", mood="sad"),
          '<path d="M330 140H890V470H330Z" fill="#fffdf6" stroke="#ecd9b4" stroke-width="4"/>', put("fountain-pen", 850, 430, 80),
          letter("Dear Ember, we hope you are well. We are not. We are cold. Please come to tea. There will be cake.", 360, 165, 29, 32)),
     wide("Then he climbed up the hill, with something small in his pocket.", "mountains",

@@ -4,10 +4,10 @@ from book import *
 book("The Night Train", "Others", "Edda Birk", "All aboard! The night train goes from the lake to the land of sleep.", kind="Text", featured=True)
 
 
-def train(x, y, size, *guests):
+def train(x, y, size, *guests, mood=""):
     """The engine in front, and a carriage for each guest."""
     return put("locomotive", x, y, size, flip=True) + "".join(
-        put(guest, x - (i + 1) * size * 0.95, y - size * 0.34, size * 0.5, flip=True) + put("railway-car", x - (i + 1) * size * 0.95, y, size)
+        head(guest, x - (i + 1) * size * 0.95, y - size * 0.34, size * 0.5, mood, flip=True) + put("railway-car", x - (i + 1) * size * 0.95, y, size)
         for i, guest in enumerate(guests))
 
 
@@ -30,11 +30,11 @@ page(
          "night", put("tractor", 140, 350, 130), train(880, 400, 170, "duck", "pig-face", "goat")))
 page(
     wide("The goat counts the stars until seven or so.\nThe pig starts to yawn. And the duck cries, “Oh no!”",
-         "night", put("goat", 220, 400, 180), put("pig", 500, 410, 170), animal("duck", 780, 410, 160, mood="afraid")),
+         "night", put("goat", 220, 400, 180), animal("pig", 500, 410, 170, mood="asleep"), animal("duck", 780, 410, 160, mood="afraid")),
     wide("“I forgot my pyjamas!” The owl shakes his head.\n“You’re wearing your feathers. That’s plenty. To bed!”",
          "night", animal("duck", 330, 400, 190, flip=True, mood="sad"), owl(680, 370, 180)))
 page(whole("And slower and slower\nthe little wheels go.\nThe lamps are turned down,\nand the whistle is low.",
-           "night", train(850, 800, 260, "duck", "pig-face", "goat"), put("zzz", 330, 600, 110)))
+           "night", train(850, 800, 260, "duck", "pig-face", "goat", mood="asleep"), put("zzz", 330, 600, 110)))
 page(whole("The very last stop\nhas a beautiful name:\nit’s called Pillow and Blanket,\neach night just the same.",
            "bedroom", box(404, 560, 14, 330, 5, "#7a5a3c") + box(290, 500, 242, 112, 14, "#1c6bb5") + box(300, 510, 222, 92, 8, "#ffffff")
            + write(["Pillow and", "Blanket"], 411, 556, 36, "#1c6bb5"), owl(230, 810, 230)))

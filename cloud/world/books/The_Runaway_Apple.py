@@ -24,11 +24,14 @@ JOURNEY = (
     ("bedroom", "She ties the box up with yarn."), ("desert", "And who gets the box? The zebra!"))
 
 
+MOODS = dict(C="surprised", D="surprised", L="winking", O="surprised", P="surprised")
+
+
 def stage(letter, ground, text):
     """The apple rolls through the frame, past what stands for the letter."""
     rolls = replays("SpinNMove", "red-apple", 45, 435, (450, 435), size=70, seconds=4, after=1, turn=720)
     who = {"A": put("deciduous-tree", 248, 330, 190), "Q": friend("princess-medium-skin-tone", 248, 440, 260, "cheer", shirt=RED, mood="surprised")}.get(letter)
-    return small(text, ground, who or animal(drawing_for(letter), 248, 220 if letter in "KMS" else 330, 190), rolls)
+    return small(text, ground, who or animal(drawing_for(letter), 248, 220 if letter in "KMS" else 330, 190, mood=MOODS.get(letter, "")), rolls)
 
 
 frames = [frame for letter, (ground, text) in zip("ABCDEFGHIJKLMNOPQRSTUVWXYZ", JOURNEY)

@@ -21,7 +21,7 @@ COVERS = {"en": ("#3f8fd0", "sandwich"), "de": ("#cf3a2c", "pretzel"), "fr": ("#
 def tell(language):
     *texts, nothing = TEXTS[language]
     colour, meal = COVERS[language]
-    ants = "".join(put("ant", 80 + 96 * i, 925 - 12 * (i % 2), 66, flip=True) for i in range(10))
+    ants = "".join(put("ant", 80 + 96 * i, 916 - 12 * (i % 2), 66, flip=True) for i in range(10))
     cover("meadow", blanket(512, 770, 2.15, 1.5, colour), put("teddy-bear", 512, 610, 330), put("basket", 250, 750, 200), put(meal, 780, 760, 190), ants,
           colour=mix(colour, "#1d1030", 0.2))
     frames = [small(text, "meadow", blanket(248, 370), *row(name, number)) for number, (text, name) in enumerate(zip(texts, THINGS), 1)]
