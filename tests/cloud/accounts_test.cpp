@@ -278,10 +278,13 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
 }
 
 TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
+  const std::string order = Json::parse(
+      cloud->desk({"set", "Sales", "new", "username=sch001.tim", "requrl=sch001/x/"}))["objectId"];
   const std::pair<std::vector<std::string>, std::string> slips[] = {
       {{"set", "Student1", "new", "username=sch001.ida", "password=x"}, "There is no class Student1."},
       {{"set", "Students1", "new", "username=ida", "password=x"},
        "User names of this school begin with its code: username=sch001.zoe"},
+      {{"order", order}, "The archive of this order is not in the storage any more."},
       {{"list", "Students7"}, "No school has the suffix \"7\"."},
       {{"set", "Students1", "sch001.tim", "confirm:=true"}, "Students1 has no field confirm."},
       {{"set", "Students1", "sch001.tim", "confirmed=false"}, "confirmed is true or false: confirmed:=true"},

@@ -75,6 +75,10 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
 
   addPupil(lena, "Tim", "Teacher Feedback");
   addPupil(lena, "Zoe", "");
+  lena.run([] {  // and one who is new to the school
+    userTable(StudentsTableName)
+        .run("INSERT INTO Students (classcode, studentObjectId) VALUES ('owls', 'new')");
+  });
   lena.run([] { list_handler::pupilsArrived(); });
   lena.settle(3s);
   EXPECT_TRUE(lena.shows("Not Submitted"));
@@ -133,6 +137,15 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
   EXPECT_EQ(send("NA", "Lovely!"), "Submit Feedback Failed - You ha");
   EXPECT_EQ(send("3", "NA"), "Submit Feedback Failed - You ha");
   EXPECT_EQ(send("3", "Lovely!"), "ERROR - Failed to send the feed");
+  addPupil(lena, "Tim", "Teacher Feedback");
+  openList(lena);
+  lena.pass(8s);
+  lena.touch("submit");
+  lena.touch(102, 256);  // Tim's box: Mia's answer isn't to go yet
+  lena.touch("submit");
+  lena.touch("assets/yes.png");
+  lena.settle(500ms);
+  EXPECT_EQ(said(lena).substr(0, 31), "Submit Feedback Failed - You ha");
   const std::string pack = "documents/sch001.lena_owls/content_org.xml";
   std::string ungraded = lena.read(pack);
   lena.write(pack, ungraded.replace(ungraded.find("gradesXml"), 9, "x"));

@@ -51,6 +51,8 @@ TEST_F(Storage, FoldersAreListed) {
   listing = s3::listDirectory(bucket, "list/").value_or(Json());
   EXPECT_FALSE(listing.contains("Contents"));
   EXPECT_EQ(listing["CommonPrefixes"].size(), 1);
+  for (auto name : {"a", "b", "c"}) s3::uploadFile(bucket, "list/", name, documents / "mia.zip");
+  EXPECT_EQ(s3::listDirectory(bucket, "list/").value_or(Json())["Contents"].size(), 3);
 }
 
 TEST_F(Storage, TellsWhatWentWrongAndKeepsTheOldFile) {

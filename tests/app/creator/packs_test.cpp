@@ -69,6 +69,29 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
   EXPECT_EQ(anna.statuses({"Animals"}), "none ");
   EXPECT_TRUE(
       anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());
+
+  // One that is on its way makes room for the next.
+  anna.ask({"Animals", "Toys"});
+  anna.run([] {
+    creatorClient().cancelAssetDownload(creatorClient().getSchedulingData("Assets/Animals")->objectId);
+  });
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Animals", "Toys"}), "none DOWNLOADED ");
+}
+
+TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
+  Cloud cloud;
+  Child anna(cloud);
+  anna.ask({"Sea"});
+  anna.settle();
+  anna.run([] { EXPECT_TRUE(removeTree(documents / "Assets/Sea")); });
+  const std::string id = anna.run([] { return creatorClient().getSchedulingData("Assets/Sea")->objectId; });
+  for (int version : {1, 2}) {
+    cloud.desk({"set", "Assets", id, "assetVersion:=" + std::to_string(version)});
+    anna.run([] { creatorClient().queryAssetsSinceLast(0); });
+    anna.settle();
+    EXPECT_EQ(anna.has("documents/Assets/Sea"), version == 2);
+  }
 }
 
 TEST(Packs, ComeFromAnAddressThatIsNewSinceTheyWereOffered) {

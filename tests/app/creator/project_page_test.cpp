@@ -54,6 +54,15 @@ TEST(ProjectPage, KeepsTitlesAsLongAsThereIsRoomForThem) {
   EXPECT_EQ(app.run([] { return app::creator::book.ActualProjectName; }), long60);
 }
 
+TEST(ProjectPage, IsLeftByEscapeOnly) {
+  App app({.beforeStart = [] { deviceName = "Win32"; }});
+  enter(app);
+  for (auto [key, screen] : {std::pair("a", "creator.project_page"), {"escape", "menu"}}) {
+    app.key(key);
+    EXPECT_EQ(app.screen(), screen);
+  }
+}
+
 TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
   App app;
   app.run([] { categoriesList = {"Story"}; });  // a course item graded them

@@ -100,6 +100,7 @@ TEST(Downloads, TellWhatWentWrongAndTryAgain) {
     app.touch(how == "cut"s ? "Reader/assets/download_button.png" : again);
     app.settle(3s);
     EXPECT_TRUE(app.shows("Network Error")) << how;
+    EXPECT_TRUE(app.shows(again)) << how;
     app.closeDetails();
   }
   app.openDetails("Fox");

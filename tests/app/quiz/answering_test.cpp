@@ -50,6 +50,9 @@ TEST(QuizAnswer, PicturesTradeTheirSlots) {
     anna.leaveAndComeBack();
     anna.drag({touchable(3), touchable(2)});
     EXPECT_EQ(anna.numbers(), (Numbers{2, 1, 3})) << row.type;
+    anna.submit();
+    anna.review();
+    EXPECT_EQ(anna.count("wrong"), 2) << row.type;
   }
 }
 

@@ -101,6 +101,16 @@ TEST(ReadingScreen, StepsThroughFramesAndPages) {
   }
 }
 
+TEST(ReadingScreen, GoesBackToTheLastFrameOfAPage) {
+  const std::string frame = R"(<f x="10" y="10" w="497" h="497"/>)";
+  Reading app({{"coordinates.xml", "<b><p>" + frame + frame + "</p><p>" + frame + "</p></b>"}});
+  app.openFrame(250, 100);
+  for (auto [pages, page] : {std::pair(2, "Page:3"), {-1, "Page:2"}}) {
+    app.turn(pages);
+    EXPECT_EQ(app.page(), page);
+  }
+}
+
 TEST(ReadingScreen, ReadsOnWhileAThumbRestsOnTheGlass) {
   Reading app(threePages);
   app.finger(7, Phase::began, 300, 400);
