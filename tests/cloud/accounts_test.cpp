@@ -89,6 +89,7 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
   Client mia(*cloud), app(*cloud);
   auto name = "sch001.pia", password = "moon";
   EXPECT_EQ(app.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}}).size(), 0);
+  EXPECT_EQ(app.call("schoollogin", {{"username", name}, {"password", password}}), wrong);
   auto made = app.create("Students1", {{"username", name},
                                        {"password", hash(app, name, password)},
                                        {"email", "pia@example.org"},
@@ -238,7 +239,7 @@ TEST_F(Accounts, OfTeachersWaitUntilTheirSchoolKnowsThem) {
   omar.call("update",
             {{"class", "Teachers1"}, {"objectId", made["objectId"]}, {"fields", {{"confirmed", true}}}});
   EXPECT_EQ(omar.call("create", room), waits);
-  EXPECT_LE(omar.get("query", pupils).size(), 0);
+  EXPECT_EQ(omar.get("query", pupils).size(), 0);
   cloud->desk({"set", "Teachers1", "sch001.omar", "confirmed:=true"});
   EXPECT_TRUE(omar.call("create", room).contains("result"));
   EXPECT_GE(omar.get("query", pupils).size(), 3);

@@ -27,6 +27,9 @@ TEST(Library, GivesAChildItsBooksForGood) {
   app.touch("Reader/assets/registration/rate.png");
   app.settle(10s);  // the house's card goes
   EXPECT_EQ(app.books(), Texts{"Fox"});
+  const Json told = Json::parse(store.cloud.desk({"show", "BooksPublished", "Fox"}));
+  EXPECT_EQ(told["downloadCount"], 1);
+  EXPECT_EQ(told["numUsersRated"], 1);
 
   store.cloud.stop();
   app.start();

@@ -306,9 +306,8 @@ TEST(Dialogs, CloseOnceTheServiceHasDoneItsPart) {
   EXPECT_NE(cloud.desk({"list", "_User", "username=benny"}).find("7-9"), std::string::npos);
 }
 
-TEST(Dialogs, ARatingIsKeptAndSentOnce) {
-  Cloud cloud;
-  App app({.cloud = &cloud});
+TEST(Dialogs, ARatingIsKept) {
+  App app;
   app.run([] {
     app::bookObjectId = "book1";
     app::StorymintGlobalDb.run("INSERT INTO MyLibrary (objectId) VALUES ('book1')");
