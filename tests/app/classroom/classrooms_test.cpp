@@ -176,21 +176,19 @@ TEST(Classrooms, AreCreatedOnlyWithAllThatTheyNeed) {
 }
 
 TEST(Classrooms, AreCoursesForAUserAtHome) {
-  App app;
-  enter(app, "a", "Student", true);
-  app.run([] {
-    classrooms::storeClassroomRow(
-        "GlobalUserCourses", {{"objectId", "c1"}, {"fullname", "First Stories"}, {"classcode", "first"}});
-  });
-  app.touch("assets/join_course.png");
+  Cloud cloud;
+  Member app(cloud, "anna");
+  app.ask("assets/door_classrooms.png");
+  app.ask("assets/join_course.png");
+  app.pass(7s);
   app.touch("assets/join.png");
   app.pass(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Please select the course to join"});
   app.touch("Select Class");
   app.touch("First Stories");
-  app.touch("assets/join.png");
-  app.settle(300ms);
-  EXPECT_EQ(app.toasts().back().substr(0, 37), "ERROR - Failed to join the classroom.");
+  app.ask("assets/join.png");
+  EXPECT_FALSE(app.shows("assets/join.png"));
+  EXPECT_TRUE(app.shows("First Stories"));
 }
 
 TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {

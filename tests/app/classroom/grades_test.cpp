@@ -68,7 +68,7 @@ TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
   EXPECT_EQ(lena.run([] { return gradesValue; }), Json({1, 1, 1}));
 
   openEditor(lena);
-  give(lena, 0, 2);
+  give(lena, 0, 1);
   lena.touch("assets/done.png");
   EXPECT_EQ(said(lena).substr(0, 60), "Please give the grade for the category 'Pictures and the man");
   give(lena, 1, 1);

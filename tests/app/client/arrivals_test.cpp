@@ -31,12 +31,15 @@ TEST_F(Arriving, AProjectIsTakenWholeOrNotAtAll) {
       });
 }
 
-TEST_F(Arriving, APackWithoutItsFolderIsNone) {
-  ASSERT_TRUE(writeFile(documents / "mia_owls/content_org.xml", "old"));
-  EXPECT_FALSE(takePack(temporary / "content_org", documents / "mia_owls"));
-  ASSERT_TRUE(writeFile(temporary / "content_org/content_org.xml", "new"));
-  EXPECT_TRUE(takePack(temporary / "content_org", documents / "mia_owls"));
-  EXPECT_EQ(readFile(documents / "mia_owls/content_org.xml"), "new");
+TEST_F(Arriving, APackReplacesAllButTheChildsOwnWork) {
+  const Path pack = temporary / "content_org", own = documents / "mia_owls";
+  const std::pair<const char*, const char*> files[] = {
+      {"content_org.xml", "new"}, {"icons/owl.png", "new"}, {"lion/arr.xml", "old"}};
+  for (auto& [file, _] : files) ASSERT_TRUE(writeFile(own / file, "old"));
+  EXPECT_FALSE(takePack(pack, own)) << "it has no folder";
+  for (auto& [file, _] : files) ASSERT_TRUE(writeFile(pack / file, "new"));
+  EXPECT_TRUE(takePack(pack, own));
+  for (auto& [file, left] : files) EXPECT_EQ(readFile(own / file), left) << file;
 }
 
 TEST_F(Arriving, AProjectIsPackedFlatOrTellsThatItIsNot) {

@@ -210,6 +210,7 @@ TEST(School, GoesOnWhenItsServicesHaveMoved) {
                 })
                 .substr(0, 9),
             "Thank you");
+  EXPECT_EQ(Json::parse(cloud.desk({"list", "Sales"}))["activityname"], "Fox");
 }
 
 TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {

@@ -46,6 +46,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/next.png");
   app.touch("creator/next.png");  // too early
   EXPECT_TRUE(app.shows("This is page 2"));
+  EXPECT_LT(app.find("Page 3").bounds.right, app.find("Page 4").bounds.left);
   app.touch("Page 4");
   EXPECT_TRUE(app.shows("This is page 4"));
 

@@ -242,7 +242,7 @@ TEST(BookDetails, BelongToTheirBookWhateverHappensBelow) {
   answer();
   app.finger(1, Phase::ended, fox.x, fox.y);
   app.openDetails("Fox");
-  EXPECT_TRUE(app.shows("By: Ann O'Neil") && app.shows("(4.6)"));
+  for (auto words : {"By: Ann O'Neil", "Category: AnimalTales", "(4.6)"}) EXPECT_TRUE(app.shows(words));
   EXPECT_EQ(app.all("Reader/assets/star.png").size(), 4u);
   answer();
   app.touch("Reader/assets/download_button.png");
