@@ -87,6 +87,7 @@ TEST_F(Objects, AreSafeFromNonsense) {
       {"register", R"({"username":12345,"password":"x","email":"n@example.org"})", 400},
       {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","index":5})", 400},
       {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","downloadCount":1e14})", 400},
+      {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","downloadCount":-1})", 400},
       {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","ratingVal":5})", 400},
       {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","downloadCount":1})", 404},
       {"unknown", "{}", 404},

@@ -114,6 +114,7 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
   tim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
   EXPECT_TRUE(tim.shows("My_Animal") && tim.shows("NewRequest"));
   const Json order = Json::parse(cloud.desk({"list", "Sales"}));
+  zoe.ends(handIn, "sch001.zoe_print");  // an order of its own
   const std::string printer = cloud.folder() + "/printer";
   EXPECT_EQ(cloud.desk({"order", order["objectId"], printer}), printer + "/sch001.tim_print.zip\n");
   EXPECT_NE(cloud.desk({"list", "Sales"}).find("InProgress"), std::string::npos);
@@ -304,6 +305,7 @@ TEST(School, IsLeftAndClosed) {
   EXPECT_FALSE(lena.printed("owls is gone"));
   cloud.heal();
   EXPECT_EQ(lena.ends(close, "owls"), "You have successfully deleted the classroom.");
+  EXPECT_FALSE(lena.has("documents/sch001.lena_owls/content_org.xml"));
   EXPECT_TRUE(lena.printed("owls is gone"));
   EXPECT_EQ(lena.ends(close, "owls"),
             "ERROR - Failed to delete the classroom. This classroom does not exist.");

@@ -133,6 +133,14 @@ TEST(Tools, LeaveAPinnedPictureAlone) {
     app.touch("lockOn");
     app.touch("xFlip");
     EXPECT_EQ(state(app)[0], -1);
+    if (!isRefused) continue;
+    app.touch("Hello");
+    app.pass(600ms);
+    for (auto tool : {"lockOffText", "lockOnText"}) {
+      app.touch(tool);
+      app.pass(600ms);
+    }
+    EXPECT_FALSE(app.run([] { return app::editor::selectedRecord()->isLocked; }));
   }
 }
 

@@ -37,13 +37,15 @@ TEST(Library, GivesAChildItsBooksForGood) {
   app.touch("Reader/assets/my_books_button.png");
   EXPECT_EQ(app.books(), Texts{"Fox"});
   EXPECT_TRUE(app.shows("Fox.png")) << "its cover";
-  for (auto title : {"Owl", "Fox"}) {
+  for (auto [field, words] :
+       {std::pair("Enter title", "Owl"), {"Enter author name", "Zoe"}, {"Enter author name", "o'neil"}}) {
+    app.pass(5s);
     app.touch("Reader/assets/search_button.png");
-    app.fill("Enter title", title);
+    app.fill(field, words);
     app.touch("Reader/assets/ok.png");
     app.pass(100ms);
+    EXPECT_NE(app.shows("No book matching the search criteria."), words == "o'neil"s) << words;
   }
-  EXPECT_EQ(app.toasts(), Texts{"No book matching the search criteria."});
   app.openDetails("Fox");
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
   app.touch("Reader/assets/delete_button.png");
