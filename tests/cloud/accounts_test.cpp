@@ -50,6 +50,8 @@ TEST_F(Accounts, ShowTheirTokenToTheirOwnerOnly) {
   EXPECT_EQ(stranger.get("getusers", {{"newusername", "x"}, {"newuseremail", "x@example.org"}}).size(), 0);
   EXPECT_TRUE(stranger.call("register", {{"username", "kim"}, {"password", "x"}, {"email", "x@example.org"}})
                   .contains("error"));
+  EXPECT_EQ(stranger.call("register", {{"username", "lee"}, {"password", ""}, {"email", "lee@example.org"}}),
+            Json({{"error", "This password can't be used."}}));
   EXPECT_EQ(stranger.call("login", {{"email", "kim@example.org"}, {"password", "x"}}), wrong);
   EXPECT_EQ(stranger.call("login", {{"email", "nobody@example.org"}, {"password", "x"}}), wrong);
 }

@@ -43,7 +43,7 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
   EXPECT_EQ(seen, (std::vector<long long>{12345678901234, 9, 8, 7, 6, 5, 4, 3, 2, 1}));
 
   Json which{{"class", cls}, {"objectId", made["objectId"]}}, change = which;
-  change["fields"] = {{"n", 7}, {"yes", nullptr}};
+  change["fields"] = {{"n", 7}, {"yes", nullptr}, {"objectId", "another"}};
   auto changed = app.get("update", change);
   EXPECT_EQ(changed["n"], 7);
   EXPECT_EQ(changed["name"], "5");

@@ -99,7 +99,11 @@ TEST(PowerCut, LeavesItAlsoWhereThereIsNoRoomToGoOn) {
   app.pass(1s);
   app.failOperation(1);
   app.touch("Sample");
-  app.settle(31s);
+  app.settle(1s);
+  EXPECT_TRUE(app.shows(
+      "What was made last could not be put into this book. Please free some space on this device and try "
+      "again."));
+  app.settle(30s);
   EXPECT_EQ(app.screen(), "creator.project_page");
   EXPECT_EQ(comeBack(app), "Once | upon a time | p2_f1.wav ");
 }
