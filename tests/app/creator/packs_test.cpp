@@ -71,6 +71,7 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
       anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());
 
   // One that is on its way makes room for the next.
+  cloud.fail({{.service = "web", .path = "Animals.zip", .how = "wait"}});
   anna.ask({"Animals", "Toys"});
   anna.run([] {
     creatorClient().cancelAssetDownload(creatorClient().getSchedulingData("Assets/Animals")->objectId);
