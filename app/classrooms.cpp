@@ -12,7 +12,6 @@
 #include "app/registration_handler.h"
 #include "app/table.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::classrooms {
 namespace {

@@ -3,7 +3,6 @@
 #include "app/course/screens.h"
 #include "app/doors.h"
 #include "app/usage.h"
-#include "engine/touch/meant.h"
 
 namespace app::creator_option {
 namespace {

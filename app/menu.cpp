@@ -19,7 +19,6 @@
 #include "app/toast.h"
 #include "app/usage.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::menu {
 namespace {

@@ -1,7 +1,5 @@
 #include "app/question.h"
 
-#include "engine/touch/meant.h"
-
 namespace app {
 
 void ask(Overlay& question, const Path& page, const Path& words, std::function<void()> yes) {

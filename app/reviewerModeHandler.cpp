@@ -16,7 +16,6 @@
 #include "app/table.h"
 #include "app/toast.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::reviewerModeHandler {
 

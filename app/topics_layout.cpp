@@ -4,7 +4,6 @@
 #include "app/creator/parsehandler.h"
 #include "app/overlay.h"
 #include "app/toast.h"
-#include "engine/touch/meant.h"
 
 namespace app::topics_layout {
 namespace {

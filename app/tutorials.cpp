@@ -7,7 +7,6 @@
 #include "app/progress.h"
 #include "app/results.h"
 #include "app/simpleSpineHandler.h"
-#include "engine/touch/meant.h"
 
 namespace app::tutorials {
 namespace {

@@ -28,6 +28,7 @@
 #include "engine/text/field.h"
 #include "engine/text/text.h"
 #include "engine/time/time.h"
+#include "engine/touch/meant.h"
 #include "engine/touch/touch.h"
 #include "engine/widgets/choices.h"
 #include "engine/widgets/scroll.h"

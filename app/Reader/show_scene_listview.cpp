@@ -2,7 +2,6 @@
 #include "app/Reader/show_scene/parts.h"
 #include "app/look.h"
 #include "app/usage.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader::show_scene_listview {
 namespace {

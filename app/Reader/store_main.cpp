@@ -7,7 +7,6 @@
 #include "app/run.h"
 #include "app/toast.h"
 #include "app/usage.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader {
 namespace {

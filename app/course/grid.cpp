@@ -8,7 +8,6 @@
 #include "app/progress.h"
 #include "app/toast.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::course {
 namespace {

@@ -7,7 +7,6 @@
 #include "app/parse/chain.h"
 #include "app/toast.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::creator {
 

@@ -4,7 +4,6 @@
 #include "app/creator/helpAnimation.h"
 #include "app/creator/project_page.h"
 #include "app/look.h"
-#include "engine/touch/meant.h"
 
 namespace app::creator {
 

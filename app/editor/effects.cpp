@@ -7,7 +7,6 @@
 #include "app/effects/recorded.h"
 #include "app/look.h"
 #include "app/toast.h"
-#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {

@@ -7,7 +7,6 @@
 #include "app/editor/pages.h"
 #include "app/editor/tools.h"
 #include "app/look.h"
-#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {

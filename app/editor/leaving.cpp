@@ -7,7 +7,6 @@
 #include "app/editor/controls.h"
 #include "app/grades_handler.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {

@@ -11,7 +11,6 @@
 #include "app/editor/textBox.h"
 #include "app/look.h"
 #include "app/toast.h"
-#include "engine/touch/meant.h"
 
 namespace app::editor {
 namespace {

@@ -2,7 +2,6 @@
 #include "app/creator/intermediate.h"
 #include "app/preview/preview.h"
 #include "app/usage.h"
-#include "engine/touch/meant.h"
 
 namespace app::preview {
 namespace {

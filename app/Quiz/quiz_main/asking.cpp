@@ -1,7 +1,6 @@
 // The questions one by one, and what stands around them: marks, the time that is left, the ways on and out.
 #include "app/Log.h"
 #include "app/Quiz/quiz_main/parts.h"
-#include "engine/touch/meant.h"
 
 namespace app::Quiz::quiz_main {
 namespace {

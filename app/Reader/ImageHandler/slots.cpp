@@ -4,7 +4,6 @@
 #include "app/Reader/ImageHandler/parts.h"
 #include "app/Reader/iBookEffects/parts.h"
 #include "app/toast.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader::ImageHandler {
 

@@ -3,7 +3,6 @@
 
 #include "app/Reader/ImageHandler/parts.h"
 #include "app/toast.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader::ImageHandler {
 namespace {

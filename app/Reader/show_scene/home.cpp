@@ -11,7 +11,6 @@
 #include "app/paging.h"
 #include "app/run.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader {
 namespace {

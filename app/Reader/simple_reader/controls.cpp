@@ -4,7 +4,6 @@
 #include "app/Reader/simple_reader/parts.h"
 #include "app/look.h"
 #include "app/toast.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader::simple_reader {
 namespace {

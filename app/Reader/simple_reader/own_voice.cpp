@@ -5,7 +5,6 @@
 #include "app/Reader/simple_reader/parts.h"
 #include "app/main.h"
 #include "app/toast.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader::simple_reader {
 namespace {

@@ -10,7 +10,6 @@
 #include "app/simpleSpineHandler.h"
 #include "app/toast.h"
 #include "app/usage.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader {
 namespace {

@@ -2,7 +2,6 @@
 #include "app/Reader/store_main/parts.h"
 #include "app/look.h"
 #include "app/overlay.h"
-#include "engine/touch/meant.h"
 
 namespace app::Reader {
 namespace {

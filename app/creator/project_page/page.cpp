@@ -15,7 +15,6 @@
 #include "app/parentalGate.h"
 #include "app/toast.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::creator {
 namespace {

@@ -11,7 +11,6 @@
 #include "app/toast.h"
 #include "app/usage.h"
 #include "app/user.h"
-#include "engine/touch/meant.h"
 
 namespace app::creator {
 namespace {

@@ -10,7 +10,6 @@
 #include "app/progress.h"
 #include "app/table.h"
 #include "app/toast.h"
-#include "engine/touch/meant.h"
 
 namespace app::creator {
 namespace {

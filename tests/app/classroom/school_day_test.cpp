@@ -1,6 +1,5 @@
 // A day at school, each with a device of their own: lena opens a class, the children make a book for it, and
 // get it back with stars. The network comes and goes, and a battery runs out.
-#include "engine/touch/meant.h"
 #include "tests/app/classroom/member.h"
 
 namespace app {
