@@ -113,7 +113,8 @@ class Batches : public GlPainter {
     Matrix toPixels = target_.toPixels * place;
     double halfStroke = shape.stroke.a > 0 ? shape.strokeWidth / 2 : 0;
     Box box{-halfStroke, -halfStroke, shape.width + halfStroke, shape.height + halfStroke};
-    if (alpha <= 0 || isOutside(hull(toPixels, box))) return;
+    const Box pixels = hull(toPixels, box);
+    if (alpha <= 0 || isOutside(pixels)) return;
 
     if (shape.radius <= 0 && halfStroke <= 0 && !shape.picture) {
       const Fill& fill = shape.fill;
@@ -134,7 +135,7 @@ class Batches : public GlPainter {
       if (!texture.id) return;
       state = {Paint::filledShape, texture.id, blend, readerFor(texture)};
     }
-    state.coversCorner = coversCorner(hull(toPixels, box));
+    state.coversCorner = coversCorner(pixels);
     use(state);
     // A pixel more all around, for the soft edge.
     double across = std::hypot(toPixels.a, toPixels.b), down = std::hypot(toPixels.c, toPixels.d);
