@@ -11,8 +11,7 @@ Player once(void (*start)(const Effect&, Run&)) {
   auto run = std::make_shared<Run>();
   return {.start =
               [=](const Effect& effect) {
-                if (run->hasPlayed()) run->end();
-                if (!run->isEmpty()) return;
+                if (!run->isEmpty() && !run->hasPlayed()) return;
                 run->begin();
                 start(effect, *run);
               },
