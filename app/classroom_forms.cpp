@@ -284,12 +284,4 @@ bool storeClassroomRow(const std::string& table, const Json& classroom) {
   });
 }
 
-bool isStudentEntryExists(const std::string& table, const std::string& studentObjectId,
-                          const std::string& classcode) {
-  return !PBFGlobalDb
-              .rows("SELECT ID FROM " + table + " WHERE studentObjectId = ? AND classcode = ?",
-                    {studentObjectId, classcode})
-              .empty();
-}
-
 }  // namespace app::classrooms

@@ -17,7 +17,5 @@ void removeForms();
 
 // A row of `Classrooms` or `GlobalUserCourses`, unless its objectId is there. False: the disk is full.
 bool storeClassroomRow(const std::string& table, const Json& classroom);
-bool isStudentEntryExists(const std::string& table, const std::string& studentObjectId,
-                          const std::string& classcode);
 
 }  // namespace app::classrooms

@@ -95,6 +95,14 @@ bool isEntryExists(const std::string& value, const std::string& table, std::stri
               .empty();
 }
 
+bool isStudentEntryExists(const std::string& table, const std::string& studentObjectId,
+                          const std::string& classcode) {
+  return !userTable(table)
+              .rows("SELECT ID FROM " + table + " WHERE studentObjectId = ? AND classcode = ?",
+                    {studentObjectId, classcode})
+              .empty();
+}
+
 bool updateDatabase(const std::string& table, const std::string& value, const std::string& objectId,
                     const std::string& column) {
   bool isSet = StorymintGlobalDb.run("UPDATE " + table + " SET " + column + " = ? WHERE objectId = ?",

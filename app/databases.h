@@ -20,6 +20,9 @@ Database& userTable(const std::string& table);
 // by activityfile, username and classcode.
 bool isEntryExists(const std::string& value, const std::string& table, std::string_view scope,
                    const std::string& username = "", const std::string& classcode = "");
+// Whether a class has this member.
+bool isStudentEntryExists(const std::string& table, const std::string& studentObjectId,
+                          const std::string& classcode);
 
 // Sets a column of the app-wide database's rows with this objectId, and shows it. Table and column come only
 // from code.

@@ -94,11 +94,8 @@ std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::
 }
 
 void checkifThisUserDataIsAvailable(const std::string& studentObjectId, const std::string& classcode) {
-  auto rows =
-      userTable(StudentsTableName)
-          .rows("SELECT ID FROM " + StudentsTableName + " WHERE classcode = ? AND studentObjectId = ?",
-                {classcode, studentObjectId});
-  if (rows.empty()) parseHandlerPBF->getClassroomObjectId(usersessiondata, classcode);
+  if (!isStudentEntryExists(StudentsTableName, studentObjectId, classcode))
+    parseHandlerPBF->getClassroomObjectId(usersessiondata, classcode);
 }
 
 std::map<std::string, std::string> bookDetails(const xmlNode& book) {
