@@ -24,7 +24,6 @@ namespace {
 Overlay joinForm, createForm;
 
 const TextStyle letters{.size = 30, .colour = look::ink};
-const Colour boxColour = grey(1, 0.9);
 
 Field typing(Overlay& form, double x, double y, const std::string& placeholder, bool isLong = false) {
   FieldStyle style = fieldStyle(placeholder, 300);
@@ -67,7 +66,6 @@ void offerCourses(const Json& courses) {
                                   .y = 315,
                                   .width = 430,
                                   .height = 50,
-                                  .box = boxColour,
                                   .listHeight = 150,
                                   .bar = false,
                                   .gap = 0,
@@ -246,16 +244,9 @@ void openCreateClassForm() {
               [] { alert("Information", "This code is used by the student to join this class.", {"OK"}); })
       .scale(0.5);
   createForm.button("assets/create_class.png", 512, 540, createClassroom).scale(1.1);
-  createForm.choice({.x = 610,
-                     .y = 164,
-                     .width = 400,
-                     .height = 50,
-                     .box = boxColour,
-                     .listHeight = 300,
-                     .bar = false,
-                     .letters = letters},
-                    "Select", texts(publishedCourses, "coursename"),
-                    [](int row) { pickedCourse = publishedCourses[row]; });
+  createForm.choice(
+      {.x = 610, .y = 164, .width = 400, .height = 50, .listHeight = 300, .bar = false, .letters = letters},
+      "Select", texts(publishedCourses, "coursename"), [](int row) { pickedCourse = publishedCourses[row]; });
 }
 
 void removeForms() {
