@@ -1,7 +1,7 @@
 #include "app/classrooms.h"
 
 #include "app/classroom_forms.h"
-#include "app/course/pack.h"
+#include "app/course/grid.h"
 #include "app/databases.h"
 #include "app/look.h"
 #include "app/main.h"
@@ -89,14 +89,12 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
 }
 
 void drawPage(const Group& page, int first, bool isBeside) {
-  constexpr int columns = 4, rows = 2;
-  constexpr std::array<double, columns> x{-340, -120, 100, 320};
-  constexpr std::array<double, rows> y{-120, 130};
   picture("assets/scene.png").at(centreX, centreY).into(page);
-  const int count = std::min<int>(columns * rows, int(classrooms.size()) - first);
-  for (int i = 0; i < count; ++i)
-    drawTile(group().at(centreX + x[i % columns], centreY + y[i / columns]).into(page), classrooms[first + i],
-             isBeside);
+  const auto& spots = course::itemsLook.spots;
+  for (std::size_t i = 0; i < spots.size() && first + i < classrooms.size(); ++i) {
+    auto [x, y] = spots[i];
+    drawTile(group().at(centreX + x, centreY + y).into(page), classrooms[first + i], isBeside);
+  }
 }
 
 // ---- What stands around them ----
