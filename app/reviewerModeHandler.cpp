@@ -68,10 +68,10 @@ std::vector<Column> columns() {
 }
 
 Colour colourOf(const std::string& word) {
-  constexpr Colour green{0, 0.5, 0}, red{0.8, 0, 0}, blue{0, 0, 1};
+  constexpr Colour green{0, 0.5, 0}, red{0.8, 0, 0};
   if (word == (isEditor() ? "Done" : "RevwrDone") || word == "Approved") return green;
   if (word == "Rejected") return red;
-  return word == "Assgn2Revwr" && isEditor() ? blue : look::ink;
+  return word == "Assgn2Revwr" && isEditor() ? look::blue : look::ink;
 }
 
 void write(std::size_t row, int cell, const std::string& word) {
@@ -110,7 +110,7 @@ void addRow(std::size_t row) {
   rows.push_back(list.add(cells));
   for (int cell : {state, verdict})
     if (!cells[cell].text.empty()) write(row, cell, cells[cell].text);
-  if (book.objectId == lastOpenedBookObjId) Text(rows[row].shown[title]).colour({0, 0, 1});
+  if (book.objectId == lastOpenedBookObjId) Text(rows[row].shown[title]).colour(look::blue);
 }
 
 void buildReviewBookList() {
@@ -254,7 +254,6 @@ Chain judge(Book book, std::string verdict, std::string feedback) {
 
 void approve(const Book& book) {
   const Json details = detailsOf(book);
-  const bool isRead = fileExists(book.archive());
   if (details["feedback"] == "NA") return tell("Please provide feedback.");
   if (isEditor() && book.reviewstatus != "Done") {
     if (!fileExists(book.copy("-bk.zip")) || !fileExists(book.copy("-ic.jpg")))
@@ -268,7 +267,7 @@ void approve(const Book& book) {
                    if (pressed == 1) publish(book, details);
                  });
   }
-  if (!isRead) return tell("Please open the project and review before approving.");
+  if (!fileExists(book.archive())) return tell("Please open the project and review before approving.");
   if (isEditor()) return tell("This book is already rejected/approved.");
   judge(book, "Approved", textAt(details, "feedback"));
 }
