@@ -8,9 +8,9 @@
 namespace app {
 namespace {
 
-std::optional<std::string> deciphered(const std::string& text) {
+std::optional<std::string> deciphered(const std::string& text, const std::string& key) {
   auto enciphered = fromBase64(text);
-  return enciphered ? decryptDes(*enciphered, setting("sessionFileKey")) : std::nullopt;
+  return enciphered ? decryptDes(*enciphered, setting(key)) : std::nullopt;
 }
 
 }  // namespace
@@ -22,7 +22,7 @@ std::string CloudClient::Inside::encode(const Json& record) const {
 
 std::optional<Json> CloudClient::Inside::decode(const Path& file) const {
   auto text = fileExists(file) ? readFile(file) : std::nullopt;
-  auto plain = text && !generation.hasOwnFiles ? deciphered(*text) : text;
+  auto plain = text && !generation.hasOwnFiles ? deciphered(*text, "sessionFileKey") : text;
   auto record = plain ? parseJson(*plain) : std::nullopt;
   if (text && !(record && record->is_object())) {
     print("Can't read the record in " + file.name);
@@ -170,8 +170,7 @@ std::optional<std::string> CloudClient::decryptJsonData(const std::string& path,
   if (inside_->generation.logs == ClientGeneration::paths) print("jsonPath " + path);
   if (inside_->generation.logs == ClientGeneration::shortPaths) print("jsonPath " + file);
   auto text = file.empty() ? std::nullopt : readFile(base / file);
-  auto enciphered = text ? fromBase64(*text) : std::nullopt;
-  return enciphered ? decryptDes(*enciphered, setting("skeletonKey")) : std::nullopt;
+  return text ? deciphered(*text, "skeletonKey") : std::nullopt;
 }
 
 bool CloudClient::encryptJsonData() {
