@@ -13,5 +13,6 @@ CloudClient& parsehandler_ori();
 AllInOneClient& parsehandler_quillon();
 
 extern const ClientGeneration kmtGeneration;  // the others are told by what they do in another way
+Json appGlobalDueEachTime();  // the first record of those that always ask for the service's settings
 
 }  // namespace app

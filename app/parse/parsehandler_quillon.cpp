@@ -13,19 +13,13 @@ namespace {
 constexpr std::size_t maxSignUpUsernameLength = 16, maxSignUpPasswordLength = 16, maxSignUpEmailLength = 254,
                       maxSignUpFullNameLength = 64;
 
-Json newAppGlobal() {
-  Json record = liveGeneration.newAppGlobal();
-  record["globalsAndBgAdPollFreq"] = "";  // due each time
-  return record;
-}
-
 const ClientGeneration allInOneGeneration{
     .newSession = {{"sessionToken", ""},
                    {"userObjectId", ""},
                    {"username", ""},
                    {"fullname", ""},
                    {"isLoggedIn", false}},
-    .newAppGlobal = newAppGlobal,
+    .newAppGlobal = appGlobalDueEachTime,
     .hasOwnFiles = true,
     .roleFromServer = false,
     .keepsReviewRole = false,

@@ -3,24 +3,21 @@
 #include "app/parse/parts.h"
 
 namespace app {
-namespace {
 
-Json newAppGlobal() {
+Json appGlobalDueEachTime() {
   Json record = liveGeneration.newAppGlobal();
-  record["globalsAndBgAdPollFreq"] = "";  // due each time
+  record["globalsAndBgAdPollFreq"] = "";
   return record;
 }
 
-ClientGeneration difference() {
+static ClientGeneration difference() {
   ClientGeneration generation = kmtGeneration;
   generation.newSession["userrole"] = "Student";
-  generation.newAppGlobal = newAppGlobal;
+  generation.newAppGlobal = appGlobalDueEachTime;
   generation.roleFromServer = true;
   generation.logs = ClientGeneration::records;
   return generation;
 }
-
-}  // namespace
 
 CloudClient& parsehandler_sat_eve() {
   static const ClientGeneration generation = difference();
