@@ -1,5 +1,4 @@
 // Fifty characters on the stage at once: what moving them all costs in a frame, besides its painting.
-#include <algorithm>
 #include <filesystem>
 
 #include "benchmarks/support.h"
@@ -27,21 +26,11 @@ int main() {
     all.back().group().at(100 + i % 10 * 90, 130 + i / 10 * 130).scale(0.2);
   }
 
-  auto measure = [&](const std::function<void()>& work) {
-    std::vector<double> frames;
-    for (int i = 0; i < 1000; ++i) {
-      auto start = std::chrono::steady_clock::now();
-      work();
-      frames.push_back(Ms(std::chrono::steady_clock::now() - start).count());
-    }
-    std::ranges::sort(frames);
-    return frames[frames.size() / 2];
-  };
   auto step = [&] {
     for (auto& one : all) one.step(16.7ms);
   };
-  double playing = measure(step);
-  double mixing = measure([&] {
+  double playing = middleTime(1000, step);
+  double mixing = middleTime(1000, [&] {
     for (auto& one : all) one.animate(one.animation());
     step();
   });

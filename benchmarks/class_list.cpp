@@ -51,14 +51,10 @@ int visit() {
                    if (!fillClass()) return quit();
                    app::list_handler::init();
                    after(2s, [] {
-                     std::vector<double> times;
-                     for (int round = 0; round < rounds; ++round) {
-                       const auto start = std::chrono::steady_clock::now();
-                       app::list_handler::pupilsArrived();  // reads and builds it anew
-                       paintWindow();
-                       times.push_back(Ms(std::chrono::steady_clock::now() - start).count());
-                     }
-                     std::printf("%f\n", middle(times));
+                     std::printf("%f\n", middleTime(rounds, [] {
+                                   app::list_handler::pupilsArrived();  // reads and builds it anew
+                                   paintWindow();
+                                 }));
                      quit();
                    });
                  }});

@@ -16,11 +16,6 @@ using app::creator::arr, app::creator::frame;
 
 namespace {
 
-double timeOf(const std::function<void()>& act) {
-  const auto start = std::chrono::steady_clock::now();
-  act();
-  return Ms(std::chrono::steady_clock::now() - start).count();
-}
 // Different pictures, as a child takes them from the packs: turned, mirrored, some faded.
 void fillPage() {
   std::optional<bool> failed;

@@ -76,14 +76,12 @@ int main() {
   makeBook(home);
   setenv("XDG_CONFIG_HOME", (home + "/config").c_str(), 1);
   const std::string book = home + "/documents/Project/anna/Long";
-  const auto start = std::chrono::steady_clock::now();
-  startProgram({built() / "storymint-export", book}).output();
-  const Ms time = std::chrono::steady_clock::now() - start;
+  const double time = timeOf([&] { startProgram({built() / "storymint-export", book}).output(); });
   const bool isThere = std::filesystem::exists(book + "/Long-bk.zip");
   std::filesystem::remove_all(home);
   if (!isThere) {
     std::printf("The book was not exported\n");
     return 1;
   }
-  return table("A comic of twenty pages", {{"its package for the store", time.count() / 1000, 10, "s"}});
+  return table("A comic of twenty pages", {{"its package for the store", time / 1000, 10, "s"}});
 }

@@ -91,13 +91,8 @@ struct Child : Stopwatch {
     tap(300, 200);
     tap(300, 200);
     after(3s, [this] {
-      std::vector<double> paintings;
-      for (int i = 0; i < 100; ++i) {
-        auto start = std::chrono::steady_clock::now();
-        screenPixels();
-        paintings.push_back(Ms(std::chrono::steady_clock::now() - start).count());
-      }
-      std::printf("%f %f %f %f\n", cover, middle(turns), middle(zooms), middle(paintings));
+      const double painting = middleTime(100, [] { screenPixels(); });
+      std::printf("%f %f %f %f\n", cover, middle(turns), middle(zooms), painting);
       quit();
     });
   }

@@ -1,16 +1,9 @@
 // A full stage: what a frame costs besides its painting, and what a touch costs.
-#include <algorithm>
 
 #include "benchmarks/support.h"
 #include "engine/engine.h"
 
 using namespace engine;
-
-static double milliseconds(const std::function<void()>& work) {
-  auto start = std::chrono::steady_clock::now();
-  work();
-  return Ms(std::chrono::steady_clock::now() - start).count();
-}
 
 int main() {
   int touched = 0;
@@ -27,10 +20,10 @@ int main() {
     move(objects[i * 10], {.x = 500, .y = 300, .alpha = 0.5}, 60000ms, {.easing = sineInOut});
 
   std::vector<double> frames, touches;
-  for (int i = 0; i < 1000; ++i) frames.push_back(milliseconds([] { passFrame(16ms); }));
+  for (int i = 0; i < 1000; ++i) frames.push_back(timeOf([] { passFrame(16ms); }));
   for (int i = 0; i < 1000; ++i) {
     double x = i % 100 * 10 + 5, y = i / 100 * 60 + 5;
-    touches.push_back(milliseconds([&] { touchEvent(1, Phase::began, x, y); }));
+    touches.push_back(timeOf([&] { touchEvent(1, Phase::began, x, y); }));
     touchEvent(1, Phase::ended, x, y);
   }
   if (touched == 0 || objects[0].x() == 0) {

@@ -27,6 +27,18 @@ double middle(std::vector<double> all) {
   return all[all.size() / 2];
 }
 
+double timeOf(const std::function<void()>& work) {
+  Stopwatch watch;
+  work();
+  return watch.sinceLast();
+}
+
+double middleTime(int times, const std::function<void()>& work) {
+  std::vector<double> all;
+  for (int i = 0; i < times; ++i) all.push_back(timeOf(work));
+  return middle(std::move(all));
+}
+
 int table(const char* title, const std::vector<Line>& lines) {
   bool fine = true;
   std::printf("%s\n", title);

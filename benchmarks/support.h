@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -24,6 +25,9 @@ std::filesystem::path built();  // the build's folder, with all that the app bri
 bool startOnNewDevice();
 
 double middle(std::vector<double> all);
+// In milliseconds: how long it takes, once and usually.
+double timeOf(const std::function<void()>& work);
+double middleTime(int times, const std::function<void()>& work);
 
 class Stopwatch {
  public:

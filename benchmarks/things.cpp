@@ -1,5 +1,4 @@
 // What moves and is drawn by the thousand: particles, and a child's scribbles.
-#include <algorithm>
 #include <cmath>
 #include <fstream>
 
@@ -11,16 +10,6 @@
 #include "engine/stage/drawing.h"
 
 using namespace engine;
-
-static double timeOf(int times, const std::function<void()>& work) {
-  std::vector<double> all;
-  for (int i = 0; i < times; ++i) {
-    auto start = std::chrono::steady_clock::now();
-    work();
-    all.push_back(Ms(std::chrono::steady_clock::now() - start).count());
-  }
-  return middle(std::move(all));
-}
 
 static void paint() { screenPixels(); }
 static void pass() { passFrame(1000ms / 60.0); }
@@ -35,7 +24,7 @@ static double ownMegabytes() {
 
 int main() {
   std::vector<Line> lines;
-  double still = timeOf(50, paint);
+  double still = middleTime(50, paint);
 
   Emitter snow;
   snow.count = 50;
@@ -54,8 +43,8 @@ int main() {
     std::puts("There are no 5,000 particles.");
     return 1;
   }
-  lines.push_back({"5,000 particles: a frame, not painted", timeOf(200, pass), 1, "ms"});
-  lines.push_back({"5,000 particles: painting them", timeOf(50, paint) - still, 10, "ms"});
+  lines.push_back({"5,000 particles: a frame, not painted", middleTime(200, pass), 1, "ms"});
+  lines.push_back({"5,000 particles: painting them", middleTime(50, paint) - still, 10, "ms"});
   falling.remove();
 
   startPhysics();
@@ -66,7 +55,7 @@ int main() {
     balls.push_back(circle(15).at(30 + i % 30 * 32, 30 + i / 30 * 40));
     addBody(balls.back(), {.radius = 15, .bounce = 0.5});
   }
-  lines.push_back({"200 bodies that fall into a heap: a frame, not painted", timeOf(120, pass), 2, "ms"});
+  lines.push_back({"200 bodies that fall into a heap: a frame, not painted", middleTime(120, pass), 2, "ms"});
   stopPhysics();
   for (auto& ball : balls) ball.remove();
 
@@ -98,6 +87,7 @@ int main() {
     scribble(2);
     paint();
   };
-  lines.push_back({"with them, a frame that paints two more", timeOf(100, paintTwoMore) - still, 5, "ms"});
+  lines.push_back(
+      {"with them, a frame that paints two more", middleTime(100, paintTwoMore) - still, 5, "ms"});
   return table("Things by the thousand", lines);
 }
