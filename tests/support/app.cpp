@@ -218,6 +218,10 @@ void App::touch(double x, double y) {
   run([](double x, double y) { inside::touch(x, y); }, x, y);
 }
 
+void App::touch(const Seen& seen) {
+  touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
+}
+
 void App::touch(const std::string& target) {
   Seen seen = find(target);
   if (!seen.visible && running()) {
@@ -227,7 +231,7 @@ void App::touch(const std::string& target) {
     throw std::runtime_error("There is no \"" + target + "\" to touch. What shows:" + others);
   }
   run([] { restFingers(); });  // who looks for a name takes the time; touches at a place are impatient
-  touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
+  touch(seen);
 }
 
 void App::drag(const std::vector<std::pair<double, double>>& way, Ms time, int finger) {

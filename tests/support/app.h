@@ -54,6 +54,7 @@ class App {
 
   // ---- Hands ----
   void touch(double x, double y);
+  void touch(const Seen& seen);           // its middle, at once
   void touch(const std::string& target);  // the middle of what `find` finds; it has to be visible
   void drag(const std::vector<std::pair<double, double>>& way, engine::Ms time = engine::Ms(200),
             int finger = 1);

@@ -117,7 +117,7 @@ struct Bubbles : Game {
     for (int i = 0; i < 900; ++i, pass(400ms))
       for (auto& seen : bubbles())
         if (seen.what == said) {
-          touch((seen.bounds.left + seen.bounds.right) / 2, (seen.bounds.top + seen.bounds.bottom) / 2);
+          touch(seen);
           const bool isRight = !plays("water_blast.mp3");
           pass(600ms);
           return isRight;

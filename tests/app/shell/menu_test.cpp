@@ -51,10 +51,10 @@ TEST(Menu, LeadsAnImpatientFingerOneScreenOn) {
     app::signIn(app);
     app.run([](std::string screen) { goTo(screen); }, way.from);
     app.pass(1s);
-    const Box place = app.find(way.touched).bounds;
+    const Seen button = app.find(way.touched);
     app.touch(way.touched);
     app.pass(150ms);
-    app.touch((place.left + place.right) / 2, (place.top + place.bottom) / 2);
+    app.touch(button);
     app.pass(1s);
     EXPECT_EQ(app.screen(), way.to) << way.from << " " << way.touched;
   }
