@@ -198,8 +198,8 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   EXPECT_TRUE(lena.shows("You have not created any classroom. Please create a classroom."));
   EXPECT_TRUE(mia.shows("You have not joined any classroom. Please join a classroom."));
 
-  lena.openClass("First Stories", "owls", "The Owls");
-  lena.openClass("First Stories", "SUN7", "The Suns");
+  lena.openClass("owls", "The Owls");
+  lena.openClass("SUN7", "The Suns");
   EXPECT_TRUE(lena.shows("The Owls"));
   lena.touch("assets/my_classrooms.png");
   EXPECT_TRUE(lena.shows("owls") && lena.shows("SUN7"));
@@ -218,10 +218,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
     member->write("documents/sch001."s + name + "_owls/content_org.xml", "<pack><class></pack>");
     member->ask("The Owls");
     EXPECT_TRUE(member->shows("Animals"));
-    if (member->shows("assets/download_later.png")) {
-      member->touch("assets/download_later.png");
-      member->touch("assets/close.png");
-    }
+    member->fetchNoPacks();
     member->touch("assets/back.png");
     EXPECT_EQ(member->screen(), "classrooms");
   }
@@ -245,10 +242,10 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
 
   // The battery ran out before the new class had its tile.
   lena.run([] { EXPECT_TRUE(userTable(GlobalDbTableName).run("DELETE FROM Classrooms")); });
-  lena.openClass("First Stories", "SUN7", "The Moons");
+  lena.openClass("SUN7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
   lena.touch("assets/close.png");
-  lena.openClass("First Stories", "SUN7", "The Suns");
+  lena.openClass("SUN7", "The Suns");
   EXPECT_TRUE(lena.shows("The Suns"));
 
   // One that is gone already leaves no tile behind.
@@ -265,9 +262,8 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
 TEST(Classrooms, AreFoundByTheirCodeInOtherCapitalsUnlessTwoAreMeant) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
-  for (Member* member : {&lena, &mia}) member->ask("assets/door_classrooms.png");
-  lena.openClass("First Stories", "SUN7", "The Suns");
-  lena.openClass("First Stories", "sun7", "The Moons");
+  lena.openClass("SUN7", "The Suns");
+  lena.openClass("sun7", "The Moons");
   EXPECT_TRUE(lena.shows("ERROR - Please give a different classcode."));
 
   // One that was opened when this was allowed.

@@ -1,37 +1,15 @@
 // Lena teaches mia and tim, each on a device of their own, with the real services between them.
 #include "app/creator/project.h"
 #include "app/grading.h"
-#include "app/parse/news.h"
-#include "app/parse/parsehandler.h"
+#include "tests/app/classroom/member.h"
 #include "tests/app/editor/project.h"
-#include "tests/support/app.h"
-#include "tests/support/cloud.h"
 
 namespace app {
 namespace {
 
-class Device : public App {
+class Device : public Member {
  public:
-  Device(const Cloud& cloud, const std::string& name) : App({.cloud = &cloud}), name_("sch001." + name) {
-    run([](std::string name,
-           std::string password) { parseHandlerPBF->loginUser(name, password, "Student", gAppGlobalData); },
-        "global." + name_, cloud.password(name_));
-    settle();
-  }
-
-  void openTopic() {
-    run([] { goTo("classrooms"); });
-    settle(2s);
-    touch("The Owls");
-    settle(1s);
-    if (shows("assets/download_later.png")) {
-      touch("assets/download_later.png");
-      touch("assets/close.png");
-    }
-    touch("Animals");
-    settle(1s);
-    EXPECT_EQ(screen(), "topic_contents_layout");
-  }
+  Device(const Cloud& cloud, const std::string& name) : Member(cloud, "sch001." + name) {}
 
   // The battery runs out, and the next lesson begins.
   void comeBack() {
@@ -46,8 +24,7 @@ class Device : public App {
       touch("list");
       pass(1s);
     }
-    const auto icon = all("assets/global_student_print.png").at(0).bounds;
-    touch((icon.left + icon.right) / 2, (icon.top + icon.bottom) / 2);
+    touch(all("assets/global_student_print.png").at(0));
     settle(2s);
     pass(2s);
   }
@@ -102,29 +79,14 @@ class Device : public App {
       return all;
     });
   }
-
- private:
-  std::string name_;
 };
 
-// As the forms do it.
 void openClass(Device& lena) {
-  lena.run([] {
-    updatelistofcourses = [](const Json& courses) {
-      for (auto& course : courses)
-        if (textAt(course, "objectId") == "firstStories")
-          parseHandlerPBF->createClassroom(usersessiondata, "owls", "The Owls", "We write.", "firstStories",
-                                           textAt(usersessiondata, "userObjectId"),
-                                           textAt(course, "content_org_url"));
-    };
-    parseHandlerPBF->getAvailableCourses();
-  });
-  lena.settle();
+  lena.openClass("owls", "The Owls");
   lena.openTopic();
 }
 void join(Device& pupil) {
-  pupil.run([] { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, "owls"); });
-  pupil.settle();
+  pupil.joinClass("owls");
   pupil.openTopic();
 }
 

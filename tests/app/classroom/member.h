@@ -44,19 +44,37 @@ struct Member : App {
     EXPECT_FALSE(run([](const Json&) -> Json { return progressDialogShown(); })) << target;
   }
 
-  void openClass(const std::string& course, const std::string& code, const std::string& title) {
+  void goToClassrooms() {
+    if (screen() == "menu") ask("assets/door_classrooms.png");
+  }
+  void openClass(const std::string& code, const std::string& title) {
+    goToClassrooms();
     ask("assets/create_class.png");
     touch("Select");
-    touch(course);
+    touch("First Stories");
     fill("Enter Title", title);
     fill("Enter Class Code", code);
     fill("Enter Description", "We write.");
     ask("assets/create_class.png");
   }
   void joinClass(const std::string& code) {
+    goToClassrooms();
     touch("assets/join_class.png");
     fill("Enter Course Code", code);
     ask("assets/join.png");
+  }
+  void openTopic(const std::string& title = "The Owls") {  // the first of this class
+    goToClassrooms();
+    ask(title);
+    fetchNoPacks();
+    touch("Animals");
+    settle(1s);
+    EXPECT_EQ(screen(), "topic_contents_layout");
+  }
+  void fetchNoPacks() {
+    if (!shows("assets/download_later.png")) return;
+    touch("assets/download_later.png");
+    touch("assets/close.png");
   }
 };
 

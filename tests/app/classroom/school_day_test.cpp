@@ -5,19 +5,6 @@
 namespace app {
 namespace {
 
-void fetchNoPacks(Member& member) {
-  if (!member.shows("assets/download_later.png")) return;
-  member.touch("assets/download_later.png");
-  member.touch("assets/close.png");
-}
-
-void openTopic(Member& member) {
-  member.ask("assets/door_classrooms.png");
-  member.ask("The Owls");
-  fetchNoPacks(member);
-  member.touch("Animals");
-}
-
 // By its title, from which its picture and its status icon stand apart.
 void touchItem(Member& member, double x, double y) {
   const Box title = member.find("My animal").bounds;
@@ -27,14 +14,25 @@ void touchItem(Member& member, double x, double y) {
 }
 void openActivity(Member& member) { touchItem(member, 0, -95); }
 void openList(Member& member) { touchItem(member, 75, -170); }
+void closeList(Member& member) {
+  member.touch("list");
+  member.pass(1s);
+}
 
-void write(Member& pupil, const std::string& words) {
-  openActivity(pupil);
-  pupil.touch("Show your animal at home.");
+void rewrite(Member& pupil, const std::string& before, const std::string& words) {
+  pupil.touch(before);
   pupil.pass(500ms);
-  pupil.fill("Show your animal at home.", words);
+  pupil.fill(before, words);
   pupil.touch("creator/save_button.png");
   pupil.pass(1s);
+}
+void write(Member& pupil, const std::string& words) {
+  openActivity(pupil);
+  rewrite(pupil, "Show your animal at home.", words);
+}
+void leaveWork(Member& member) {
+  member.touch("creator/home_button.png");
+  member.settle(1s);
 }
 
 std::string handIn(Member& pupil) {
@@ -42,8 +40,7 @@ std::string handIn(Member& pupil) {
   pupil.touch("assets/submit_activity.png");
   pupil.ask("assets/yes.png");
   const Texts said = pupil.toasts();
-  pupil.touch("list");  // closes it
-  pupil.pass(1s);
+  closeList(pupil);
   return said.empty() ? "" : said.back().substr(0, 45);
 }
 
@@ -55,8 +52,13 @@ void grade(Member& teacher, const std::string& pupil, const std::string& feedbac
   teacher.fill("Feedback", feedback);
   teacher.touch("assets/done.png");
   teacher.pass(1s);
-  teacher.touch("creator/home_button.png");
-  teacher.settle(1s);
+  leaveWork(teacher);
+}
+
+void sendFeedback(Member& teacher) {  // to all
+  teacher.touch("selectall");
+  teacher.touch("submit");
+  teacher.ask("assets/yes.png");
 }
 
 }  // namespace
@@ -65,25 +67,20 @@ TEST(School, LivesThroughADay) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia"), tim(cloud, "sch001.tim"),
       noor(cloud, "sch001.noor");
-  lena.ask("assets/door_classrooms.png");
-  lena.openClass("First Stories", "owls", "The Owls");
-  lena.touch("assets/back.png");
+  lena.openClass("owls", "The Owls");
   for (Member* pupil : {&mia, &tim, &noor}) {
-    pupil->ask("assets/door_classrooms.png");
     pupil->joinClass("owls");
-    pupil->touch("assets/back.png");
-    openTopic(*pupil);
+    pupil->openTopic();
   }
 
   write(mia, "My turtle lives under the bed.");
   mia.kill();
   mia.start();
-  openTopic(mia);
+  mia.openTopic();
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 
   write(tim, "My dog lives everywhere.");
-  tim.touch("creator/home_button.png");
-  tim.settle(1s);
+  leaveWork(tim);
   cloud.fail({{.service = "storage", .how = "refused"}});
   EXPECT_EQ(handIn(tim), "ERROR - Failed to send the activity to teache");
   cloud.heal();
@@ -91,22 +88,19 @@ TEST(School, LivesThroughADay) {
   EXPECT_EQ(handIn(tim), "You have already submitted this activity. Ple");
   EXPECT_EQ(handIn(noor), "You need to edit this exercise before submitt");
 
-  openTopic(lena);
+  lena.openTopic();
   openList(lena);
   for (auto name : {"Mia Okoro", "Tim Berg", "Noor Haddad", "Not Submitted"})
     EXPECT_TRUE(lena.shows(name)) << name;
   grade(lena, "Mia Okoro", "I would love to meet it!");
   openList(lena);
   EXPECT_TRUE(lena.shows("I would love to meet it!"));
-  lena.touch("selectall");
-  lena.touch("submit");
-  lena.ask("assets/yes.png");
+  sendFeedback(lena);
 
   for (Member* pupil : {&mia, &tim}) {
     openList(*pupil);
     pupil->ask("assets/get_feedback.png");
-    pupil->touch("list");
-    pupil->pass(1s);
+    closeList(*pupil);
     openList(*pupil);
   }
   EXPECT_TRUE(tim.shows("Submitted"));
@@ -121,30 +115,21 @@ TEST(School, LivesThroughADay) {
   EXPECT_TRUE(mia.shows("My turtle lives under the bed."));
 
   // What comes again has no stars yet, and never goes back unread with the old ones.
-  mia.touch("My turtle lives under the bed.");
-  mia.pass(500ms);
-  mia.fill("My turtle lives under the bed.", "It has come out.");
-  mia.touch("creator/save_button.png");
-  mia.pass(1s);
-  mia.touch("creator/home_button.png");
-  mia.settle(1s);
+  rewrite(mia, "My turtle lives under the bed.", "It has come out.");
+  leaveWork(mia);
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
-  lena.touch("list");
-  lena.pass(1s);
+  closeList(lena);
   openList(lena);
   EXPECT_FALSE(lena.shows("I would love to meet it!"));
-  lena.touch("selectall");
-  lena.touch("submit");
-  lena.ask("assets/yes.png");
+  sendFeedback(lena);
   EXPECT_EQ(lena.toasts().back().substr(0, 22), "Submit Feedback Failed");
 
   noor.touch("assets/back.png");
-  fetchNoPacks(noor);
+  noor.fetchNoPacks();
   noor.touch("assets/back.png");
   hold(noor, "The Owls");
   noor.ask("assets/yes.png");
-  lena.touch("list");
-  lena.pass(1s);
+  closeList(lena);
   openList(lena);
   EXPECT_TRUE(lena.shows("Tim Berg"));
   EXPECT_FALSE(lena.shows("Noor Haddad"));
@@ -153,28 +138,22 @@ TEST(School, LivesThroughADay) {
 TEST(School, SendsNoWorkToAClassThatIsGone) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
-  lena.ask("assets/door_classrooms.png");
-  lena.openClass("First Stories", "owls", "The Owls");
-  mia.ask("assets/door_classrooms.png");
+  lena.openClass("owls", "The Owls");
   mia.joinClass("owls");
-  mia.touch("assets/back.png");
-  openTopic(mia);
+  mia.openTopic();
   write(mia, "It lives in a shoe.");
-  mia.touch("creator/home_button.png");
-  mia.settle(1s);
+  leaveWork(mia);
 
   hold(lena, "The Owls");
   lena.ask("assets/yes.png");
-  lena.openClass("First Stories", "owls", "The New Owls");
+  lena.openClass("owls", "The New Owls");
   EXPECT_EQ(handIn(mia), "ERROR - Your teacher has closed this class. P");
 
   mia.touch("assets/back.png");
-  fetchNoPacks(mia);
+  mia.fetchNoPacks();
   mia.touch("assets/back.png");
   mia.joinClass("owls");
-  mia.ask("The New Owls");
-  fetchNoPacks(mia);
-  mia.touch("Animals");
+  mia.openTopic("The New Owls");
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
@@ -193,10 +172,8 @@ TEST(School, TellsWhatBecomesOfAnOrder) {
 TEST(School, ShowsATeachersListsToNobodyElse) {
   Cloud cloud;
   Member tablet(cloud, "sch001.lena");
-  tablet.ask("assets/door_classrooms.png");
-  tablet.openClass("First Stories", "owls", "The Owls");
-  tablet.touch("assets/back.png");
-  openTopic(tablet);
+  tablet.openClass("owls", "The Owls");
+  tablet.openTopic();
   openList(tablet);
   EXPECT_TRUE(tablet.shows("selectall"));
   tablet.signIn("sch001.lena", cloud.password("sch001.lena"));
