@@ -1,11 +1,11 @@
 // A child's book on its way to the store: made in the creator, exported by the program, and read by a child.
-#include <cstdlib>
 #include <filesystem>
 
 #include "app/creator/files.h"
 #include "engine/stage/node.h"
 #include "tests/app/editor/project.h"
 #include "tests/app/reader/book.h"
+#include "tests/exporter/program.h"
 #include "tests/support/cloud.h"
 
 using namespace engine;
@@ -65,15 +65,7 @@ class Author : public App {
 
   // What the program says, with this app's settings; `before` is for the shell.
   std::string exports(const std::string& book, const std::string& before = "") {
-    files::create_directories(folder() + "/config/storymint");
-    files::copy_file(folder() + "/settings.json", folder() + "/config/storymint/settings.json",
-                     files::copy_options::overwrite_existing);
-    const auto build = files::canonical("/proc/self/exe").parent_path().parent_path();
-    // The fonts' library holds some memory to its end, which isn't the program's fault.
-    const std::string command = before + "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME='" + folder() +
-                                "/config' '" + build.string() + "/storymint-export' '" + book + "' >'" +
-                                folder() + "/told' 2>&1";
-    EXPECT_NE(std::system(command.c_str()), -1);
+    EXPECT_NE(exportBook(*this, book, before), -1);
     return read("told");
   }
 };

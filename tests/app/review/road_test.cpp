@@ -1,11 +1,11 @@
 // A child's book on its whole way: to the editor, to a reviewer and back, into the store, and to another
 // child. At every step the network fails first, and afterwards the battery.
-#include <cstdlib>
 #include <filesystem>
 
 #include "app/creator/files.h"
 #include "app/creator/parsehandler.h"
 #include "tests/app/client/person.h"
+#include "tests/exporter/program.h"
 
 namespace app {
 namespace {
@@ -121,18 +121,9 @@ class Traveller : public Person {
     settle(300ms);
   }
 
-  void exportBook() {  // by the program that an editor has for it
-    namespace files = std::filesystem;
-    const std::string review = folder() + "/documents/Review", config = folder() + "/config/storymint";
-    files::create_directories(config);
-    files::copy_file(folder() + "/settings.json", config + "/settings.json");
-    for (auto& book : files::directory_iterator(review)) {
-      const auto build = files::canonical("/proc/self/exe").parent_path().parent_path();
-      // The fonts' library holds some memory to its end, which isn't the program's fault.
-      const std::string command = "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME='" + folder() + "/config' '" +
-                                  build.string() + "/storymint-export' '" + book.path().string() + "'";
-      EXPECT_EQ(std::system(command.c_str()), 0) << command;
-    }
+  void exportBooks() {  // by the program that an editor has for it
+    for (auto& book : std::filesystem::directory_iterator(folder() + "/documents/Review"))
+      EXPECT_EQ(exportBook(*this, book.path()), 0) << read("told");
   }
 
  private:
@@ -175,7 +166,7 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   edith.fill("Enter Language", "en");
   edith.saveAndClose();
   EXPECT_TRUE(edith.shows("Approved"));  // by ravi
-  edith.exportBook();
+  edith.exportBooks();
   // The book is in the store, but nobody hears of it, and the battery is empty.
   cloud.fail({{.service = "web", .path = "/api/update", .how = "refused"}});
   edith.press("assets/review_approve.png");
