@@ -15,11 +15,6 @@ const Json wrong = {{"error", "The user name, the e-mail address or the password
 const Json signInFirst = {{"error", "Please sign in first."}};
 const Json notAllowed = {{"error", "You are not allowed to do this."}};
 
-// What the app makes of a school account's password.
-std::string hash(const Client& app, const std::string& name, const std::string& password) {
-  return toBase64(hmacSha1(app["passwordHashKey"], name + password));
-}
-
 std::string passwordIn(const std::string& letter, const std::string& address) {
   std::ifstream file(letter);
   std::string text((std::istreambuf_iterator<char>(file)), {});

@@ -75,6 +75,11 @@ struct Client {
   std::string token{};
 };
 
+// What the app makes of a school account's password.
+inline std::string hash(const Client& app, const std::string& name, const std::string& password) {
+  return toBase64(hmacSha1(app["passwordHashKey"], name + password));
+}
+
 // As that many apps do at once.
 inline void atOnce(int apps, const std::function<void(int app)>& work) {
   std::vector<std::thread> threads;

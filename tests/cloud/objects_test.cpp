@@ -126,8 +126,8 @@ TEST_F(Objects, ComeInListsOfBoundedSize) {
   }
   Client teacher(*cloud);
   const auto lena = "sch001.lena"s, password = cloud->password(lena);
-  const auto hash = toBase64(hmacSha1(teacher["passwordHashKey"], lena + password));
-  teacher.token = teacher.get("schoollogin", {{"username", lena}, {"password", hash}})["sessionToken"];
+  teacher.token = teacher.get(
+      "schoollogin", {{"username", lena}, {"password", hash(teacher, lena, password)}})["sessionToken"];
   EXPECT_EQ(teacher.get("query", {{"class", "Students1"}}).size(), 43);
 }
 
