@@ -31,7 +31,7 @@ class Person : public App {
 
   // `client`: the module of an older one, in place of the live client.
   explicit Person(const Cloud& cloud, const std::string& client = "", const Json& settings = {})
-      : App({.cloud = &cloud, .settings = settings}), cloud_(cloud), client_(client) {
+      : App({.cloud = &cloud, .settings = settings}), client_(client), cloud_(cloud) {
     App::run(listen);
     run(use, client_);
   }
@@ -119,8 +119,10 @@ class Person : public App {
     return nullptr;
   }
 
-  const Cloud& cloud_;
   const std::string client_;
+
+ protected:
+  const Cloud& cloud_;
 };
 
 }  // namespace app

@@ -10,7 +10,7 @@ AllInOneClient& client() { return parsehandler_quillon(); }
 
 class Tablet : public Person {
  public:
-  explicit Tablet(const Cloud& cloud) : Person(cloud), cloud_(cloud) {
+  explicit Tablet(const Cloud& cloud) : Person(cloud) {
     run([] {
       EXPECT_TRUE(load("parse.parsehandler_quillon"));
       client().init();
@@ -40,9 +40,6 @@ class Tablet : public Person {
     return signIn("global." + name, cloud_.password(name), "Student");
   }
   Json kept(const std::string& file) { return Json::parse(read("documents/" + file)); }
-
- private:
-  const Cloud& cloud_;
 };
 
 const std::string in = "stopProgressDialog: action = LoginSuccess",
