@@ -54,11 +54,11 @@ def page(*frames):
     """One whole frame, or two rows of a wide one or two small ones."""
     number, drawings, closed, shown = len(about.pages) + 1, [], [], []
     for frame in arrange(frames):
-        words = draw(frame, about.language)[1]
+        behind, paper, words = draw(frame, about.language)
         frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
         hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")  # they blink, and nobody may see behind them
-        scene = draw(frame, about.language, hiders)[0]
+        scene = behind + hiders + paper
         if frame.faces:
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
@@ -69,7 +69,7 @@ def page(*frames):
             raise ValueError(f"page {number}: nothing moves in a book of the kind Text")
         about.animated |= bool({effect.name for effect in moving} - effects.TOUCHED)
         drawings.append(on_page(frame, scene))
-        closed.append(on_page(frame, draw(frame, about.language, "".join(still(effect, frame) for effect in moving))[0]))
+        closed.append(on_page(frame, behind + "".join(still(effect, frame) for effect in moving) + paper))
         shown.append((frame, [(effect.word, effect.element(frame)) for effect in moving]))
         if "behind" in frame.options:
             effects.hear(frame.options["behind"], loop=True)

@@ -81,14 +81,14 @@ def arrange(frames):
     return placed
 
 
-def draw(frame, language, more=""):
-    """What is seen in the frame, and its words in their places. Faces are empty. `more` stands before all else."""
+def draw(frame, language):
+    """What is seen in the frame, the paper before it, and the words on that in their places. Faces are empty."""
     drawings = [thing for thing in frame.things if isinstance(thing, str)]
     on = next((thing for thing in drawings if not thing.startswith("<")), "space")
     scene = "".join(place(thing, frame.width, frame.height) if not thing.startswith("<") else stands_in(on, frame.height, thing)
                     for thing in drawings)
     paper, words = caption(frame, language) if frame.text else ("", [])
-    return scene + circles(frame.faces, 0.5, "#fff3d6") + more + paper, words
+    return scene + circles(frame.faces, 0.5, "#fff3d6"), paper, words
 
 
 def on_page(frame, scene):
