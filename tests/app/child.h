@@ -26,4 +26,11 @@ inline void signIn(App& device, const std::string& name = "anna", const Json& mo
       name, more);
 }
 
+// The newest message.
+inline std::string said(App& app) {
+  app.pass(300ms);
+  auto shown = app.toasts();
+  return shown.empty() ? "" : shown.back();
+}
+
 }  // namespace app

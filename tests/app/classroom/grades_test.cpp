@@ -43,12 +43,6 @@ void give(App& lena, int category, int stars) {
   lena.touch(547 + 30 * stars, lena.all("assets/activity_info.png")[category].bounds.top + 16);
 }
 
-std::string said(App& app) {
-  app.pass(300ms);
-  auto shown = app.toasts();
-  return shown.empty() ? "" : shown.back();
-}
-
 std::string stored(App& lena) {
   return lena.run([] {
     auto row = worksOn("My_Animal").at(0);

@@ -49,12 +49,6 @@ void openList(App& app) {
   app.settle(1s);
 }
 
-std::string said(App& app) {
-  app.pass(300ms);
-  auto shown = app.toasts();
-  return shown.empty() ? "" : shown.back();
-}
-
 // Where the boxes with a tick stand.
 std::string chosen(App& lena) {
   std::string rows;
@@ -118,6 +112,12 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
   App lena;
   openTopic(lena, "sch001.lena", "Teacher");
   addPupil(lena, "Mia", "Submitted");
+  auto submit = [&] {
+    lena.touch("submit");
+    lena.touch("assets/yes.png");
+    lena.settle(500ms);
+    return said(lena).substr(0, 31);
+  };
   auto send = [&](const std::string& grade, const std::string& feedback) {
     lena.run(
         [](std::string grade, std::string feedback) {
@@ -129,10 +129,7 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
     lena.touch("submit");
     EXPECT_EQ(said(lena).substr(0, 28), "Please select the student(s)");
     lena.touch("selectall");
-    lena.touch("submit");
-    lena.touch("assets/yes.png");
-    lena.settle(500ms);
-    return said(lena).substr(0, 31);
+    return submit();
   };
   EXPECT_EQ(send("NA", "Lovely!"), "Submit Feedback Failed - You ha");
   EXPECT_EQ(send("3", "NA"), "Submit Feedback Failed - You ha");
@@ -142,10 +139,7 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
   lena.pass(8s);
   lena.touch("submit");
   lena.touch(102, 256);  // Tim's box: Mia's answer isn't to go yet
-  lena.touch("submit");
-  lena.touch("assets/yes.png");
-  lena.settle(500ms);
-  EXPECT_EQ(said(lena).substr(0, 31), "Submit Feedback Failed - You ha");
+  EXPECT_EQ(submit(), "Submit Feedback Failed - You ha");
   const std::string pack = "documents/sch001.lena_owls/content_org.xml";
   std::string ungraded = lena.read(pack);
   lena.write(pack, ungraded.replace(ungraded.find("gradesXml"), 9, "x"));
