@@ -79,6 +79,18 @@ class Device : public Member {
       return all;
     });
   }
+
+  // From the list and back.
+  void make(const std::string& words) {
+    openWork("Not Submitted");
+    write(words);
+    save();
+  }
+  void answer(const std::string& words) {
+    openWork("Submitted");
+    grade(words);
+    save();
+  }
 };
 
 void openClass(Device& lena) {
@@ -157,9 +169,7 @@ TEST(Exchange, GetsThroughWhereverTheAppEnds) {
   Device lena(cloud, "lena"), mia(cloud, "mia");
   openClass(lena);
   join(mia);
-  mia.openWork("Not Submitted");
-  mia.write("a snail");
-  mia.save();
+  mia.make("a snail");
   auto send = [](Device& device, const std::string& control, const std::string& wanted) {
     int ends = 0;
     for (; device.row("mia").substr(0, wanted.size()) != wanted && ends < 100; ++ends) {
@@ -173,9 +183,7 @@ TEST(Exchange, GetsThroughWhereverTheAppEnds) {
     EXPECT_LT(ends, 100) << control;
   };
   send(mia, "submitActivity", "Submitted");
-  lena.openWork("Submitted");
-  lena.grade("What a snail!");
-  lena.save();
+  lena.answer("What a snail!");
   send(lena, "submit", "Teacher Feedback");
   send(mia, "getTeacherFeedBack", "Teacher Feedback, 2");
   EXPECT_EQ(mia.openWork("Teacher Feedback"), "creator.work_space_small_panel");
@@ -193,9 +201,7 @@ TEST(Exchange, SendsNothingOverWhatIsNewer) {
   mia.openList();
   mia.send("submitActivity");
   mia.run([] { EXPECT_TRUE(PBFGlobalDb.run("DELETE FROM Activities")); });
-  lena.openWork("Submitted");
-  lena.grade("What a snail!");
-  lena.save();
+  lena.answer("What a snail!");
   lena.openList();
   lena.touch("selectall");
   lena.send("submit");
@@ -221,9 +227,7 @@ TEST(Exchange, SendsAWorkUntilItHasArrived) {
   openClass(lena);
   for (Device* device : {&mia, &tablet}) {
     join(*device);
-    device->openWork("Not Submitted");
-    device->write(device == &mia ? "a snail" : "a slug");
-    device->save();
+    device->make(device == &mia ? "a snail" : "a slug");
     device->openList();
   }
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
