@@ -162,9 +162,11 @@ void takeMembers(const Json& members, const std::string& classcode) {
       return false;
     for (auto& member : members) {
       const std::string student = textAt(member, "studentObjectId");
-      if (isWalk || !isStudentEntryExists(StudentsTableName, student, of))
-        PBFGlobalDb.run("INSERT INTO " + StudentsTableName + " (classcode, studentObjectId) VALUES (?, ?)",
-                        {of, student});
+      const bool isNew = isWalk || !isStudentEntryExists(StudentsTableName, student, of);
+      if (isNew &&
+          !PBFGlobalDb.run("INSERT INTO " + StudentsTableName + " (classcode, studentObjectId) VALUES (?, ?)",
+                           {of, student}))
+        return false;  // the list before stays
     }
     return true;
   });

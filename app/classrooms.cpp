@@ -24,7 +24,6 @@ std::string leaving;  // hidden while the services are asked to let it go
 
 Pager pager;
 Group controls;
-Object schoolLogo;
 Overlay question, ownList;
 Timer holdTimer;
 
@@ -153,7 +152,6 @@ void removeGrid() {
   holdTimer.cancel();
   pager.remove();
   controls.remove();
-  schoolLogo.remove();
 }
 
 void fetchClassrooms() {
@@ -171,7 +169,6 @@ void create() {
   leaving = "";
   if (readClassrooms("ID").empty() && user().isSignedIn() && !isOffline) fetchClassrooms();
   redrawClassroomGrid();
-  schoolLogo = showSchoolLogo();
 }
 
 void exit() {
@@ -191,6 +188,7 @@ void redrawClassroomGrid() {
                 .count = [] { return int(classrooms.size()); },
                 .draw = drawPage});
   controls = group();
+  showSchoolLogo().into(controls);
   if (classrooms.empty()) drawEmptyGrid();
   drawButtons();
 }
