@@ -89,9 +89,8 @@ bool isInOpenFrame(const projectObject& element) {
   return isInFrame(element, frame[currentPage][currentRow], currentFrame);
 }
 
-// The row may have had two frames when the element was added, and only one now.
 bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number) {
-  return element.kind() != Kind::none && std::min(element.frameNum, int(row.size())) == number + 1;
+  return element.kind() != Kind::none && frameIn(row, element) == number;
 }
 
 ElementView drawForEditing(projectObject& element, bool moving) {

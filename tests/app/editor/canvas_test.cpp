@@ -110,8 +110,14 @@ TEST(Canvas, ElementsBelongToTheFrameWhereTheyStandAfterAChangeOfLayout) {
     EXPECT_TRUE(std::ranges::any_of(inside::look(),
                                     [&](auto& seen) { return seen.what == element.object && seen.shows; }));
     element.frame = comicPageLayout[3][0][0];  // a wide one, which has become two
+    element.frameNum = 1;
     frame[0] = comicPageLayout[0];
     showPageOverview();
+    std::vector<double> empty;  // of the upper two
+    for (auto& seen : inside::look())
+      if (seen.what == "creator/empty_frame.png" && seen.shows && seen.y < centreY) empty.push_back(seen.x);
+    ASSERT_EQ(empty.size(), 1u);
+    EXPECT_LT(empty[0], centreX);
   });
   doubleTap(app, 662, 235);
   app.drag({{800, 400}, {700, 400}});
