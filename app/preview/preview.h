@@ -59,7 +59,6 @@ inline bool isButtonBusy = false;  // since a press, and for half a second after
 // ---- The child's own voice (voice.cpp) ----
 void buildVoiceButtons();
 void resetRecordingControls();  // for what fills the screen now; what was recorded or heard ends
-Path frameRecording(int page, int slot);
 
 // ---- Photos (snapshot.cpp) ----
 void takeSnapshot();

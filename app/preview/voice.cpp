@@ -18,7 +18,10 @@ Ms recordingBegan{0};
 Timer recordingTimer, helpGoes;
 Voice playback;
 
-Path recordingHere() { return frameRecording(currentPage, openFrame()->slot); }
+Path frameRecording() {
+  const std::string name = "p" + std::to_string(currentPage) + "_f" + std::to_string(openFrame()->slot);
+  return creator::projectFolder() / (name + creator::ext);
+}
 
 // Each pair stands in one place.
 void updateButtons() {
@@ -26,7 +29,7 @@ void updateButtons() {
   recordButton.visible(isHere && !isRecording);
   recordingIndicator.visible(isHere && isRecording);
   stopButton.visible(isHere && playback.playing());
-  if (!isRecording) playButton.visible(isHere && !playback.playing() && fileExists(recordingHere()));
+  if (!isRecording) playButton.visible(isHere && !playback.playing() && fileExists(frameRecording()));
 }
 
 void showHelp() {
@@ -51,7 +54,7 @@ void stopFrameRecording() {
 
 void startFrameRecording() {
   playback.stop();
-  recording = record(recordingHere());
+  recording = record(frameRecording());
   isRecording = recording.running();
   if (!isRecording)
     return tell(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
@@ -63,7 +66,7 @@ void startFrameRecording() {
 
 void startPlayback() {
   if (isRecording) return tell("Please Stop The Recording And Play", 1000ms);
-  if (Sound voice = loadSound(recordingHere()))
+  if (Sound voice = loadSound(frameRecording()))
     playback = play(voice, {.channel = channel, .then = [](bool) { updateButtons(); }});
   else
     tell("No recorded audio file found. Please press and hold record button for recording.", 2000ms);
@@ -76,11 +79,6 @@ Object button(const char* file, double x) {
 }
 
 }  // namespace
-
-Path frameRecording(int page, int slot) {
-  const std::string name = "p" + std::to_string(page) + "_f" + std::to_string(slot);
-  return creator::projectFolder() / (name + creator::ext);
-}
 
 void buildVoiceButtons() {
   recordHelpPending = true;
