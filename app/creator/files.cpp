@@ -114,11 +114,16 @@ void waitForKeeping() {
   if (keeping.valid()) keeping.wait();
 }
 
-// What a save would write. The open view knows its elements by their slots, so they stay where they are.
-std::vector<Replacement> filesNow(const std::string& prefix) {
+// As a save would write it. The open view knows its elements by their slots, so they stay where they are.
+Project projectNow() {
   Project copy = openProject();
   squeezeProject(copy.arr);
   settle(copy.book);
+  return copy;
+}
+
+std::vector<Replacement> filesNow(const std::string& prefix) {
+  const Project copy = projectNow();
   return enciphered(asFiles(textsOf(copy, headerOf(copy.book)), prefix));
 }
 
@@ -140,9 +145,7 @@ std::string voicesNow() {
 
 // Without the sizes of texts: they are measured anew whenever one is shown.
 std::string contentNow() {
-  Project copy = openProject();
-  squeezeProject(copy.arr);
-  settle(copy.book);
+  Project copy = projectNow();
   for (auto& page : copy.arr)
     for (auto& row : page)
       for (auto& element : row)

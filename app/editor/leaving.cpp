@@ -77,7 +77,7 @@ void keepOpenBook() {
 
 void keepNowAndThen() {
   keeping.cancel();
-  keeping = every(30s, [] { mayKeep() ? keepOpenBook() : keeping.cancel(); });
+  keeping = every(30s, [] { mayKeep() ? creator::keepUnsaved() : keeping.cancel(); });
 }
 
 void keepAtTheEnd() {
