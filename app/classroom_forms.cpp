@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "app/classrooms.h"
+#include "app/controls/overlay.h"
 #include "app/course/screens.h"
 #include "app/databases.h"
 #include "app/list_handler.h"
 #include "app/look.h"
 #include "app/main.h"
 #include "app/menu.h"
-#include "app/overlay.h"
 #include "app/parse/news.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"

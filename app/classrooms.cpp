@@ -1,16 +1,16 @@
 #include "app/classrooms.h"
 
 #include "app/classroom_forms.h"
+#include "app/controls/paging.h"
+#include "app/controls/question.h"
+#include "app/controls/table.h"
 #include "app/course/grid.h"
 #include "app/databases.h"
 #include "app/look.h"
 #include "app/main.h"
-#include "app/paging.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
-#include "app/question.h"
 #include "app/registration_handler.h"
-#include "app/table.h"
 #include "app/user.h"
 
 namespace app::classrooms {

@@ -3,8 +3,8 @@
 #include <array>
 
 #include "app/Reader/parsehandler.h"
+#include "app/controls/overlay.h"
 #include "app/databases.h"
-#include "app/overlay.h"
 #include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/controls/ratings.h"
+#include "app/controls/table.h"
+#include "app/course/grading.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project.h"
-#include "app/grading.h"
 #include "app/look.h"
 #include "app/main.h"
-#include "app/ratings.h"
-#include "app/table.h"
 #include "app/toast.h"
 #include "app/user.h"
 

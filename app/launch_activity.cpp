@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
+#include "app/course/grading.h"
 #include "app/course/opening.h"
 #include "app/course/screens.h"
 #include "app/doors.h"
-#include "app/grading.h"
 #include "app/toast.h"
 #include "app/user.h"
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <set>
 
-#include "app/activity_panel.h"
+#include "app/controls/table.h"
+#include "app/course/activity_panel.h"
+#include "app/course/grading.h"
 #include "app/course/opening.h"
 #include "app/databases.h"
-#include "app/grading.h"
 #include "app/parse/news.h"
 #include "app/parse/parsehandler.h"
-#include "app/table.h"
 #include "app/toast.h"
 #include "app/user.h"
 

@@ -1,13 +1,13 @@
 #include "app/list_handler_student.h"
 
-#include "app/activity_panel.h"
+#include "app/controls/table.h"
+#include "app/course/activity_panel.h"
+#include "app/course/grading.h"
 #include "app/course/opening.h"
 #include "app/creator/files.h"
 #include "app/grades_handler.h"
-#include "app/grading.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
-#include "app/table.h"
 #include "app/toast.h"
 #include "app/user.h"
 

@@ -1,8 +1,8 @@
 #include "app/parentalGate.h"
 
+#include "app/controls/overlay.h"
 #include "app/dialogs.h"
 #include "app/look.h"
-#include "app/overlay.h"
 #include "app/registration_handler.h"
 
 namespace app {

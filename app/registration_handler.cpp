@@ -1,7 +1,7 @@
 #include "app/registration_handler.h"
 
+#include "app/controls/overlay.h"
 #include "app/main.h"
-#include "app/overlay.h"
 #include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"

@@ -1,12 +1,12 @@
 // The overlays of a signed-in user: the own name and what the service wrote, messages back, and orders.
+#include "app/controls/overlay.h"
+#include "app/controls/table.h"
 #include "app/doors.h"
 #include "app/look.h"
 #include "app/main.h"
-#include "app/overlay.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/registration_handler.h"
-#include "app/table.h"
 #include "app/toast.h"
 #include "app/user.h"
 

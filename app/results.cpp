@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "app/controls/overlay.h"
 #include "app/dialogs.h"
 #include "app/list_handler.h"
 #include "app/list_handler_student.h"
 #include "app/menu.h"
-#include "app/overlay.h"
 #include "app/registration_handler.h"
 #include "app/toast.h"
 

@@ -4,16 +4,16 @@
 
 #include <algorithm>
 
+#include "app/controls/overlay.h"
+#include "app/controls/table.h"
+#include "app/course/grading.h"
 #include "app/creator/project.h"
-#include "app/grading.h"
 #include "app/look.h"
 #include "app/main.h"
-#include "app/overlay.h"
 #include "app/parse/parsehandler.h"
 #include "app/parse/review.h"
 #include "app/progress.h"
 #include "app/results.h"
-#include "app/table.h"
 #include "app/toast.h"
 #include "app/user.h"
 

@@ -1,8 +1,8 @@
 // The topics of a class or tutorial, and the offer to fetch the pictures that children make books of.
+#include "app/controls/overlay.h"
 #include "app/course/grid.h"
 #include "app/course/screens.h"
 #include "app/creator/parsehandler.h"
-#include "app/overlay.h"
 #include "app/toast.h"
 
 namespace app::topics_layout {

@@ -1,8 +1,8 @@
 // A teacher's list of an activity, in a class of 35 with 20 activities: how soon it is read and built.
 #include <sstream>
 
+#include "app/course/grading.h"
 #include "app/databases.h"
-#include "app/grading.h"
 #include "app/list_handler.h"
 #include "benchmarks/support.h"
 #include "engine/window/window.h"

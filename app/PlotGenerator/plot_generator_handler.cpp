@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "app/grading.h"
+#include "app/course/grading.h"
 #include "app/look.h"
 #include "app/toast.h"
 

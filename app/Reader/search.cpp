@@ -1,7 +1,7 @@
 #include "app/Reader/search.h"
 
 #include "app/Reader/ReaderMain.h"
-#include "app/overlay.h"
+#include "app/controls/overlay.h"
 #include "app/toast.h"
 
 namespace app::Reader {

@@ -3,7 +3,7 @@
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
 #include "app/Reader/store_main/parts.h"
-#include "app/paging.h"
+#include "app/controls/paging.h"
 #include "app/run.h"
 #include "app/toast.h"
 #include "app/usage.h"

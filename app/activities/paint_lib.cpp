@@ -1,7 +1,7 @@
 // A picture to colour: it lies above the paint, so that its lines are never painted over.
 #include "app/activities/activities.h"
 #include "app/activities/pen.h"
-#include "app/colorPick.h"
+#include "app/controls/colorPick.h"
 
 namespace app::activities::paint_lib {
 namespace {

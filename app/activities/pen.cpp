@@ -1,6 +1,6 @@
 #include "app/activities/pen.h"
 
-#include "app/colorPicker.h"
+#include "app/controls/colorPicker.h"
 
 namespace app::activities {
 

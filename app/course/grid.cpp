@@ -1,9 +1,9 @@
 #include "app/course/grid.h"
 
+#include "app/controls/paging.h"
 #include "app/creator/parsehandler.h"
 #include "app/look.h"
 #include "app/main.h"
-#include "app/paging.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/toast.h"

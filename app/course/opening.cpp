@@ -1,7 +1,7 @@
 #include "app/course/opening.h"
 
 #include "app/PlotGenerator/plot_generator_handler.h"
-#include "app/grading.h"
+#include "app/course/grading.h"
 
 namespace app::course {
 namespace {

@@ -1,8 +1,8 @@
 #include "app/creator/contest.h"
 
+#include "app/controls/overlay.h"
 #include "app/creator/project_page.h"
 #include "app/main.h"
-#include "app/overlay.h"
 #include "app/parse/arrivals.h"
 #include "app/parse/chain.h"
 #include "app/toast.h"

@@ -5,9 +5,9 @@
 #include <future>
 
 #include "app/EncryptionNDecryptionHandler.h"
+#include "app/course/grading.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/xml.h"
-#include "app/grading.h"
 #include "app/main.h"
 #include "app/toast.h"
 

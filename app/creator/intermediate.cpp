@@ -1,7 +1,7 @@
 #include "app/creator/intermediate.h"
 
+#include "app/course/grading.h"
 #include "app/creator/files.h"
-#include "app/grading.h"
 #include "app/user.h"
 
 namespace app::creator {

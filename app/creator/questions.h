@@ -1,8 +1,8 @@
 // The creator's questions, and their form: a page in the middle of the darkened screen, with yes and no.
 #pragma once
 
+#include "app/controls/overlay.h"
 #include "app/creator/parsehandler.h"
-#include "app/overlay.h"
 
 namespace app::creator {
 

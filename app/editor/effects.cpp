@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/choice.h"
+#include "app/controls/choice.h"
 #include "app/editor/effectsHelp.h"
 #include "app/effects/recorded.h"
 #include "app/look.h"

@@ -1,6 +1,6 @@
 #include "app/editor/textBox.h"
 
-#include "app/colorPicker.h"
+#include "app/controls/colorPicker.h"
 #include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
 #include "app/editor/clipboard.h"

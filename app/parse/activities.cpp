@@ -4,9 +4,9 @@
 // copies.
 #include <algorithm>
 
+#include "app/course/grading.h"
 #include "app/course/pack.h"
 #include "app/databases.h"
-#include "app/grading.h"
 #include "app/main.h"
 #include "app/parse/news.h"
 #include "app/parse/parts.h"

@@ -2,9 +2,9 @@
 // server. The way back, too: what a user has published can be pulled into projects again.
 #include <array>
 
+#include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/ftp.h"
-#include "app/grading.h"
 #include "app/parse/parts.h"
 
 namespace app {

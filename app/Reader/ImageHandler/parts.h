@@ -3,7 +3,7 @@
 
 #include "app/Reader/ImageHandler.h"
 #include "app/Reader/convertXml.h"
-#include "app/overlay.h"
+#include "app/controls/overlay.h"
 
 namespace app::Reader::ImageHandler {
 

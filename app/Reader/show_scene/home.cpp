@@ -7,8 +7,8 @@
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
 #include "app/Reader/store_main/parts.h"
+#include "app/controls/paging.h"
 #include "app/main.h"
-#include "app/paging.h"
 #include "app/run.h"
 #include "app/user.h"
 

@@ -3,7 +3,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/show_scene/parts.h"
-#include "app/choice.h"
+#include "app/controls/choice.h"
 
 namespace app::Reader {
 namespace {

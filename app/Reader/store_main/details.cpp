@@ -3,10 +3,10 @@
 #include <array>
 
 #include "app/Reader/store_main/parts.h"
+#include "app/controls/overlay.h"
 #include "app/databases.h"
 #include "app/look.h"
 #include "app/main.h"
-#include "app/overlay.h"
 #include "app/simpleSpineHandler.h"
 #include "app/toast.h"
 #include "app/usage.h"

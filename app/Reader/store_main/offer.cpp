@@ -1,7 +1,7 @@
 // A card that offers another book, where other apps would show an advert.
 #include "app/Reader/store_main/parts.h"
+#include "app/controls/overlay.h"
 #include "app/look.h"
-#include "app/overlay.h"
 
 namespace app::Reader {
 namespace {

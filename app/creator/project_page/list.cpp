@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "app/controls/table.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/parse/parsehandler.h"
-#include "app/table.h"
 #include "app/toast.h"
 
 namespace app::creator {

@@ -1,10 +1,10 @@
 // Opening a book, and tidying up after it.
 
 #include "app/PlotGenerator/plot_generator_handler.h"
+#include "app/course/grading.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
-#include "app/grading.h"
 #include "app/toast.h"
 #include "app/usage.h"
 

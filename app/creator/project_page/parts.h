@@ -3,10 +3,10 @@
 
 #include <set>
 
+#include "app/controls/overlay.h"
+#include "app/controls/table.h"
 #include "app/creator/files.h"
 #include "app/creator/project_page.h"
-#include "app/overlay.h"
-#include "app/table.h"
 
 namespace app::creator {
 

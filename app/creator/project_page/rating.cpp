@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/controls/ratings.h"
 #include "app/creator/project_page/parts.h"
 #include "app/look.h"
-#include "app/ratings.h"
 #include "app/user.h"
 
 namespace app::creator {

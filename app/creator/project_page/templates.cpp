@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
+#include "app/controls/table.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/questions.h"
-#include "app/table.h"
 #include "app/toast.h"
 
 namespace app::creator {

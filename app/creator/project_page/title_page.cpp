@@ -2,7 +2,7 @@
 #include <cctype>
 
 #include "app/PlotGenerator/plot_generator_handler.h"
-#include "app/choice.h"
+#include "app/controls/choice.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"

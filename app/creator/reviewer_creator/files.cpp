@@ -1,7 +1,7 @@
 // The three files of a submitted book's copy.
+#include "app/course/grading.h"
 #include "app/creator/reviewer_creator.h"
 #include "app/creator/xml.h"
-#include "app/grading.h"
 
 namespace app::creator {
 namespace {

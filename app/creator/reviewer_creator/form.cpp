@@ -1,5 +1,6 @@
 // The details of a submitted book: an editor corrects them, writes to the author, and goes on to the pages.
-#include "app/choice.h"
+#include "app/controls/choice.h"
+#include "app/controls/table.h"
 #include "app/creator/intermediate.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page.h"
@@ -8,7 +9,6 @@
 #include "app/look.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
-#include "app/table.h"
 #include "app/toast.h"
 
 namespace app::creator {

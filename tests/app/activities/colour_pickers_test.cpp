@@ -1,5 +1,5 @@
 // The two ways to choose a colour.
-#include "app/colorPicker.h"
+#include "app/controls/colorPicker.h"
 #include "tests/support/app.h"
 
 using namespace engine;

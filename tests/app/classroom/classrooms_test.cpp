@@ -3,8 +3,8 @@
 #include "app/parse/news.h"
 
 #include "app/classroom_forms.h"
+#include "app/course/grading.h"
 #include "app/databases.h"
-#include "app/grading.h"
 #include "tests/app/child.h"
 #include "tests/app/classroom/member.h"
 #include "tests/app/stand_in.h"

@@ -1,6 +1,6 @@
 // Lena teaches mia and tim, each on a device of their own, with the real services between them.
+#include "app/course/grading.h"
 #include "app/creator/project.h"
-#include "app/grading.h"
 #include "tests/app/classroom/member.h"
 #include "tests/app/editor/project.h"
 

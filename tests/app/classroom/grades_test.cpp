@@ -1,7 +1,7 @@
 // Stars and a sentence, as a teacher gives them and a pupil reads them.
+#include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/grades_handler.h"
-#include "app/grading.h"
 #include "tests/app/child.h"
 #include "tests/app/editor/project.h"
 

@@ -1,6 +1,6 @@
 // The two lists of an activity, on devices without services.
+#include "app/course/grading.h"
 #include "app/databases.h"
-#include "app/grading.h"
 #include "app/list_handler.h"
 #include "app/list_handler_student.h"
 #include "app/user.h"

@@ -1,4 +1,4 @@
-#include "app/grading.h"
+#include "app/course/grading.h"
 
 #include "app/main.h"
 #include "tests/engine/lower.h"

@@ -1,6 +1,6 @@
 // Submitted books go through the hands of the editor edith and the reviewer ravi into the store.
+#include "app/course/grading.h"
 #include "app/ftp.h"
-#include "app/grading.h"
 #include "tests/app/client/person.h"
 
 namespace app {

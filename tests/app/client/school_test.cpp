@@ -1,6 +1,6 @@
 // A class of the school sch001 works through an activity: lena teaches, mia, tim and zoe learn.
 #include "app/aws/s3.h"
-#include "app/grading.h"
+#include "app/course/grading.h"
 #include "tests/app/client/person.h"
 
 namespace app {

@@ -1,7 +1,7 @@
 // A course's screens: its topics, what these hold, and how each of it opens.
+#include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/databases.h"
-#include "app/grading.h"
 #include "tests/app/child.h"
 #include "tests/app/editor/project.h"
 #include "tests/app/stand_in.h"

@@ -1,7 +1,7 @@
 // A course item: a template, and the child's copies of it.
+#include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/databases.h"
-#include "app/grading.h"
 #include "app/main.h"
 #include "tests/app/child.h"
 

@@ -1,5 +1,5 @@
 // The pager of the classrooms' grids: pages side by side, one step at a time.
-#include "app/paging.h"
+#include "app/controls/paging.h"
 
 #include "tests/support/app.h"
 

@@ -2,7 +2,7 @@
 // picture carries title and labels, and the controls on it. Places are canvas units.
 #pragma once
 
-#include "app/choice.h"
+#include "app/controls/choice.h"
 
 namespace app {
 

@@ -1,4 +1,4 @@
-#include "app/grading.h"
+#include "app/course/grading.h"
 
 #include "app/creator/xml.h"
 #include "app/databases.h"

@@ -1,4 +1,4 @@
-#include "app/table.h"
+#include "app/controls/table.h"
 
 #include <algorithm>
 

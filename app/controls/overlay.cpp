@@ -1,4 +1,4 @@
-#include "app/overlay.h"
+#include "app/controls/overlay.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,7 +1,7 @@
 // A question before what can't be taken back.
 #pragma once
 
-#include "app/overlay.h"
+#include "app/controls/overlay.h"
 
 namespace app {
 

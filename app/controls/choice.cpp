@@ -1,4 +1,4 @@
-#include "app/choice.h"
+#include "app/controls/choice.h"
 
 namespace app {
 namespace {

@@ -1,7 +1,7 @@
 // A square of shades beside a bar of hues, from which a child picks any colour.
 #pragma once
 
-#include "app/colorPick.h"
+#include "app/controls/colorPick.h"
 
 namespace app {
 

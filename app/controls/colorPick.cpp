@@ -1,4 +1,4 @@
-#include "app/colorPick.h"
+#include "app/controls/colorPick.h"
 
 namespace app {
 namespace {

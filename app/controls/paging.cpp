@@ -1,4 +1,4 @@
-#include "app/paging.h"
+#include "app/controls/paging.h"
 
 namespace app {
 

@@ -2,7 +2,7 @@
 // A touch on one says why.
 #pragma once
 
-#include "app/overlay.h"
+#include "app/controls/overlay.h"
 
 namespace app {
 

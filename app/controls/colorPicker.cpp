@@ -1,4 +1,4 @@
-#include "app/colorPicker.h"
+#include "app/controls/colorPicker.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 // (list_handler_student.h): the panel that slides down over a topic, and the archives in which work travels.
 #pragma once
 
-#include "app/overlay.h"
+#include "app/controls/overlay.h"
 
 namespace app {
 

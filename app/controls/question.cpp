@@ -1,4 +1,4 @@
-#include "app/question.h"
+#include "app/controls/question.h"
 
 namespace app {
 

@@ -1,7 +1,7 @@
-#include "app/ratings.h"
+#include "app/controls/ratings.h"
 
+#include "app/controls/table.h"
 #include "app/look.h"
-#include "app/table.h"
 
 namespace app {
 namespace {

@@ -1,10 +1,10 @@
-#include "app/activity_panel.h"
+#include "app/course/activity_panel.h"
 
 #include <algorithm>
 
+#include "app/controls/question.h"
 #include "app/main.h"
 #include "app/parse/arrivals.h"
-#include "app/question.h"
 
 namespace app {
 
