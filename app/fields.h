@@ -1,4 +1,4 @@
-// The app-wide fields, grouped by the module that owns each.
+// Fields that screens all over the app share. What only a few modules need stands in a header of theirs.
 #pragma once
 
 #include "engine/engine.h"

@@ -1,5 +1,5 @@
 // The child's own face in a book: places for photos in the open frame, a camera or a chooser, and a ring to
-// cut the face out with. The places live in `userImageData`.
+// cut the face out with. The places live in `userImageData`. ImageHandler/ holds the code: slots.cpp begins.
 #pragma once
 
 #include "app/Reader/effect.h"

@@ -1,5 +1,5 @@
-// Brings a book's pages to life: starts and stops page effects by name. iBookEffects/names.cpp lists all
-// names with what serves each; a module that serves one writes its start and stop into that row.
+// Brings a book's pages to life: starts and stops page effects by name (iBookEffects/iBookEffects.cpp).
+// iBookEffects/names.cpp lists all names with what serves each.
 #pragma once
 
 #include "app/Reader/effect.h"

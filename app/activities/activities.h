@@ -1,5 +1,6 @@
 // The learning activities that the pages of books start by name. Each begins afresh above the page, and its
-// `removeItems` takes it away again, whatever is going on.
+// `removeItems` takes it away again, whatever is going on. Each has a file of its name, but for the two with
+// bubbles (bubbles.cpp).
 #pragma once
 
 #include "app/Reader/effect.h"

@@ -1,4 +1,4 @@
-// The screens of a course, in the order in which a child meets them.
+// The screens of a course, in the order in which a child meets them. Each has a file of its name in `app/`.
 #pragma once
 
 namespace app {

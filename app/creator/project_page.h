@@ -5,7 +5,7 @@
 
 namespace app::creator {
 
-// ---- For other screens ----
+// ---- For other screens (in project_page/: opening.cpp, message.cpp, publishing.cpp, titles.cpp) ----
 
 // Opens the book `projectName`, whose cover `book` holds, in its workspace; one that may only be looked at in
 // its preview. Without such a workspace it stays the current book here.
@@ -23,7 +23,7 @@ void globalUploadSuccess();  // the store's editors have the book
 
 void globalDelete(const std::string& kind);  // "book", or "audio": only its voice recordings
 
-// ---- The books on this device ----
+// ---- The books on this device (titles.cpp) ----
 
 struct KnownBook {
   std::string folder;
@@ -34,7 +34,7 @@ inline std::vector<KnownBook> knownBooks;                   // of `toplevelPath`
 void findAllBooksTitle();
 bool isCompetitionTemplatePresent(const std::string& address);  // among the user's books
 
-namespace project_page {
+namespace project_page {  // page.cpp
 
 void load();
 void create();

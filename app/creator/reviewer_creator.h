@@ -6,6 +6,8 @@
 
 namespace app::creator {
 
+// ---- The copy (reviewer_creator/files.cpp) ----
+
 // What the copy's book file says, into `book`; everything else there gets its default. False: there is none,
 // and nothing can be saved.
 bool readReviewBookDetails();
@@ -21,7 +23,7 @@ ProjectTexts createReviewStringToPublish();
 // store goes when it would show the book as it was.
 [[nodiscard]] bool writeAllReviewFiles();
 
-// The form with the details, the letters to the author, and the way to the pages.
+// The form with the details, the letters to the author, and the way to the pages (reviewer_creator/form.cpp).
 namespace reviewer_creator {
 
 void load();

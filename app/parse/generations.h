@@ -1,5 +1,11 @@
-// The older clients, each called like its module. No screen loads them, and whoever does gets them once a
-// run.
+// The older clients, each called like its module. No screen loads them. They are for schools where the
+// services can't always be reached: they let in who has signed in on this device before. In start.cpp, behind
+// the live client,
+//
+//   parseHandlerPBF = &parsehandler_Kmt();
+//
+// puts one in its place, on the same stored records. What each does in another way stands in its file, as a
+// `ClientGeneration`.
 #pragma once
 
 #include "app/parse/parsehandler.h"
@@ -10,6 +16,8 @@ namespace app {
 CloudClient& parsehandler_Kmt();
 CloudClient& parsehandler_sat_eve();
 CloudClient& parsehandler_ori();
+// Not in place of the live client: it has operations and records of its own, and once it is there, the busy
+// dialog tells no screen how a request has ended.
 AllInOneClient& parsehandler_quillon();
 
 extern const ClientGeneration kmtGeneration;  // the others are told by what they do in another way

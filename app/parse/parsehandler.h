@@ -16,7 +16,7 @@ class CloudClient {
   explicit CloudClient(const ClientGeneration& generation);
   ~CloudClient();
 
-  // ---- Set-up and the two stored records ----
+  // ---- Set-up and the two stored records (records.cpp) ----
   Json init(const std::string& username);  // the user's session record; signs nobody in by itself
   bool saveAppGlobalData(const Json& record);
   std::optional<Json> loadAppGlobalData();  // none when there is no record and none can be made
@@ -24,7 +24,7 @@ class CloudClient {
   bool encryptJsonData();
   void queryGlobals(const std::string& appname, const std::string& platform);
 
-  // ---- Accounts ("global.anna" is an individual account, "sch001.anna" one of a school) ----
+  // ---- Accounts (accounts.cpp): "global.anna" is an individual one, "sch001.anna" one of a school ----
   bool loginUser(const std::string& username, const std::string& password, const std::string& role,
                  Json& appglobal);
   void loginGlobalUser(const std::string& name, const std::string& password, Json& appglobal);
@@ -42,7 +42,7 @@ class CloudClient {
   void changePassword(const std::string& name, const std::string& newPassword, const std::string& age = "",
                       const std::string& school = "");
 
-  // ---- Messages and school registration ----
+  // ---- Messages and school registration (messages.cpp) ----
   void writeUserComments(const std::string& text, const std::string& mode);  // "new" or "seen"
   std::optional<std::string> getUserCommentsParams(
       const std::string& kind);  // "msg" or "status"; none: no message yet
@@ -52,7 +52,7 @@ class CloudClient {
                       const std::string& text);  // false: a school account, nothing is sent
   bool registerSchool(Json details);
 
-  // ---- Classrooms, courses and students ----
+  // ---- Classrooms, courses and students (classrooms.cpp) ----
   bool createClassroom(const Json& userData, const std::string& classcode, const std::string& fullname,
                        const std::string& description, const std::string& courseptr,
                        const std::string& teacherptr, const std::string& content_org_url);
@@ -77,7 +77,7 @@ class CloudClient {
   void downloadTutorialData(const Json& userData, const std::string& url);
   void downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index, bool wholeList);
 
-  // ---- Activities, feedback and orders ----
+  // ---- Activities, feedback and orders (activities.cpp) ----
   bool uploadActivityFile(const Json& userData, const std::string& classcode, const std::string& activity,
                           const std::string& name, const Path& localFile);
   bool uploadCreatorProjectFile(const Json& userData, const std::string& name, const Path& localFile);
@@ -93,7 +93,7 @@ class CloudClient {
                                        const std::string& activity, const std::string& name,
                                        const std::string& knownEtag);
 
-  // ---- The review of submitted books, up to their publication ----
+  // ---- The review of submitted books, up to their publication (review.cpp, publication.cpp) ----
   void ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass);
   void ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass);
   void ReviewModequeryListofReviewersByEditor(const Json& session);
@@ -108,8 +108,8 @@ class CloudClient {
   void ReviewModedownloadFileNext();  // goes on with what the last sync has left
   void createZipFile(const std::string& folder);
   void queryandDownloadPublishedBooks(const std::string& username);
-  std::string getpasswordval(const std::string& username, const std::string& password);
-  void test(const Json& = {}, const Json& = {}, const Json& = {}) {}  // as it always was
+  std::string getpasswordval(const std::string& username, const std::string& password);  // accounts.cpp
+  void test(const Json& = {}, const Json& = {}, const Json& = {}) {}
 
  private:
   friend class AllInOneClient;

@@ -58,7 +58,7 @@ struct CloudClient::Inside {
   CloudClient& client;
   const ClientGeneration& generation;
 
-  // ---- The stored records ----
+  // ---- The stored records (records.cpp) ----
   std::string appglobalFileName() const;
   std::string encode(const Json& record) const;
   std::optional<Json> decode(const Path& file) const;  // none when there is no such file, or it can't be read
@@ -73,7 +73,7 @@ struct CloudClient::Inside {
   bool signedIn(const Json& session, Json& appglobal);
   void sessionEnded(const std::string& token);
 
-  // ---- Accounts ----
+  // ---- Accounts (accounts.cpp) ----
   Chain signIn(std::string name, std::string password, PassedRecord appglobal);
   Chain signInAtSchool(std::string username, std::string password, std::string role, PassedRecord appglobal);
   // None: the session record can't decide it. False: the user isn't let in, and has been told so.
@@ -97,7 +97,7 @@ struct CloudClient::Inside {
   // refuse(...)`.
   bool refuse(const std::string& message) const;
 
-  // ---- Classrooms ----
+  // ---- Classrooms (classrooms.cpp) ----
   Chain makeClassroom(Json session, Json classroom, std::string packUrl);
   Chain joinByCode(Json session, std::string classcode);
   Json classroomFound;  // by its code, the last time that somebody joined
@@ -105,12 +105,12 @@ struct CloudClient::Inside {
   std::string unansweredClassroom;
   Json unansweredOrder;
 
-  // ---- Activities ----
+  // ---- Activities (activities.cpp) ----
   Chain sendWork(Json session, std::string classcode, std::string activity, std::string name, Path archive);
   Chain orderBook(Json session, std::string name, Path archive);
   Chain sendFeedback(Json session, std::string classcode, std::string activity, Json files);
 
-  // ---- Review and publication ----
+  // ---- Review and publication (publication.cpp) ----
   BooksToFetch booksToFetch;  // what the last sync has left; empty while one runs
   Chain approve(Json request);
   // Of a new book: its files and its record. `done` hears the record's id, or what has failed.
@@ -160,7 +160,7 @@ inline Awaited<std::string> sent(s3::Bucket bucket, std::string folder, std::str
 // What failed, and then what the service has to say, or to check the connection, or to try again.
 std::string failure(const Reply& reply, const std::string& what);
 
-// ---- Small helpers of names and paths ----
+// ---- Small helpers of names and paths (records.cpp) ----
 std::string getLastPart(std::string_view text, char separator);  // "a/b/c.zip" gives "c.zip"
 std::size_t letters(std::string_view text);                      // in whatever script, not bytes
 bool emptyDirectory(const Path& folder);                         // keeps the folder itself

@@ -1,4 +1,6 @@
-// Every name that a book can ask for, and what serves it.
+// Every name that a book can ask for, and what serves it. A new effect begins here. An attribute that none
+// had before goes into the lists of `Reader/effect.cpp`, and of `Reader/quizHandler/rewards.cpp` when the
+// effect may reward an answer: what they don't name never reaches it.
 #include <algorithm>
 
 #include "app/Reader/ImageHandler.h"

@@ -25,6 +25,7 @@ struct HomeForm {
   LanguagePickerLook languages;
 };
 
+// ---- The home (home.cpp) ----
 void loadHome(const HomeForm& form);
 void createHome(const HomeForm& form);
 void exitHome();
@@ -32,6 +33,7 @@ void listenToKeys();  // on the desktop build
 
 void openCategory(const std::string& value);  // in the store
 
+// ---- The languages (languages.cpp) ----
 // Stands in a group of its own; `chosen` runs when `languageChoice` has changed.
 Group languagePicker(const LanguagePickerLook& look, std::function<void()> chosen);
 
