@@ -6,7 +6,7 @@
 #include "app/controls/ratings.h"
 #include "app/controls/table.h"
 #include "app/course/grading.h"
-#include "app/creator/intermediate.h"
+#include "app/creator/files.h"
 #include "app/creator/project.h"
 #include "app/look.h"
 #include "app/main.h"

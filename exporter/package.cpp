@@ -6,7 +6,6 @@
 
 #include "app/Reader/simple_reader/parts.h"
 #include "app/creator/files.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/xml_text.h"
 #include "app/editor/element.h"
 #include "exporter/pages.h"

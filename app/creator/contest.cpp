@@ -1,7 +1,7 @@
 #include "app/creator/contest.h"
 
 #include "app/controls/overlay.h"
-#include "app/creator/project_page.h"
+#include "app/creator/books.h"
 #include "app/main.h"
 #include "app/parse/arrivals.h"
 #include "app/parse/chain.h"

@@ -6,7 +6,6 @@
 
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/course/grading.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/xml.h"
 #include "app/main.h"
 #include "app/toast.h"
@@ -309,6 +308,12 @@ bool globalSaveProject() {
   else
     creatorToast.show(couldNotSave(), 5200ms);
   return isSaved;
+}
+
+bool saveGradesNFeedback() {
+  if (!globalSaveProject()) return false;
+  saveGradeNFeedBackToDB(toplevelPath, projectName, book.grade, book.feedback);
+  return true;
 }
 
 }  // namespace app::creator

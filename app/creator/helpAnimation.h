@@ -1,17 +1,17 @@
-// What the creator's screens share while a child works: hints that show once what to touch, and the ways into
-// the workspace.
+// Hints that show a child once what to touch.
 #pragma once
 
 #include "app/fields.h"
 
 namespace app::creator {
 
-// Of the workspace: empty until one is loaded. `rebuildAssetShelf` shows the packs as they are now, on the
-// shelf if it is open, and on the page.
-inline std::function<void()> leaveWorkspace, rebuildAssetShelf;
-
-// Keys do nothing in the workspaces and in the project manager: a question is open. Its end takes it back.
-inline bool isKeyBoardBlocked = false;
+// What the child has found out in this run. A screen shows its hint while the counter is below 1, and sets it
+// to 1 once the child has done what the hint says.
+struct HelpCounters {
+  int editPageZoom = 0, previewPageZoom = 0, createNewProject = 0, selectPanelType = 0, addNewAsset = 0,
+      assetProperty = 0, openBook = 0, statusHelp = 0, snapShot = 0;
+};
+inline HelpCounters helpArr;
 
 namespace helpAnimation {
 

@@ -1,6 +1,7 @@
-// What the shelf asks about packs of pictures.
-#include "app/creator/helpAnimation.h"
+#include "app/creator/pack_questions.h"
+
 #include "app/creator/questions.h"
+#include "app/creator/shared.h"
 #include "app/look.h"
 #include "app/main.h"
 

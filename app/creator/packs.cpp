@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "app/creator/catalogue.h"
-#include "app/creator/helpAnimation.h"
-#include "app/creator/questions.h"
+#include "app/creator/pack_questions.h"
+#include "app/creator/shared.h"
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/backend.h"

@@ -31,7 +31,7 @@ class CreatorClient {
  public:
   // ---- Packs (catalogue.cpp, packs.cpp) ----
 
-  // What the shelf shows of a folder and hands to the questions of helpAnimation.h. None: no pack stands
+  // What the shelf shows of a folder and hands to the questions of pack_questions.h. None: no pack stands
   // there.
   std::optional<AssetPack> getSchedulingData(const std::string& folderName) const;
 

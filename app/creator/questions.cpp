@@ -1,8 +1,7 @@
 #include "app/creator/questions.h"
 
 #include "app/creator/files.h"
-#include "app/creator/helpAnimation.h"
-#include "app/creator/project_page.h"
+#include "app/creator/shared.h"
 #include "app/look.h"
 
 namespace app::creator {
@@ -65,34 +64,5 @@ void askToSave() {
   });
   question.control("creator/no.png", centreX + 90, 430, leave);
 }
-
-namespace helpAnimation {
-
-void deleteBookStart(const std::string& kind) {
-  static Question question(true);
-  static Timer sure;
-  question.open("creator/error_page.png", [] { sure.cancel(); });
-  auto prompt = question.picture("creator/assets/text2.png", centreX - 24, 250);
-  question.picture("creator/assets/book1.png", 310, 330);
-  question.text(book.ActualProjectName, 360, 330, {.size = 22, .width = 370, .colour = look::ink})
-      .anchor(left);
-
-  // Each of the two leads to the question whether the child is sure.
-  static Object recordings, whole;
-  auto choose = [=](const std::string& what) {
-    recordings.remove();
-    whole.remove();
-    prompt.picture("creator/assets/text3.png");
-    // A child that touches twice hasn't answered yet: "yes" comes up where its finger is.
-    sure = after(500ms, [=] { question.answers([=] { globalDelete(what); }); });
-  };
-  whole = question.control("creator/book.png", centreX + 120, 430, [=] { choose("book"); });
-  recordings = question.control("creator/audio.png", centreX - 120, 430, [=] {
-    if (kind == "audio") choose("audio");
-  });
-  if (kind != "audio") recordings.alpha(0.5);
-}
-
-}  // namespace helpAnimation
 
 }  // namespace app::creator

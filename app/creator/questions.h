@@ -2,9 +2,11 @@
 #pragma once
 
 #include "app/controls/overlay.h"
-#include "app/creator/parsehandler.h"
 
 namespace app::creator {
+
+// Keys do nothing in the workspaces and in the project manager: a question is open. Its end takes it back.
+inline bool isKeyBoardBlocked = false;
 
 // While one is open, the keys of the screen below do nothing.
 class Question : public Overlay {
@@ -24,18 +26,5 @@ class Question : public Overlay {
 
 void askToSave();   // before a workspace is left
 void stopAsking();  // when a screen goes: whoever comes next has nothing to do with its question
-
-namespace helpAnimation {
-
-void deleteBookStart(const std::string& kind);  // "audio": the book has voice recordings too; else "book"
-
-// What the shelf asks about a pack of pictures: to fetch it, to stop that, and to take it off the device.
-void wantToDownload(const AssetPack& pack);
-void cancelDownload(const AssetPack& pack);
-void deleteAssetsPack(const AssetPack& pack);
-// Of the pack that stands in a folder; "remove": one is there.
-void updateAssetsProgress(const std::string& folder, const std::string& words = "");
-
-}  // namespace helpAnimation
 
 }  // namespace app::creator

@@ -1,8 +1,8 @@
 // What the store says of the child's books.
 #include <algorithm>
 
+#include "app/creator/books.h"
 #include "app/creator/parsehandler.h"
-#include "app/creator/project_page.h"
 #include "app/parse/chain.h"
 #include "app/parse/parsehandler.h"
 #include "app/user.h"

@@ -7,6 +7,8 @@
 
 namespace app::creator {
 
+inline std::string ext = ".wav";  // how voice recordings end on this device
+
 // The pages stand in another order now: the i-th one was the `order[i]`-th, or is new. The voices of pages
 // that have gone are kept until the project is saved, and the book as it is now is kept with them (files.h).
 // False: the disk didn't let it, and nothing has changed there.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/creator/decryptfile.h"
-#include "app/creator/intermediate.h"
+#include "app/creator/pictures.h"
 
 namespace app::editor {
 namespace {

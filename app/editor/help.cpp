@@ -1,7 +1,6 @@
 #include "app/editor/help.h"
 
 #include "app/creator/helpAnimation.h"
-#include "app/creator/intermediate.h"
 
 namespace app::editor {
 namespace {

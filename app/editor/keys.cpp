@@ -1,6 +1,6 @@
 #include "app/editor/keys.h"
 
-#include "app/creator/helpAnimation.h"
+#include "app/creator/questions.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/controls.h"
 #include "app/editor/effects.h"

@@ -3,7 +3,7 @@
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
-#include "app/creator/project_page.h"
+#include "app/creator/pictures.h"
 #include "app/editor/controls.h"
 #include "app/grades_handler.h"
 #include "app/user.h"

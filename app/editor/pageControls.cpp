@@ -1,5 +1,5 @@
 // The controls of the overview: the page strip, the page's options, and a comic's layouts.
-#include "app/creator/intermediate.h"
+#include "app/creator/helpAnimation.h"
 #include "app/editor/borders.h"
 #include "app/editor/controls.h"
 #include "app/editor/help.h"

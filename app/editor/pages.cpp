@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "app/creator/files.h"
-#include "app/creator/intermediate.h"
+#include "app/creator/helpAnimation.h"
 #include "app/creator/questions.h"
 #include "app/creator/voices.h"
 #include "app/editor/clipboard.h"

@@ -2,8 +2,8 @@
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/helpAnimation.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/questions.h"
+#include "app/creator/shared.h"
 #include "app/editor/borders.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/keys.h"

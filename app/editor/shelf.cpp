@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "app/creator/intermediate.h"
-#include "app/creator/questions.h"
+#include "app/creator/pack_questions.h"
 #include "app/editor/folderRow.h"
 #include "app/editor/help.h"
 #include "app/editor/ownPictures.h"

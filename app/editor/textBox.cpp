@@ -2,7 +2,7 @@
 
 #include "app/controls/colorPicker.h"
 #include "app/creator/files.h"
-#include "app/creator/helpAnimation.h"
+#include "app/creator/questions.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/tools.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/creator/intermediate.h"
+#include "app/creator/helpAnimation.h"
 #include "app/editor/clipboard.h"
 #include "app/editor/effects.h"
 #include "app/editor/elementTools.h"

@@ -1,6 +1,7 @@
 #include "app/preview/scene.h"
 
-#include "app/creator/intermediate.h"
+#include "app/creator/helpAnimation.h"
+#include "app/creator/shared.h"
 #include "app/main.h"
 #include "app/preview/preview.h"
 #include "app/toast.h"

@@ -1,5 +1,6 @@
 // Photos of what fills the screen, for the child's own pictures.
-#include "app/creator/intermediate.h"
+#include "app/creator/helpAnimation.h"
+#include "app/creator/shared.h"
 #include "app/main.h"
 #include "app/preview/preview.h"
 

@@ -1,6 +1,5 @@
 // The child tells its story: one voice for each frame, recorded as long as a finger holds the button.
 #include "app/creator/files.h"
-#include "app/creator/intermediate.h"
 #include "app/main.h"
 #include "app/preview/preview.h"
 

@@ -1,5 +1,5 @@
 // The buttons and keys: from frame to frame while one fills the screen, else from page to page, and away.
-#include "app/creator/intermediate.h"
+#include "app/creator/shared.h"
 #include "app/preview/preview.h"
 #include "app/usage.h"
 

@@ -1,7 +1,7 @@
 // What tells a child which book is which: the first picture that it has made, small.
 #pragma once
 
-#include "app/creator/project_page.h"
+#include "app/creator/books.h"
 
 namespace app::creator {
 

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "app/controls/table.h"
+#include "app/creator/books.h"
 #include "app/creator/helpAnimation.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/parse/parsehandler.h"

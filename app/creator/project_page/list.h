@@ -1,8 +1,8 @@
 // What the list of books says of a book.
 #pragma once
 
+#include "app/creator/books.h"
 #include "app/creator/parsehandler.h"
-#include "app/creator/project_page.h"
 
 namespace app::creator {
 

@@ -3,8 +3,8 @@
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/course/grading.h"
 #include "app/creator/helpAnimation.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
+#include "app/creator/shared.h"
 #include "app/toast.h"
 #include "app/usage.h"
 
@@ -62,41 +62,6 @@ bool readAsSaved() {
   if (loadProject(toplevelPath + projectName)) return true;
   tellNotAvailable();
   return false;
-}
-
-void enterBook() {
-  auto& screens = screensOf(bookType);
-  const bool isViewed = !folderName.empty() && isSubmit == "false";
-  goTo(isViewed ? screens.preview : screens.workspace);
-}
-
-std::set<std::string> ownPictures(const Pages<projectObject>& pages) {
-  std::set<std::string> names;
-  for (auto& page : pages)
-    for (auto& row : page)
-      for (auto& element : row)
-        if (element.object.starts_with("Project/"))
-          names.insert(element.object.substr(element.object.rfind('/') + 1));
-  return names;
-}
-
-void cleanUpExtraImage() {
-  if (projectName.empty()) return;
-  // What the child didn't save is still in the files.
-  auto saved = loadArrXml(toplevelPath + projectName + "/arr.xml");
-  if (!saved) return;
-  auto used = ownPictures(arr);
-  used.merge(ownPictures(*saved));
-  for (auto& file : listFolder(projectFolder()))
-    for (auto ending : pictureEndings)
-      if (file.find(ending) != file.npos && !used.contains(file)) {
-        removeFile(projectFolder() / file);
-        break;
-      }
-  if (deviceName == "Win32")
-    after(100ms, [] {
-      for (auto folder : {"Assets", "SpineAnimation"}) removeDecryptedImages(folder);
-    });
 }
 
 }  // namespace app::creator

@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "app/course/pack.h"
+#include "app/creator/books.h"
 #include "app/creator/contest.h"
-#include "app/creator/helpAnimation.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/project_page/list.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/questions.h"
+#include "app/creator/shared.h"
 #include "app/dialogs.h"
 #include "app/doors.h"
 #include "app/look.h"

@@ -1,8 +1,6 @@
 // What the parts of the project manager share.
 #pragma once
 
-#include <set>
-
 #include "app/controls/overlay.h"
 #include "app/controls/table.h"
 #include "app/creator/files.h"
@@ -18,9 +16,6 @@ void refreshProjectButtons();  // after the current book has changed
 
 inline const std::string couldNotDelete = "Some files could not be deleted. Please try again.";
 
-std::set<std::string> ownPictures(
-    const Pages<projectObject>& pages);  // names of the child's own in the project's folder
-
 void closeCurrentBook();  // none is current then
 bool isCurrent();
 
@@ -28,9 +23,7 @@ bool isCurrent();
 // can't be read, and the child knows.
 bool readAsSaved();
 
-void deleteCurrentBook();
-// All of its files, or none: half a book could be neither opened nor deleted.
-bool removeBook(const std::string& folder);
+void deleteCurrentBook();  // asks first: all of it, or only its voice recordings
 
 // A list comes up where a child may still be tapping what opened it: its rows wait until the finger has
 // rested.

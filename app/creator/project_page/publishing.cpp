@@ -1,9 +1,10 @@
 // Publishing a book: the rules, what the store has to know of it, and whether all is right.
 #include <algorithm>
 
+#include "app/creator/books.h"
 #include "app/creator/contest.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
+#include "app/creator/shared.h"
 #include "app/dialogs.h"
 #include "app/doors.h"
 #include "app/look.h"
@@ -115,6 +116,11 @@ void showForm() {
                          chosen.empty() ? "-- Select --" : chosen, publishCategories);
   button("cancel_button.png", 412, 610, [] { page.remove(); });
   button("next_button.png", 612, 610, checkForm);
+}
+
+// Those of the open book. Other archives there may be an editor's reviews.
+void removeZipFiles() {
+  for (auto ending : {".zip", "_print.zip", "_ebook.zip"}) removeFile(documents / (projectName + ending));
 }
 
 }  // namespace

@@ -3,7 +3,9 @@
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/controls/table.h"
-#include "app/creator/intermediate.h"
+#include "app/creator/books.h"
+#include "app/creator/helpAnimation.h"
+#include "app/creator/pictures.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/questions.h"
 #include "app/toast.h"

@@ -3,9 +3,8 @@
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/controls/choice.h"
-#include "app/creator/helpAnimation.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/project_page/parts.h"
+#include "app/creator/shared.h"
 #include "app/look.h"
 #include "app/toast.h"
 #include "app/usage.h"

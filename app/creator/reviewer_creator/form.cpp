@@ -1,11 +1,10 @@
 // The details of a submitted book: an editor corrects them, writes to the author, and goes on to the pages.
 #include "app/controls/choice.h"
 #include "app/controls/table.h"
-#include "app/creator/intermediate.h"
 #include "app/creator/parsehandler.h"
-#include "app/creator/project_page.h"
 #include "app/creator/reviewer_creator.h"
 #include "app/creator/reviewer_creator/letters.h"
+#include "app/creator/shared.h"
 #include "app/look.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"

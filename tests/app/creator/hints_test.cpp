@@ -1,6 +1,8 @@
 // Hints, and the question whether to save.
 #include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
+#include "app/creator/questions.h"
+#include "app/creator/shared.h"
 #include "tests/support/app.h"
 
 namespace app::creator {

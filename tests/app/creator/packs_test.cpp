@@ -1,6 +1,6 @@
 // Packs of pictures, from the real services.
 #include "app/creator/catalogue.h"
-#include "app/creator/questions.h"
+#include "app/creator/pack_questions.h"
 #include "tests/app/client/person.h"
 
 namespace app {

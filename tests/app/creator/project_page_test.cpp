@@ -1,5 +1,5 @@
 // The creator's home, as a child uses it.
-#include "app/creator/project_page.h"
+#include "app/creator/books.h"
 
 #include "app/creator/helpAnimation.h"
 #include "app/creator/project_page/list.h"

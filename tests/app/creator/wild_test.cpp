@@ -1,8 +1,8 @@
 // The creator's home in the hands of a wild child, while the network comes and goes and the disk fills up.
 #include "tests/app/wild.h"
+#include "app/creator/books.h"
 #include "app/creator/files.h"
-#include "app/creator/intermediate.h"
-#include "app/creator/project_page.h"
+#include "app/creator/shared.h"
 #include "tests/app/client/person.h"
 
 namespace app::creator {

@@ -1,6 +1,6 @@
 // Children who hit everything, everywhere, at once.
 #include "app/creator/files.h"
-#include "app/creator/helpAnimation.h"
+#include "app/creator/shared.h"
 #include "app/editor/borders.h"
 #include "app/editor/effects.h"
 #include "tests/app/editor/project.h"

@@ -1,5 +1,5 @@
 // A child's book plays: the way through it, and what one sees there.
-#include "app/creator/intermediate.h"
+#include "app/creator/shared.h"
 #include "app/effects/recorded.h"
 #include "tests/app/preview/book.h"
 

@@ -1,6 +1,6 @@
 // The form of a submitted book, on a device that has its copy.
 #include "app/creator/files.h"
-#include "app/creator/helpAnimation.h"
+#include "app/creator/shared.h"
 #include "tests/app/child.h"
 
 namespace app::creator {

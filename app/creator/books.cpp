@@ -1,20 +1,11 @@
-// The books on this device, and deleting them.
+#include "app/creator/books.h"
+
 #include <algorithm>
 
-#include "app/creator/parsehandler.h"
-#include "app/creator/project_page/parts.h"
-#include "app/creator/questions.h"
-#include "app/toast.h"
+#include "app/creator/files.h"
 #include "app/user.h"
 
 namespace app::creator {
-namespace {
-
-bool isRecording(const std::string& file) {
-  return file.find(".wav") != file.npos || file.find(".aif") != file.npos;
-}
-
-}  // namespace
 
 std::vector<KnownBook> booksIn(const std::string& folder) {
   std::vector<KnownBook> books;
@@ -40,30 +31,6 @@ bool removeBook(const std::string& folder) {
   if (!replaceFiles(files)) return false;
   removeTree(documents / folder);
   return true;
-}
-
-void deleteCurrentBook() {
-  auto files = listFolder(projectFolder());
-  helpAnimation::deleteBookStart(std::ranges::any_of(files, isRecording) ? "audio" : "book");
-}
-
-void globalDelete(const std::string& kind) {
-  if (projectName.empty()) return;
-  const bool isWhole = kind == "book";
-  bool isGone = true;
-  if (isWhole)
-    isGone = removeBook(toplevelPath + projectName);
-  else
-    for (auto& file : listFolder(projectFolder()))
-      if (isRecording(file)) isGone &= removeFile(projectFolder() / file);
-  const std::string title = " Current Book - \"" + book.ActualProjectName + "\"";
-  if (isGone)
-    toast->show((isWhole ? "Deleted" : "Deleted Audio Files for") + title, 5200ms);
-  else
-    toast->show(couldNotDelete, 5200ms);
-  removeBookList();
-  closeCurrentBook();
-  findAllBooksTitle();
 }
 
 }  // namespace app::creator
