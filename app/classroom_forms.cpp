@@ -9,11 +9,11 @@
 #include "app/list_handler.h"
 #include "app/look.h"
 #include "app/main.h"
-#include "app/menu.h"
 #include "app/parse/news.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/results.h"
+#include "app/session.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -215,7 +215,7 @@ void openJoinClassForm() {
   }
   pickedCode = "";
   userTable("GlobalUserCourses");
-  const auto known = menu::getGlobalCoursesListFromDb();
+  const auto known = getGlobalCoursesListFromDb();
   offerCourses(known.value_or(Json::array()));
   if (known) return;
   startProgressDialog("Fetching the courses list ...");

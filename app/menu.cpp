@@ -10,13 +10,14 @@
 #include "app/databases.h"
 #include "app/doors.h"
 #include "app/editor/leaving.h"
-#include "app/list_handler.h"
 #include "app/look.h"
 #include "app/main.h"
 #include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/registration_handler.h"
+#include "app/session.h"
 #include "app/toast.h"
+#include "app/upgrade.h"
 #include "app/usage.h"
 #include "app/user.h"
 
@@ -158,66 +159,10 @@ void drawTitlePage() {
   move(logo, {.x = 120, .y = canvasHeight - 90, .xScale = 0.5, .yScale = 0.5}, 600ms);
 }
 
-// ---- The version check, and the move from the older reader ----
-
-const Path versionFile = caches / "version.txt";
-
-void writeVersion() {
-  if (!writeFile(versionFile, std::to_string(readerVersion))) print("The version could not be noted");
-}
-
-// False: the disk didn't let it, and the next start tries again.
-bool moveOldBooks() {
-  const Path oldLibrary = caches / "QZ_VYP_JubraReading_local_db.db";
-  if (fileExists(oldLibrary)) {
-    Database old = openDatabase(oldLibrary);
-    Rows books = old.rows("SELECT ID, title, objectId, category, language, rating, status FROM Books");
-    old.close();
-    if (books.failed) return true;  // nothing is deleted that could not be read
-    bool moved = StorymintGlobalDb.runAll([&] {
-      for (auto& book : books) {
-        auto known =
-            StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE objectId = ?", {book["objectId"]});
-        if (!known.empty()) continue;
-        // Without a number, or when another book has it by now, the book gets a new ID.
-        auto taken = StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE ID = ?", {book["ID"]});
-        StorymintGlobalDb.run(
-            "INSERT INTO ReadBooksStatus (rating, language, category, status, ID, title, objectId) "
-            "VALUES (?, ?, ?, ?, ?, ?, ?)",
-            {book["rating"], book["language"], book["category"], book["status"],
-             textNumber(book["ID"]) && taken.empty() ? Value(book["ID"]) : Value(std::nullopt), book["title"],
-             book["objectId"]});
-      }
-      return true;
-    });
-    if (!moved) return false;
-  }
-  // The next start goes on only while the old version and "userdata" are there.
-  for (auto name : {"QZ_VYP_JubraReading_local_db.db", "QZ_VYP_JubraReading_Global_db.db", "status.txt",
-                    "customAd.txt", "queryData.json", "userdata"})
-    if (fileExists(caches / name) && !removeFile(caches / name)) return false;
-  return true;
-}
-
-std::optional<double> storedVersion() {
-  auto text = fileExists(versionFile) ? readFile(versionFile) : std::nullopt;
-  if (!text) return std::nullopt;
-  while (text->ends_with('\n') || text->ends_with('\r')) text->pop_back();
-  return textNumber(text->substr(text->rfind('\n') + 1));
-}
-
-void checkVersion() {
-  constexpr int lastOldVersion = 9;
-  auto stored = storedVersion();
-  if (!stored) return writeVersion();
-  if (*stored > lastOldVersion) return;
-  if (fileExists(caches / "userdata")) {
-    Json old = parseHandler->init();
-    if (isTrue(old, "isLoggedIn"))  // onUpgradeCallback goes on from there
-      return registration_handler::showChangePasswordPageForUpgrade(textAt(old, "username"));
-    if (!moveOldBooks()) return;
-  }
-  writeVersion();
+void showCriticalError() {
+  criticalError =
+      text("Critical Error - should not happen. Something got completely wrong here....", {.size = 24})
+          .at(500, 300);
 }
 
 }  // namespace
@@ -230,28 +175,13 @@ void load() {
   counters = {1, 1, 1};
 }
 
-bool loadRecords() {
-  criticalError.remove();
-  auto record = parseHandlerPBF->loadAppGlobalData();
-  if (!record) {
-    criticalError =
-        text("Critical Error - should not happen. Something got completely wrong here....", {.size = 24})
-            .at(500, 300);
-    toast->show(makeRoom(startAgain), 6000ms);
-    return false;
-  }
-  gAppGlobalData = *record;
-  usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
-  return true;
-}
-
 void create() {
   if (fileExists(documents / "Assets")) removeFile(documents / "Assets");  // it would be in the way
   parseHandlerCreator->unpackBuiltInAssets();
   PBFGlobalDb = {};
   studentsOfSchool.reset();
 
-  if (!loadRecords()) return;
+  if (!loadRecords()) return showCriticalError();
   const Json stored = gAppGlobalData;
   for (auto counter : {"lifeTimeDuration", "appLaunchCounter", "lifeTimeImpressions"})
     if (!gAppGlobalData.contains(counter)) gAppGlobalData[counter] = 0;
@@ -283,66 +213,13 @@ void exit() {
 void refreshSession() {
   editor::keepOpenBook();  // somebody else may have signed in over it
   const std::string before = user().name();
-  PBFGlobalDb = {};
-  userName = "";
-  studentsOfSchool.reset();
-  gAppGlobalData = parseHandlerPBF->loadAppGlobalData().value_or(gAppGlobalData);
-  usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
-
-  if (user().isSignedIn()) openUserDatabase();
-  if (user().isSignedIn() && user().isTeacher()) {
-    userTable(StudentsOfSchoolTableName);
-    Json students = Json::array();
-    for (auto& row :
-         PBFGlobalDb.rows("SELECT username, fullname, objectId FROM " + StudentsOfSchoolTableName))
-      students.push_back(
-          {{"username", row["username"]}, {"fullname", row["fullname"]}, {"objectId", row["objectId"]}});
-    if (students.empty())
-      parseHandlerPBF->getStudentssOfASchool(usersessiondata);
-    else
-      studentsOfSchool = students;
-  }
+  reloadSession();
   if (background.exists()) {
     buildAccountCorner();
     reviewerButton.visible(mayReview());
   }
   classrooms::changeUser();
   if (user().name() != before && showsOwnFiles(currentScreen())) goTo("menu");
-}
-
-void updateStudentsOfSchool(const Json& students) {
-  studentsOfSchool = students;
-  if (!PBFGlobalDb) return;  // the user has signed out in the meantime
-  userTable(StudentsOfSchoolTableName);
-  PBFGlobalDb.runAll([&] {  // one by one, a large school would take a minute
-    for (auto& student : students) {
-      std::string objectId = textAt(student, "objectId");
-      if (isEntryExists(objectId, StudentsOfSchoolTableName, "global")) continue;
-      PBFGlobalDb.run(
-          "INSERT INTO " + StudentsOfSchoolTableName + " (username, fullname, objectId) VALUES (?, ?, ?)",
-          {textAt(student, "username"), textAt(student, "fullname"), objectId});
-    }
-    return true;
-  });
-  list_handler::pupilsArrived();
-}
-
-std::optional<Json> getGlobalCoursesListFromDb() {
-  if (!PBFGlobalDb) return std::nullopt;
-  userTable("GlobalUserCourses");
-  Json courses = Json::array();
-  for (auto& row :
-       PBFGlobalDb.rows("SELECT classcode, description, fullname, objectId FROM GlobalUserCourses"))
-    courses.push_back({{"classcode", row["classcode"]},
-                       {"description", row["description"]},
-                       {"fullname", row["fullname"]},
-                       {"objectId", row["objectId"]}});
-  if (courses.empty()) return std::nullopt;
-  return courses;
-}
-
-void onUpgradeCallback(const std::string& result) {
-  if (result == "success" && moveOldBooks()) writeVersion();
 }
 
 }  // namespace app::menu

@@ -8,7 +8,9 @@
 #include "app/list_handler_student.h"
 #include "app/menu.h"
 #include "app/registration_handler.h"
+#include "app/session.h"
 #include "app/toast.h"
+#include "app/upgrade.h"
 
 namespace app {
 namespace {
@@ -40,7 +42,7 @@ void closeResetPages(const Result&) {
 
 void endUpgrade(const Result&) {
   removeChangePasswordPageOnUpgrade();
-  menu::onUpgradeCallback("success");
+  onUpgradeCallback("success");
 }
 
 void thankSchool(const Result&) {
@@ -50,6 +52,11 @@ void thankSchool(const Result&) {
 }
 
 // ---- Classrooms ----
+
+void takeStudents(const Result& students) {
+  updateStudentsOfSchool(students.payload);
+  if (PBFGlobalDb) list_handler::pupilsArrived();  // else the teacher has signed out in the meantime
+}
 
 void closeCreateForm(const Result& classroom) {
   if (removeCreateClassUI) removeCreateClassUI("Success", classroom.value1);
@@ -102,7 +109,7 @@ const Row rows[] = {
     {"PasswordChanged", [](auto&) { removeChangePasswordPage(); }},
     {"PasswordMailed", closeResetPages},
     {"UpgradeDone", endUpgrade},
-    {"UpgradeFailed", [](auto&) { menu::onUpgradeCallback("failed"); }},
+    {"UpgradeFailed", [](auto&) { onUpgradeCallback("failed"); }},
     {"MessageSent", [](auto&) { globalFeedbackResponce(); }},
     {"MessageNotSent", [](auto& why) { messageNotSent(why.value1); }},
     {"WorksChanged",
@@ -111,7 +118,7 @@ const Row rows[] = {
        list_handler_student::workChanged();
      }},
     {"WorksNotFetched", [](auto&) { list_handler::worksNotFetched(); }},
-    {"StudentsOfSchool", [](auto& students) { menu::updateStudentsOfSchool(students.payload); }},
+    {"StudentsOfSchool", takeStudents},
     {"Promotion", showPromotion},
 };
 

@@ -4,8 +4,8 @@
 
 #include "app/Reader/store_main.h"
 #include "app/databases.h"
-#include "app/menu.h"
 #include "app/parse/parsehandler.h"
+#include "app/session.h"
 
 namespace app {
 namespace {
@@ -72,7 +72,7 @@ void startUsage() {
 void hideKidozAd() {}
 
 void showAd(const std::string& kind) {
-  if (!menu::loadRecords()) return;
+  if (!loadRecords()) return;
   if (kind != "Admob") return hideKidozAd();
 
   auto pause = numberAt(gAppGlobalData, "admobAdPollFreq");

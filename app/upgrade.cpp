@@ -1,0 +1,76 @@
+#include "app/upgrade.h"
+
+#include "app/Reader/parsehandler.h"
+#include "app/main.h"
+#include "app/registration_handler.h"
+
+namespace app {
+namespace {
+
+const Path versionFile = caches / "version.txt";
+
+void writeVersion() {
+  if (!writeFile(versionFile, std::to_string(readerVersion))) print("The version could not be noted");
+}
+
+// False: the disk didn't let it, and the next start tries again.
+bool moveOldBooks() {
+  const Path oldLibrary = caches / "QZ_VYP_JubraReading_local_db.db";
+  if (fileExists(oldLibrary)) {
+    Database old = openDatabase(oldLibrary);
+    Rows books = old.rows("SELECT ID, title, objectId, category, language, rating, status FROM Books");
+    old.close();
+    if (books.failed) return true;  // nothing is deleted that could not be read
+    bool moved = StorymintGlobalDb.runAll([&] {
+      for (auto& book : books) {
+        auto known =
+            StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE objectId = ?", {book["objectId"]});
+        if (!known.empty()) continue;
+        // Without a number, or when another book has it by now, the book gets a new ID.
+        auto taken = StorymintGlobalDb.rows("SELECT ID FROM ReadBooksStatus WHERE ID = ?", {book["ID"]});
+        StorymintGlobalDb.run(
+            "INSERT INTO ReadBooksStatus (rating, language, category, status, ID, title, objectId) "
+            "VALUES (?, ?, ?, ?, ?, ?, ?)",
+            {book["rating"], book["language"], book["category"], book["status"],
+             textNumber(book["ID"]) && taken.empty() ? Value(book["ID"]) : Value(std::nullopt), book["title"],
+             book["objectId"]});
+      }
+      return true;
+    });
+    if (!moved) return false;
+  }
+  // The next start goes on only while the old version and "userdata" are there.
+  for (auto name : {"QZ_VYP_JubraReading_local_db.db", "QZ_VYP_JubraReading_Global_db.db", "status.txt",
+                    "customAd.txt", "queryData.json", "userdata"})
+    if (fileExists(caches / name) && !removeFile(caches / name)) return false;
+  return true;
+}
+
+std::optional<double> storedVersion() {
+  auto text = fileExists(versionFile) ? readFile(versionFile) : std::nullopt;
+  if (!text) return std::nullopt;
+  while (text->ends_with('\n') || text->ends_with('\r')) text->pop_back();
+  return textNumber(text->substr(text->rfind('\n') + 1));
+}
+
+}  // namespace
+
+void checkVersion() {
+  constexpr int lastOldVersion = 9;
+  auto stored = storedVersion();
+  if (!stored) return writeVersion();
+  if (*stored > lastOldVersion) return;
+  if (fileExists(caches / "userdata")) {
+    Json old = parseHandler->init();
+    if (isTrue(old, "isLoggedIn"))  // onUpgradeCallback goes on from there
+      return registration_handler::showChangePasswordPageForUpgrade(textAt(old, "username"));
+    if (!moveOldBooks()) return;
+  }
+  writeVersion();
+}
+
+void onUpgradeCallback(const std::string& result) {
+  if (result == "success" && moveOldBooks()) writeVersion();
+}
+
+}  // namespace app
