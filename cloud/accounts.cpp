@@ -63,14 +63,14 @@ bool isUnconfirmed(const Json& account) { return valueAt(account, "confirmed") =
 // Apps let nobody type more.
 constexpr int longestName = 24, longestPassword = 24;
 
-long letters(const std::string& text) {
-  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
-}
-
 }  // namespace
 
 bool Caller::belongsTo(std::string_view suffix) const {
   return isConfirmed && (cls == "Teachers" + std::string(suffix) || cls == "Students" + std::string(suffix));
+}
+
+long letters(const std::string& text) {
+  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
 }
 
 std::string mustBeConfirmed(std::string_view cls) {

@@ -23,6 +23,8 @@ struct Caller {
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
 
+long letters(const std::string& text);  // in whatever script, not bytes
+
 std::string mustBeConfirmed(std::string_view cls);  // told to a teacher or pupil who isn't
 
 // Slows down who guesses. After a few wrong passwords for one account from one address, each further wrong

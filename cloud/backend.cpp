@@ -1,9 +1,11 @@
 #include "cloud/backend.h"
 
+#include <array>
 #include <cmath>
 
 #include "cloud/answers.h"
 #include "cloud/rights.h"
+#include "cloud/storage.h"
 #include "cloud/web.h"
 
 namespace cloud {
@@ -25,8 +27,10 @@ long long wholeNumber(const Json& arguments, std::string_view name, long long ot
 
 namespace {
 
-// What only the maker's desk gives to an account.
-Json withoutHonours(Json fields) {
+// What an account may tell of itself. The rest only the maker's desk gives to it.
+Json ownFields(Json fields) {
+  constexpr int longestFullName = 64;  // apps let nobody type more, and it would cover the others in a list
+  if (letters(textAt(fields, "fullname")) > longestFullName) throw HttpError{400};
   for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken", "confirmed"}) fields.erase(field);
   return fields;
 }
@@ -73,18 +77,32 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
   return backend.objects.create("SchoolsRegistered", std::move(fields), caller.from);
 }
 
-// Whoever publishes a book or opens a class looks first whether it is there, but two may do so in the same
-// moment.
-void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields) {
+// Whoever publishes a book, or opens or joins a class looks first whether it is there, but two may do so in
+// the same moment. `before`: what the record was.
+void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, const Json& before = {}) {
   std::vector<std::string> names;
   if (cls == "BooksPublished") names = {"bookUrl"};
-  if (cls.starts_with("Classroom") && !cls.starts_with("ClassroomStudents"))
-    names = {"schoolname", "classcode"};
+  if (isClassroom(cls)) names = {"schoolname", "classcode"};
+  if (cls.starts_with("ClassroomStudents")) names = {"studentptr", "classroomptr"};
   Json same = Json::object();
+  bool isNew = false;
   for (auto& name : names)
-    if (auto& value = valueAt(fields, name); !value.is_null()) same[name] = value;
-  if (!same.empty() && same.size() == names.size() && objects.first(cls, same))
+    if (auto& value = valueAt(fields, name); !value.is_null()) {
+      same[name] = value;
+      isNew = isNew || value != valueAt(before, name);
+    }
+  if (isNew && same.size() == names.size() && objects.first(cls, same))
     throw Refused{"Somebody else has just done the same."};
+}
+
+const std::string noRoom = "There is no more room for what you send.";
+
+// Far more than anybody writes. A heavy query has to go through no more than that, and the disk is for all.
+void checkRoom(Objects& objects, const Caller& caller, const Json& fields) {
+  constexpr double most = 30'000'000;
+  auto written =
+      objects.rows("SELECT total(length(fields)) AS size FROM objects WHERE owner = ?", {caller.objectId});
+  if (std::stod(written[0]["size"]) + double(fields.dump().size()) > most) throw Refused{noRoom};
 }
 
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {
@@ -92,14 +110,17 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto fields = arguments.value("fields", Json::object());
   if (!fields.is_object()) throw HttpError{400};
   if (Accounts::isAccountClass(cls)) {
-    fields = withoutHonours(fields);
+    fields = ownFields(fields);
     if (cls != "_User") fields["confirmed"] = false;  // anybody can know a school's code
     return backend.accounts.signUp(cls, fields);
   }
   if (cls == "SchoolsRegistered") return registerSchool(backend, fields, caller);
   Rights(backend.objects, caller, cls).create(fields);
+  if (isClassroom(cls) && textAt(fields, "classcode") == "hscopy")
+    throw Refused{"A class can't be called hscopy: books that wait for the printer lie there."};
   auto held = backend.objects.hold();
   checkIsFirst(backend.objects, cls, fields);
+  checkRoom(backend.objects, caller, fields);
   return backend.objects.create(cls, fields, caller.objectId);
 }
 
@@ -112,9 +133,20 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   if (Accounts::isAccountClass(cls)) {
     if (auto password = textAt(fields, "password"); !password.empty())
       backend.accounts.changePassword(caller, password);
-    fields = withoutHonours(fields);
+    fields = ownFields(fields);
     for (auto field : {"password", "username", "email"}) fields.erase(field);
+  } else {
+    checkRoom(backend.objects, caller, fields);
   }
+  auto held = backend.objects.hold();
+  const auto before = backend.objects.get(cls, objectId);
+  if (!before) throw HttpError{404};
+  auto after = *before;
+  after.update(fields);
+  for (auto name : {"schoolname", "classcode"})  // its pupils' works lie below them
+    if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
+      throw Refused{"A class keeps its code."};
+  checkIsFirst(backend.objects, cls, after, *before);
   auto changed = backend.objects.update(cls, objectId, fields);
   if (!changed) throw HttpError{404};
   return *changed;
@@ -122,13 +154,14 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
 
 Json remove(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments), objectId = needText(arguments, "objectId");
-  if (!backend.objects.get(cls, objectId)) throw HttpError{404};
+  const auto object = backend.objects.get(cls, objectId);
+  if (!object) throw HttpError{404};
   Rights(backend.objects, caller, cls).remove(objectId);
-  return backend.objects.remove(cls, objectId);
+  return removeWithFiles(backend.objects, cls, *object);
 }
 
 Json registerUser(Backend& backend, const Json& arguments, const Caller&) {
-  return backend.accounts.signUp("_User", withoutHonours(arguments));
+  return backend.accounts.signUp("_User", ownFields(arguments));
 }
 
 Json login(Backend& backend, const Json& arguments, const Caller& caller) {
@@ -178,6 +211,12 @@ void checkNames(const Json& arguments) {
     if (auto& value = valueAt(arguments, name); !value.is_null() && !value.is_string()) throw HttpError{400};
 }
 
+// One caller's calls wait for each other, and not everybody for them.
+std::unique_lock<std::mutex> turnOf(const std::string& caller) {
+  static std::array<std::mutex, 4096> turns;
+  return std::unique_lock(turns[std::hash<std::string>()(caller) % turns.size()]);
+}
+
 const std::map<std::string_view, Json (*)(Backend&, const Json&, const Caller&)> calls = {
     {"query", query},
     {"get", get},
@@ -204,9 +243,22 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   Json result;
   if (call == "upload") {
     if (!caller) throw Refused{"Please sign in first."};
-    result = {{"name", takeUpload(body, request.parameter("name"))}};
+    if (!hasRoom(objects, caller)) throw Refused{noRoom};
+    const auto name = takeUpload(body, request.parameter("name"));
+    const auto size = fileInfo(documents / ("web/" + name)).value_or(FileInfo{}).size;
+    // Among the stored files, in a bucket that no request can name.
+    objects.rows("INSERT INTO files (bucket, key, file, size, owner) VALUES ('', ?, '', ?, ?)",
+                 {name, (long long)(size), caller.objectId});
+    result = {{"name", name}};
   } else {
-    result = answer(call, objectFrom(body.text(largestCall)), caller);
+    const auto arguments = objectFrom(body.text(largestCall));
+    {
+      // Log-ins have a patience of their own, and letters may take long.
+      const bool waits = !call.ends_with("login") && call != "resetpassword";
+      const auto turn =
+          waits ? turnOf(caller ? caller.objectId : caller.from) : std::unique_lock<std::mutex>();
+      result = answer(call, arguments, caller);
+    }
     objects.settle();
   }
   response.body = Json{{"result", std::move(result)}}.dump();

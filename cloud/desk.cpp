@@ -6,6 +6,7 @@
 #include "cloud/answers.h"
 #include "cloud/books.h"
 #include "cloud/forms.h"
+#include "cloud/storage.h"
 
 namespace cloud {
 
@@ -155,7 +156,7 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const W
   } else if (command == "delete") {
     const std::string id = textAt(*object, "objectId");
     accounts.forget(id);
-    return objects.remove(cls, id);
+    return removeWithFiles(objects, cls, *object);
   }
   std::cout << object->dump(2) << "\n";
   return true;

@@ -32,10 +32,13 @@ const Cipher pictures{[](std::string_view member) {
                       },
                       encryptDes};
 
-std::optional<Bytes> contents(zip_t* zip, zip_uint64_t index) {
+// Nothing when it is larger than `room`, which it takes its size from.
+std::optional<Bytes> contents(zip_t* zip, zip_uint64_t index, std::uint64_t& room) {
   zip_stat_t info;
-  auto* file = zip_stat_index(zip, index, 0, &info) == 0 ? zip_fopen_index(zip, index, 0) : nullptr;
+  if (zip_stat_index(zip, index, 0, &info) != 0 || info.size > room) return {};
+  auto* file = zip_fopen_index(zip, index, 0);
   if (!file) return {};
+  room -= info.size;
   Bytes bytes(info.size, '\0');
   bool whole = zip_fread(file, bytes.data(), bytes.size()) == zip_int64_t(bytes.size());
   zip_fclose(file);
@@ -46,13 +49,14 @@ std::optional<Bytes> contents(zip_t* zip, zip_uint64_t index) {
 bool apply(const Cipher& cipher, const std::string& archive, const std::string& key) {
   auto* zip = zip_open(archive.c_str(), 0, nullptr);
   if (!zip) return false;
-  std::list<Bytes> enciphered;  // they are read when the archive is closed
+  std::list<Bytes> enciphered;       // they are read when the archive is closed
+  std::uint64_t room = 100'000'000;  // bytes, far more than any pack has: a few can unpack to all memory
   bool good = true;
   for (zip_int64_t i = 0; good && i < zip_get_num_entries(zip, 0); ++i) {
     auto index = zip_uint64_t(i);
     auto name = cipher.rename(zip_get_name(zip, index, 0));
     if (name.empty()) continue;
-    auto content = contents(zip, index);
+    auto content = contents(zip, index, room);
     good = content.has_value();
     if (!good) break;
     auto& bytes = enciphered.emplace_back(cipher.encipher(*content, key));

@@ -97,6 +97,8 @@ class FtpSession {
       say("331 And the password?");
     } else if (command == "PASS") {
       logIn(argument);
+    } else if (command == "ACCT") {
+      letIn(argument);
     } else {
       return false;
     }
@@ -134,12 +136,18 @@ class FtpSession {
   void logIn(const std::string& password) {
     if (!control_.isSecure()) return say("530 Only with TLS");  // this password publishes books
     auto& right = server_.password_;
-    isIn_ = server_.patience_.check(server_.user_, control_.from, [&] {
+    isKnown_ = server_.patience_.check(server_.user_, control_.from, [&] {
       return user_ == server_.user_ && password.size() == right.size() &&
              CRYPTO_memcmp(password.data(), right.data(), right.size()) == 0;
     });
+    say(isKnown_ ? "332 And the session token?" : "530 Wrong user or password");
+  }
+
+  // Every tablet has the password.
+  void letIn(const std::string& token) {
+    isIn_ = isKnown_ && server_.accounts_.whoHas(token, control_.from).edits();
     if (isIn_) control_.isWanted();
-    say(isIn_ ? "230 Welcome" : "530 Wrong user or password");
+    say(isIn_ ? "230 Welcome" : "530 Only for editors who are signed in");
   }
 
   void closePassive() {
@@ -226,11 +234,14 @@ class FtpSession {
   const std::string session_ = randomText(32);
   std::string user_, folder_;
   int passive_ = -1;
-  bool isIn_ = false, private_ = false, cut_ = false, goesOn_ = true;
+  bool isKnown_ = false, isIn_ = false, private_ = false, cut_ = false, goesOn_ = true;
 };
 
-FtpServer::FtpServer(const Place& place)
-    : user_(place["ftpUser"]), password_(place["ftpPassword"]), tls_(secureWith(place)) {}
+FtpServer::FtpServer(Accounts& accounts, const Place& place)
+    : accounts_(accounts),
+      user_(place["ftpUser"]),
+      password_(place["ftpPassword"]),
+      tls_(secureWith(place)) {}
 
 bool FtpServer::listen(const std::string& address, int port) {
   int listener = listenOn(address, port);

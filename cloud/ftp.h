@@ -1,4 +1,5 @@
-// The FTP server: one account, binary and passive, paths from the root of what the web server shows.
+// The FTP server: one account, open to editors who are signed in, binary and passive, paths from the root of
+// what the web server shows.
 #pragma once
 
 #include <openssl/ssl.h>
@@ -11,12 +12,13 @@ namespace cloud {
 class FtpServer {
  public:
   static constexpr int dataPorts = 20;  // right behind its own, so that a firewall can let them through
-  explicit FtpServer(const Place& place);
+  FtpServer(Accounts& accounts, const Place& place);
 
   bool listen(const std::string& address, int port);  // begins beside; false when the port is taken
 
  private:
   friend class FtpSession;
+  Accounts& accounts_;
   std::string user_, password_;
   int port_ = 0;
   SSL_CTX* tls_;

@@ -26,7 +26,7 @@ Json card(const Account& account, const Caller& caller) {
 
 Json reviewers(Backend& backend, const std::string& role, const Caller& caller) {
   Json found = Json::array();
-  for (auto& account : backend.objects.find({.cls = "_User", .where = {{"reviewrole", {role, "Both"}}}})) {
+  for (auto& account : backend.objects.find({.cls = "_User", .where = {{"reviewrole", role}}})) {
     auto& user = found.emplace_back(card({"_User", account}, caller));
     int pending = 0;
     for (auto cls : {"BooksCreated", "ComicsCreated"})

@@ -24,6 +24,7 @@ struct Index {
 constexpr Index indexes[] = {
     {"byAge", "(class)"},
     {"byName", "(class, username)"},
+    {"byOwner", "(owner)"},
     // The store's pages are found and filtered inside these, without touching the records.
     {"byDownloads",
      "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},

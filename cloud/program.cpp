@@ -168,7 +168,7 @@ int run(const Options& options) {
   Mail mail;
   mail.check();
   Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
-  Storage storage(objects, *place);
+  Storage storage(objects, accounts, *place);
   storage.sweep();
   if (!options.empty) bringWorld(objects, accounts, storage, *place);
   objects.settleLater();
@@ -183,7 +183,7 @@ int run(const Options& options) {
   HttpsServer files("storage", *place, [&](auto& request, auto& response, auto& body) {
     storage.answer(request, response, body);
   });
-  FtpServer ftp(*place);
+  FtpServer ftp(accounts, *place);
 
   auto address = (*place)["ftpHost"] == "127.0.0.1" ? "127.0.0.1" : "0.0.0.0";
   // Services that have just ended may hold their ports a moment longer than their folder.

@@ -50,7 +50,7 @@ constexpr Rule rules[] = {
     {"ClassroomStudents*", "studentptr", member,   owner,    nobody,   owner},
     {"Classroom0",         "",           anyone,   nobody,   nobody,   nobody},
     {"Classroom*",         "teacherptr", member,   teacher,  owner,    owner},
-    {"*",                  "",           signedIn, signedIn, owner,    owner},
+    {"*",                  "",           signedIn, nobody,   owner,    owner},
 };
 
 // The fields of a submitted book that carry its review. All others are its author's.
@@ -58,7 +58,41 @@ constexpr std::pair<std::string_view, Who> reviewFields[] = {
     {"status",       editor}, {"editor",   editor}, {"reviewer",      editor},   {"bpobjectId",       editor},
     {"comments",     editor},
     {"reviewstatus", reviewer}, {"reviewcomments", reviewer}, {"revwrbookstatus", reviewer}, {"revwrbookcomments", reviewer}};
+
+// What stands in the storage below a school's code, beginning with a class's. "*" is any name, "~" the
+// caller's user name, and "**" all that follows. The first row that fits holds. `member`: of the school;
+// `owner`: who teaches the class; `teacher`: also any other one, as long as there is no such class.
+struct KeyRule {
+  std::string_view key;
+  Who reads, writes;
+};
+constexpr KeyRule keyRules[] = {
+    // key                     reads    writes
+    {"schoollogo.png",         member,  nobody},
+    {"hscopy/~/*",             member,  member},  // the own books, to be printed
+    {"hscopy/**",              nobody,  nobody},
+    {"*/",                     owner,   teacher},
+    {"*/content_org.zip",      member,  teacher},
+    {"*/*/~.zip",              member,  member},  // the own work on an activity
+    {"*/*/hscopy/~_print.zip", member,  member},
+    {"*/*/hscopy/~_ebook.zip", member,  member},
+    {"*/*/hscopy/*",           nobody,  owner},
+    {"**",                     owner,   owner}};
 // clang-format on
+
+bool fits(std::string_view rule, std::string_view key, const std::string& username) {
+  for (;;) {
+    if (rule == "**") return true;
+    const auto ruleEnd = rule.find('/'), keyEnd = key.find('/');
+    std::string name(rule.substr(0, ruleEnd));
+    const bool isAny = name == "*";
+    if (name.starts_with('~')) name.replace(0, 1, username);
+    if (!isAny && name != key.substr(0, keyEnd)) return false;
+    if (ruleEnd == rule.npos || keyEnd == key.npos) return ruleEnd == keyEnd;
+    rule.remove_prefix(ruleEnd + 1);
+    key.remove_prefix(keyEnd + 1);
+  }
+}
 
 const Rule& ruleFor(std::string_view cls) {
   return *std::ranges::find_if(rules, [&](const Rule& rule) {
@@ -168,6 +202,42 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
                   : isAuthor || name == "updatedAt",
          caller_);
   }
+}
+
+// A class whose pack is on its way isn't there yet.
+static Who whoIsAt(Objects& objects, const Caller& caller, const std::string& school,
+                   const std::string& suffix, const std::string& classcode) {
+  if (!caller.teachesAt(suffix)) return member;
+  const auto classroom =
+      objects.first("Classroom" + suffix, {{"schoolname", school}, {"classcode", classcode}});
+  if (!classroom) return teacher;
+  return textAt(*classroom, "teacherptr") == caller.objectId ? owner : member;
+}
+
+bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, const std::string& key,
+            bool changes) {
+  if (!objects.first("Schools", {{"folder", bucket}})) return caller.edits() || caller.reviews();
+  const auto slash = key.find('/');
+  const auto code = key.substr(0, slash);
+  const auto school = objects.first("Schools", {{"folder", bucket}, {"schoolname", code}});
+  if (!school || slash == key.npos || !caller.belongsTo(textAt(*school, "suffix"))) return false;
+
+  const auto inside = key.substr(slash + 1);
+  const auto rule = std::ranges::find_if(
+      keyRules, [&](const KeyRule& rule) { return fits(rule.key, inside, caller.username); });
+  const Who needed = changes ? rule->writes : rule->reads;
+  if (needed == nobody || needed == member) return needed == member;
+  const Who is =
+      whoIsAt(objects, caller, code, textAt(*school, "suffix"), inside.substr(0, inside.find('/')));
+  return is == owner || is == needed;
+}
+
+bool hasRoom(Objects& objects, const Caller& caller) {
+  constexpr double most = 2e9;
+  const bool sendsMuch =
+      (caller.isConfirmed && caller.cls.starts_with("Teachers")) || caller.edits() || caller.reviews();
+  const auto sent = objects.rows("SELECT total(size) AS size FROM files WHERE owner = ?", {caller.objectId});
+  return sendsMuch || std::stod(sent[0]["size"]) < most;
 }
 
 }  // namespace cloud

@@ -6,6 +6,7 @@
 #include <ctime>
 
 #include "cloud/answers.h"
+#include "cloud/rights.h"
 #include "engine/data/cipher.h"
 #include "engine/data/xml.h"
 
@@ -42,11 +43,17 @@ std::string element(const std::string& name, const std::string& text) {
 
 }  // namespace
 
-Storage::Storage(Objects& objects, const Place& place)
-    : objects_(objects), keyId_(place["storageKeyId"]), secretKey_(place["storageSecretKey"]) {
+Storage::Storage(Objects& objects, Accounts& accounts, const Place& place)
+    : objects_(objects),
+      accounts_(accounts),
+      keyId_(place["storageKeyId"]),
+      secretKey_(place["storageSecretKey"]) {
   objects_.rows(
       "CREATE TABLE IF NOT EXISTS files (bucket TEXT, key TEXT, file TEXT, size, etag, modified, "
       "PRIMARY KEY (bucket, key)) WITHOUT ROWID");
+  if (objects_.rows("SELECT name FROM pragma_table_info('files') WHERE name = 'owner'").empty())
+    objects_.rows("ALTER TABLE files ADD COLUMN owner");  // older services don't have it yet
+  objects_.rows("CREATE INDEX IF NOT EXISTS filesByOwner ON files (owner, size)");
   makeFolder(documents / "files");
 }
 
@@ -90,14 +97,33 @@ void Storage::replace(const std::string& bucket, const std::string& key,
   if (!old.empty()) removeFile(documents / ("files/" + old[0]["file"]));
 }
 
-std::string Storage::keep(const std::string& bucket, const std::string& key, Incoming& file) {
+std::string Storage::keep(const std::string& bucket, const std::string& key, Incoming& file,
+                          const std::string& owner) {
   auto name = randomText(32), etag = hex(file.md5());
   if (!file.moveTo(documents / ("files/" + name))) throw HttpError{500};
   replace(bucket, key, [&] {
-    objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)",
-                  {bucket, key, name, (long long)(file.size()), etag, now()});
+    objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?)",
+                  {bucket, key, name, (long long)(file.size()), etag, now(), owner});
   });
   return etag;
+}
+
+bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object) {
+  bool isGone = false;
+  Rows files;
+  objects.together([&] {
+    isGone = objects.remove(cls, textAt(object, "objectId"));
+    const auto code = textAt(object, "schoolname"), folder = code + "/" + textAt(object, "classcode") + "/";
+    const auto school = isClassroom(cls) ? objects.first("Schools", {{"schoolname", code}}) : std::nullopt;
+    if (school)
+      files = objects.rows(
+          "DELETE FROM files WHERE bucket = ? AND key >= ? AND key < ? AND "
+          "instr(substr(key, length(?) + 1), '/hscopy/') = 0 RETURNING file",
+          {textAt(*school, "folder"), folder, folder + behindAll, folder});
+  });
+  objects.settle();
+  for (auto& row : files) removeFile(documents / ("files/" + row["file"]));
+  return isGone;
 }
 
 void Storage::give(const Request& request, Response& response, const std::string& bucket,
@@ -163,6 +189,12 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   if (!isPathPart(bucket) || key.size() > 1024 || !isUtf8(key) ||
       std::ranges::any_of(key, [](unsigned char c) { return c < ' '; }))
     throw StorageError{400, "InvalidURI"};
+  // Every tablet has the key pair, so a signature tells nothing of who it is.
+  const auto caller = accounts_.whoHas(request.header("x-amz-security-token"), request.from);
+  if (!caller) throw StorageError{401, "InvalidToken"};
+  const bool changes = request.method == "PUT" || request.method == "DELETE";
+  if (!mayUse(objects_, caller, bucket, key.empty() ? request.parameter("prefix") : key, changes))
+    throw StorageError{403, "AccessDenied"};
 
   if (request.method == "GET" && key.empty()) {
     response.body = listing(request, bucket);
@@ -171,11 +203,12 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   if (key.empty()) throw StorageError{405, "MethodNotAllowed"};
 
   if (request.method == "PUT") {
+    if (!hasRoom(objects_, caller)) throw StorageError{403, "QuotaExceeded"};
     Incoming file;
     body.read([&](std::string_view piece) { return file.take(piece); });
     auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
-    response.headers["ETag"] = "\"" + keep(bucket, key, file) + "\"";
+    response.headers["ETag"] = "\"" + keep(bucket, key, file, caller.objectId) + "\"";
   } else if (request.method == "DELETE") {
     replace(bucket, key, [&] {
       objects_.rows("DELETE FROM files WHERE bucket = ? AND key = ?", {bucket, key});

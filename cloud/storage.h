@@ -1,22 +1,23 @@
-// The file storage: objects by bucket and key, asked for with signed requests. Their bytes stand in the
-// folder "files" under random names, so that no key can lead anywhere.
+// The file storage: objects by bucket and key, asked for with signed requests of somebody who is signed in.
+// Their bytes stand in the folder "files" under random names, so that no key can lead anywhere.
 #pragma once
 
+#include "cloud/accounts.h"
 #include "cloud/https.h"
 #include "cloud/incoming.h"
-#include "cloud/objects.h"
 #include "cloud/place.h"
 
 namespace cloud {
 
 class Storage {
  public:
-  Storage(Objects& objects, const Place& place);
+  Storage(Objects& objects, Accounts& accounts, const Place& place);
 
   void answer(const Request&, Response&, Body&);
 
-  // Gives the ETag.
-  std::string keep(const std::string& bucket, const std::string& key, Incoming& file);
+  // Gives the ETag. `owner` is the account that sends it, "" for the service itself.
+  std::string keep(const std::string& bucket, const std::string& key, Incoming& file,
+                   const std::string& owner = "");
 
   // Removes files that no object names: left by a kill between two steps. For the start, before there are
   // requests.
@@ -30,7 +31,16 @@ class Storage {
   engine::Rows find(const std::string& bucket, const std::string& key);
 
   Objects& objects_;
+  Accounts& accounts_;
   std::string keyId_, secretKey_;
 };
+
+inline bool isClassroom(std::string_view cls) {
+  return cls.starts_with("Classroom") && !cls.starts_with("ClassroomStudents");
+}
+
+// With a class go its pack and all works: whoever takes its code next is somebody else. What is to be printed
+// stays for the desk.
+bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object);
 
 }  // namespace cloud

@@ -9,6 +9,7 @@
 namespace app::s3 {
 namespace {
 
+constexpr const char* sessionHeader = "x-amz-security-token";
 constexpr const char* dateForm = "%a, %d %b %Y %H:%M:%S GMT";
 std::time_t ahead = 0;  // the service's clock, as seen from this device's
 
@@ -42,7 +43,8 @@ void trace(const std::string& line) {
 void traceRequest(const HttpRequest& request) {
   trace("HTTP request: " + request.method + " " + request.url);
   for (auto& [name, value] : request.headers)
-    if (name != "Authorization") trace("HTTP request header - " + name + ": " + value);
+    if (name != "Authorization" && name != sessionHeader)
+      trace("HTTP request header - " + name + ": " + value);
 }
 
 void traceAnswer(const HttpAnswer& answer) {
@@ -54,6 +56,13 @@ void traceAnswer(const HttpAnswer& answer) {
     trace("HTTP response body:" + answer.body);
 }
 
+// Whether the request has to go out once more.
+bool isToRepeat(const Bucket& bucket, const HttpAnswer& answer) {
+  traceAnswer(answer);
+  if (answer.status == 401 && sessionRefused) sessionRefused(bucket.session);
+  return setsTheClock(answer);
+}
+
 // The query is not signed.
 HttpAnswer send(const Bucket& bucket, const std::string& method, const std::string& key, Bytes body = "",
                 const std::string& query = "") {
@@ -62,8 +71,7 @@ HttpAnswer send(const Bucket& bucket, const std::string& method, const std::stri
     request.url += query;
     traceRequest(request);
     HttpAnswer answer = httpNow(request);
-    traceAnswer(answer);
-    if (isAgain || !setsTheClock(answer)) return answer;
+    if (!isToRepeat(bucket, answer) || isAgain) return answer;
     body = std::move(request.body);
   }
 }
@@ -89,13 +97,12 @@ std::string statusOf(const std::string& operation, const HttpAnswer& answer, int
 }
 
 // The app goes on meanwhile. A request that is sent again has to be signed anew.
-void sendAside(std::function<HttpRequest()> signedNow, std::function<void(const HttpAnswer&)> done,
-               bool isAgain = false) {
+void sendAside(const Bucket& bucket, std::function<HttpRequest()> signedNow,
+               std::function<void(const HttpAnswer&)> done, bool isAgain = false) {
   HttpRequest request = signedNow();
   traceRequest(request);
   http(std::move(request), [=](const HttpAnswer& answer) {
-    traceAnswer(answer);
-    if (!isAgain && setsTheClock(answer)) return sendAside(signedNow, done, true);
+    if (isToRepeat(bucket, answer) && !isAgain) return sendAside(bucket, signedNow, done, true);
     done(answer);
   });
 }
@@ -125,6 +132,7 @@ Json recordOf(const xmlNode& element) {
 HttpRequest signedRequest(const Bucket& bucket, const std::string& method, const std::string& key, Bytes body,
                           const Headers& headers) {
   std::map<std::string, std::string> all{{"Date", date()}};
+  if (!bucket.session.empty()) all[sessionHeader] = bucket.session;
   if (!body.empty()) all["Content-MD5"] = toBase64(md5(body));
   for (auto& [name, value] : headers) all[name] = value;
 
@@ -164,8 +172,9 @@ void uploadFile(const Bucket& bucket, const std::string& prefix, const std::stri
                 const Path& localFile, std::function<void(std::string)> done) {
   const auto bytes = std::make_shared<std::optional<Bytes>>(bytesOf(localFile));  // a book may be large
   if (!*bytes) return post([=] { done(notPresent); });
-  sendAside([=] { return signedRequest(bucket, "PUT", prefix + name, **bytes); },
-            [=](const HttpAnswer& answer) { done(statusOf("uploadFile", answer)); });
+  sendAside(
+      bucket, [=] { return signedRequest(bucket, "PUT", prefix + name, **bytes); },
+      [=](const HttpAnswer& answer) { done(statusOf("uploadFile", answer)); });
 }
 
 std::string downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
@@ -183,7 +192,7 @@ void downloadFile(const Bucket& bucket, const std::string& prefix, const std::st
     request.into = localFile;
     return request;
   };
-  sendAside(request, [=](const HttpAnswer& answer) { done(statusOf("downloadFile", answer)); });
+  sendAside(bucket, request, [=](const HttpAnswer& answer) { done(statusOf("downloadFile", answer)); });
 }
 
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name) {
@@ -192,8 +201,9 @@ std::string getETagValue(const Bucket& bucket, const std::string& prefix, const 
 
 void getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name,
                   std::function<void(std::string)> done) {
-  sendAside([=] { return signedRequest(bucket, "HEAD", prefix + name); },
-            [=](const HttpAnswer& answer) { done(statusOf("getETagValue", answer)); });
+  sendAside(
+      bucket, [=] { return signedRequest(bucket, "HEAD", prefix + name); },
+      [=](const HttpAnswer& answer) { done(statusOf("getETagValue", answer)); });
 }
 
 std::string deleteFile(const Bucket& bucket, const std::string& key) {
@@ -248,7 +258,7 @@ void listDirectory(const Bucket& bucket, const std::string& prefix,
     request.url += queryFor(inFolder(prefix));  // not signed
     return request;
   };
-  sendAside(request, [=](const HttpAnswer& answer) { done(listingOf(answer)); });
+  sendAside(bucket, request, [=](const HttpAnswer& answer) { done(listingOf(answer)); });
 }
 
 std::string getHostNameFromBucketName(const std::string& bucketName) {

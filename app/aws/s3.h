@@ -8,7 +8,11 @@ namespace app::s3 {
 
 struct Bucket {
   std::string bucketName, host;  // the host without "https://"
+  std::string session{};         // of who asks: the service looks what he may do there
 };
+
+// Hears that the service no longer knows a bucket's session.
+inline std::function<void(const std::string& session)> sessionRefused;
 
 // A request for an object, or for the bucket itself when the key is "", ready for httpNow() or http().
 // Headers of the service's own ("x-amz-...") are signed too, if they are written in small letters.

@@ -8,7 +8,7 @@ using namespace engine;
 // A list ends at 2 MB, whatever its limit: from this size on there may be more.
 constexpr std::size_t fullList = 1'900'000;
 
-std::string sessionToken;
+std::string ownToken;
 std::vector<std::function<void(const std::string&)>> sessionEnded;
 
 Reply replyOf(const HttpAnswer& answer) {
@@ -27,20 +27,23 @@ void send(HttpRequest request, Replied replied) {
   request.method = "POST";
   request.url = "https://" + setting("applicationId") + "/api/" + request.url;
   request.headers.emplace_back("X-Api-Key", setting("apiKey"));
-  if (!sessionToken.empty()) request.headers.emplace_back("X-Session-Token", sessionToken);
-  http(std::move(request), [replied = std::move(replied), token = sessionToken](const HttpAnswer& answer) {
+  if (!ownToken.empty()) request.headers.emplace_back("X-Session-Token", ownToken);
+  http(std::move(request), [replied = std::move(replied), token = ownToken](const HttpAnswer& answer) {
     const Reply reply = replyOf(answer);
-    if (reply.error == "Please sign in first." && !token.empty() && token == sessionToken) {
-      sessionToken = "";
-      for (auto& hear : sessionEnded) hear(token);
-    }
+    if (reply.error == "Please sign in first.") endSession(token);
     replied(reply);
   });
 }
 
 }  // namespace
 
-void setSessionToken(const std::string& token) { sessionToken = token; }
+void setSessionToken(const std::string& token) { ownToken = token; }
+const std::string& sessionToken() { return ownToken; }
+void endSession(const std::string& token) {
+  if (token.empty() || token != ownToken) return;
+  ownToken = "";
+  for (auto& hear : sessionEnded) hear(token);
+}
 void onSessionEnded(std::function<void(const std::string&)> ended) {
   sessionEnded.push_back(std::move(ended));
 }

@@ -23,6 +23,8 @@ struct Reply {
 using Replied = std::function<void(const Reply&)>;
 
 void setSessionToken(const std::string& token);  // goes with every later request; "" for nobody
+const std::string& sessionToken();
+void endSession(const std::string& token);  // a service no longer knows it
 // Hears once that the service no longer knows the session: a new password ends those on all other devices.
 void onSessionEnded(std::function<void(const std::string& token)> ended);
 

@@ -95,7 +95,7 @@ School::School(const Json& session) {
   memberships = "ClassroomStudents" + suffix;
   teachers = "Teachers" + suffix;
   students = "Students" + suffix;
-  storage = {textAt(session, "folder"), textAt(session, "folderurl")};
+  storage = {textAt(session, "folder"), textAt(session, "folderurl"), backend::sessionToken()};
   // The services may have moved since this user signed in.
   if (hasStorage() && std::ranges::count(split(setting("formerStorageHosts"), " "), storage.host))
     storage.host = setting("storageHost");
@@ -163,6 +163,9 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   if (!isPathPart(classcode)) return inside_->refuse(failure({}, notCreated));
   if (letters(classcode) > maxclasscodeLength)
     return inside_->refuse("ERROR - The class code is too long. Please choose one of up to 16 letters.");
+  if (classcode == "hscopy")
+    return inside_->refuse(
+        "ERROR - Books that wait for the printer lie under this name. Please choose another class code.");
   if (letters(fullname) > maxClassroomFullNameLength)
     return inside_->refuse("ERROR - The title is too long. Please choose one of up to 64 letters.");
 
@@ -192,8 +195,10 @@ static Chain closeClassroom(Json session, std::string classcode) {
   if (found.failed()) co_return endLeaving(classcode, false, failure(found, notDeleted));
   if (found.first().is_null())
     co_return endLeaving(classcode, true, "ERROR - " + notDeleted + " This classroom does not exist.");
-  // The classroom itself last: as long as it is there, this can be tried again.
-  if (!s3::succeeded(s3::deleteDirectory(school.storage, school.folder(classcode))))
+  // The classroom itself last: as long as it is there, this can be tried again. The works go with it. Whose
+  // classroom it isn't is told so there.
+  const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
+  if (isOwn && !s3::succeeded(s3::deleteDirectory(school.storage, school.folder(classcode))))
     co_return endLeaving(classcode, false, failure({}, notDeleted));
   Reply deleted = co_await deleteObject(school.classrooms, textAt(found.first(), "objectId"));
   if (deleted.failed()) co_return endLeaving(classcode, false, failure(deleted, notDeleted));

@@ -64,7 +64,8 @@ News uploadFiles(const ReviewTeller& tell, const Path& from, const std::string& 
   const FtpConnection server({.host = setting("ftpHost"),
                               .port = static_cast<int>(textNumber(setting("ftpPort")).value_or(21)),
                               .user = setting("ftpUser"),
-                              .password = setting("ftpPassword")});
+                              .password = setting("ftpPassword"),
+                              .account = backend::sessionToken()});
   auto note = [&](News::Step step, const std::string& path, const std::string& error = "") {
     tell.note({News::approval, step, error, path});
   };

@@ -77,6 +77,7 @@ CloudClient::CloudClient(const ClientGeneration& generation) : inside_(new Insid
   // Only the live client's session is the app's.
   if (&generation != &liveGeneration) return;
   backend::onSessionEnded([inside = inside_.get()](auto& token) { inside->sessionEnded(token); });
+  s3::sessionRefused = backend::endSession;
 }
 CloudClient::~CloudClient() = default;
 

@@ -28,7 +28,9 @@ ReviewedBook::ReviewedBook(const Json& submitted) {
 namespace {
 
 const std::string reviewFolder = "VYP/Review/";
-s3::Bucket reviewStorage() { return {setting("reviewBucket"), setting("storageHost")}; }
+s3::Bucket reviewStorage() {
+  return {setting("reviewBucket"), setting("storageHost"), backend::sessionToken()};
+}
 
 const std::string received =
     "Dear Author,/nThank you for submitting your book. We are currently reviewing your book. We will get "

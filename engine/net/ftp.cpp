@@ -26,6 +26,7 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
     set(CURLOPT_USERNAME, server.user.c_str());
     set(CURLOPT_PASSWORD, server.password.c_str());
   }
+  if (!server.account.empty()) set(CURLOPT_FTP_ACCOUNT, server.account.c_str());
   // Whoever answers for our own services without TLS isn't ours, and doesn't get the password.
   set(CURLOPT_USE_SSL, long(setting("trustedCertificate").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));

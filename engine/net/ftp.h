@@ -10,6 +10,7 @@ struct FtpServer {
   std::string host;
   int port = 21;
   std::string user, password;
+  std::string account{};  // for a server that asks for it after the password
 };
 
 // The error text, or nothing when it was done.

@@ -250,7 +250,10 @@ TEST_F(Accounts, OfTeachersWaitUntilTheirSchoolKnowsThem) {
 TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
   Client app(*cloud);
   app.signUp("ben");
-  FtpServer server{app["ftpHost"], std::stoi(app["ftpPort"]), app["ftpUser"], "guess"};
+  Client editor(*cloud);
+  editor.logInAsEditor(*cloud);
+  auto server = editor.ftp();
+  server.password = "guess";
   std::atomic<int> guesses = 0;
   std::atomic<bool> isOver = false;
   atOnce(6, [&](int number) {
@@ -266,9 +269,7 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
     int before = guesses;
     auto start = std::chrono::steady_clock::now();
     Client(*cloud).logIn("ben@example.org", "secret");
-    auto right = server;
-    right.password = app["ftpPassword"];
-    EXPECT_EQ(ftpMakeFolder(right, "/VYP/ben"), FtpError());
+    EXPECT_EQ(ftpMakeFolder(editor.ftp(), "/VYP/ben"), FtpError());
     std::this_thread::sleep_until(start + 3s);
     EXPECT_LT((guesses - before) * 3s, 25 * (std::chrono::steady_clock::now() - start));
     isOver = true;
@@ -415,6 +416,76 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
   EXPECT_EQ(who.at("nobody").call("query", {{"class", "Sales"}}), signInFirst);
   EXPECT_TRUE(cloud->desk({"delete", "_User", "anna"}).empty());
   EXPECT_EQ(who.at("anna").call("query", {{"class", "BooksCreated"}}), signInFirst);
+}
+
+// Every tablet has the keys that sign a request.
+TEST_F(Accounts, OpenTheStorageAsFarAsItConcernsThem) {
+  cloud->desk({"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
+  std::map<std::string, Client> who;
+  for (auto name : {"nobody", "anna", "edith", "ravi", "lena", "olli", "mia", "tim"})
+    who.emplace(name, Client(*cloud));
+  for (std::string name : {"anna", "edith", "ravi"})
+    who.at(name).logIn(name + "@storymint.example", cloud->password(name));
+  for (std::string name : {"mia", "tim"}) who.at(name).enterSchool(*cloud, "sch001." + name);
+  const auto lena = who.at("lena").enterSchool(*cloud, "sch001.lena")["objectId"];
+  auto& olli = who.at("olli");
+  olli.token = olli.get("schoollogin", {{"username", "sch001.olli"},
+                                        {"password", hash(olli, "sch001.olli", "sunny")}})["sessionToken"];
+  const auto foxes = who.at("lena").create(
+      "Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", lena}});
+
+  const auto olliId = olli.get("getusers", {{"username", "sch001.olli"}})[0]["objectId"];
+  const auto room =
+      olli.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "bears"}, {"teacherptr", olliId}});
+  EXPECT_TRUE(olli.call("update", {{"class", "Classroom1"},
+                                   {"objectId", room["objectId"]},
+                                   {"fields", {{"classcode", "foxes"}}}})
+                  .contains("error"));
+
+  const std::tuple<std::string, std::string, std::string> cases[] = {
+      // key, who reads, who writes
+      {"sch001/sch001/schoollogo.png", "lena olli mia tim", ""},
+      {"sch001/sch001/foxes/content_org.zip", "lena olli mia tim", "lena"},
+      {"sch001/sch001/foxes/", "lena", "lena"},
+      {"sch001/sch001/foxes/lion/sch001.mia.zip", "lena mia", "lena mia"},
+      {"sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip", "mia", "lena mia"},
+      {"sch001/sch001/hscopy/sch001.mia/Fox_print.zip", "mia", "mia"},
+      {"sch001/sch001/newcomers/content_org.zip", "lena olli mia tim", "lena olli"},  // a class in the making
+      {"sch001/sch002/foxes/content_org.zip", "", ""},
+      {"sch001/VYP/Review/Fox.zip", "", ""},
+      {"review/VYP/Review/Fox.zip", "edith ravi", "edith ravi"},
+  };
+  for (auto& [key, readers, writers] : cases)
+    for (auto& [name, client] : who) {
+      EXPECT_EQ(httpNow(client.stored("PUT", key, name)).status == 200, writers.find(name) != writers.npos)
+          << name << " writes " << key;
+      const int read = httpNow(client.stored("GET", key)).status;
+      EXPECT_EQ(read == 200 || read == 404, readers.find(name) != readers.npos) << name << " reads " << key;
+    }
+  for (auto& [name, client] : who) {
+    auto lists = [&](const std::string& prefix) {
+      return httpNow(client.stored("GET", "sch001/", "", "?prefix=" + prefix)).status == 200;
+    };
+    EXPECT_EQ(lists("sch001/foxes/lion/"), name == "lena") << name;
+    for (auto prefix : {"", "sch001", "sch001/", "sch001/foxes"})
+      EXPECT_FALSE(lists(prefix)) << name << prefix;
+  }
+  EXPECT_EQ(httpNow(who.at("tim").stored("DELETE", "sch001/sch001/foxes/lion/sch001.mia.zip")).status, 403);
+
+  // The next class of this name is somebody else's.
+  who.at("lena").get("delete", {{"class", "Classroom1"}, {"objectId", foxes["objectId"]}});
+  olli.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", olliId}});
+  for (auto& [file, status] : std::map<std::string, int>{
+           {"content_org.zip", 404}, {"lion/sch001.mia.zip", 404}, {"lion/hscopy/sch001.mia_print.zip", 403}})
+    EXPECT_EQ(httpNow(olli.stored("GET", "sch001/sch001/foxes/" + file)).status, status) << file;
+  EXPECT_EQ(httpNow(who.at("mia").stored("GET", "sch001/sch001/foxes/lion/hscopy/sch001.mia_print.zip")).body,
+            "mia")
+      << "the desk hasn't printed it yet";
+  EXPECT_TRUE(
+      olli.call("create",
+                {{"class", "Classroom1"},
+                 {"fields", {{"schoolname", "sch001"}, {"classcode", "hscopy"}, {"teacherptr", olliId}}}})
+          .contains("error"));
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
+#include <zip.h>
 
 #include <filesystem>
 #include <fstream>
@@ -97,9 +98,8 @@ TEST_F(Attack, BySilenceKeepsNobodyOut) {
   for (int i = 0; i < 400; ++i)
     for (auto& port : {webPort, app["ftpPort"]}) lines.push_back(silent(port));
   EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
-  EXPECT_EQ(ftpMakeFolder({app["ftpHost"], std::stoi(app["ftpPort"]), app["ftpUser"], app["ftpPassword"]},
-                          "/VYP/silence"),
-            FtpError());
+  app.logInAsEditor(*cloud);
+  EXPECT_EQ(ftpMakeFolder(app.ftp(), "/VYP/silence"), FtpError());
   for (int line : lines) close(line);
 
   // Whoever sends a letter now and then is not held for ever.
@@ -130,7 +130,10 @@ TEST_F(Attack, OnTheDataPortChangesNoBook) {
   ASSERT_GT(recv(line, text, sizeof text, 0), 0);
   Talk editor(line);
   editor.ask("USER " + app["ftpUser"]);
-  EXPECT_TRUE(editor.ask("PASS " + app["ftpPassword"]).starts_with("230"));
+  app.logInAsEditor(*cloud);
+  EXPECT_TRUE(editor.ask("PASS " + app["ftpPassword"]).starts_with("332"));
+  EXPECT_TRUE(editor.ask("EPSV").starts_with("530"));
+  EXPECT_TRUE(editor.ask("ACCT " + app.token).starts_with("230"));
   EXPECT_TRUE(editor.ask("AUTH TLS").starts_with("503"));
   editor.ask("PROT P");
   auto port = editor.ask("EPSV");
@@ -212,6 +215,7 @@ TEST_F(Attack, WithThousandsOfLettersHoldsUpNobody) {
 }
 
 TEST_F(Attack, OnTheFileHandlesIsNoMissingFile) {
+  app.logInAsEditor(*cloud);
   ASSERT_EQ(httpNow(app.stored("PUT", "handles/a", "one")).status, 200);
   rlimit before{};
   prlimit(process(), RLIMIT_NOFILE, nullptr, &before);
@@ -234,11 +238,24 @@ TEST_F(Attack, WithLargeFilesTakesNoMemory) {
   std::ofstream(large).close();
   std::filesystem::resize_file(large, size);
   auto before = std::stoi(about("VmRSS:"));
-  FtpServer server{app["ftpHost"], std::stoi(app["ftpPort"]), app["ftpUser"], app["ftpPassword"]};
-  EXPECT_EQ(ftpFetch(server, "/VYP/large", documents / "large"), FtpError());
+  app.logInAsEditor(*cloud);
+  EXPECT_EQ(ftpFetch(app.ftp(), "/VYP/large", documents / "large"), FtpError());
   EXPECT_EQ(fileInfo(documents / "large")->size, size);
   EXPECT_LT(std::stoi(about("VmHWM:")) - before, 200'000);
   setFolders({});
+}
+
+TEST_F(Attack, WithAPackOfNothingTakesNoMemory) {
+  const auto packs = cloud->folder() + "/web/VYP/packs/", picture = cloud->folder() + "/large.png";
+  std::filesystem::create_directories(packs);
+  std::ofstream(picture).close();
+  std::filesystem::resize_file(picture, 300'000'000);
+  auto* zip = zip_open((packs + "Nothing.zip").c_str(), ZIP_CREATE, nullptr);
+  zip_file_add(zip, "a.png", zip_source_file(zip, picture.c_str(), 0, -1), 0);
+  ASSERT_EQ(zip_close(zip), 0);
+  auto before = std::stoi(about("VmRSS:"));
+  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/packs/eNothing.zip"}).status, 404);
+  EXPECT_LT(std::stoi(about("VmHWM:")) - before, 100'000);
 }
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 
 #include "engine/data/cipher.h"
 #include "engine/data/settings.h"
+#include "engine/net/ftp.h"
 #include "engine/net/http.h"
 #include "tests/support/cloud.h"
 
@@ -53,14 +54,29 @@ struct Client {
     token = textAt(get("login", {{"email", email}, {"password", password}}), "sessionToken");
   }
 
-  // A signed request to the storage. `key` begins with the bucket.
+  void logInAsEditor(const Cloud& cloud) { logIn("edith@storymint.example", cloud.password("edith")); }
+  Json enterSchool(const Cloud& cloud, const std::string& name) {
+    const auto hash = toBase64(hmacSha1((*this)["passwordHashKey"], name + cloud.password(name)));
+    auto account = get("schoollogin", {{"username", name}, {"password", hash}});
+    token = textAt(account, "sessionToken");
+    return account;
+  }
+
+  FtpServer ftp() const {
+    return {(*this)["ftpHost"], std::stoi((*this)["ftpPort"]), (*this)["ftpUser"], (*this)["ftpPassword"],
+            token};
+  }
+
+  // A signed request to the storage by who is signed in. `key` begins with the bucket.
   HttpRequest stored(const std::string& method, const std::string& key, const Bytes& body = "",
                      const std::string& query = "", std::time_t time = std::time(nullptr)) const {
     char date[64];
     std::tm utc;  // several threads ask
     std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", gmtime_r(&time, &utc));
     auto path = "/" + percentEncoded(key, "/"), digest = body.empty() ? "" : toBase64(md5(body));
-    auto sign = hmacSha1((*this)["storageSecretKey"], method + "\n" + digest + "\n\n" + date + "\n" + path);
+    auto who = token.empty() ? "" : "x-amz-security-token:" + token + "\n";
+    auto sign =
+        hmacSha1((*this)["storageSecretKey"], method + "\n" + digest + "\n\n" + date + "\n" + who + path);
     HttpRequest request{
         .url = "https://" + (*this)["storageHost"] + path + query,
         .method = method,
@@ -68,6 +84,7 @@ struct Client {
                     {"Authorization", "AWS " + (*this)["storageKeyId"] + ":" + toBase64(sign)}},
         .body = body};
     if (!digest.empty()) request.headers.push_back({"Content-MD5", digest});
+    if (!token.empty()) request.headers.push_back({"x-amz-security-token", token});
     return request;
   }
 

@@ -10,6 +10,7 @@ class CloudFiles : public CloudTest {
  protected:
   void SetUp() override {
     setFolders({.resources = "", .documents = cloud->folder() + "/app", .caches = "", .temporary = ""});
+    app.logInAsEditor(*cloud);
   }
   void TearDown() override {
     setFolders({});
@@ -107,7 +108,7 @@ TEST_F(CloudFiles, AreListedByFolder) {
 }
 
 TEST_F(CloudFiles, ArePublishedByFtp) {
-  FtpServer server{app["ftpHost"], std::stoi(app["ftpPort"]), app["ftpUser"], app["ftpPassword"]};
+  auto server = app.ftp();
   Bytes book(3'000'000, 'b');
   ASSERT_TRUE(writeFile(documents / "book.zip", book + "end") && writeFile(documents / "more", "+"));
   auto shown = [&](const std::string& path, const std::string& range = "") {
@@ -136,6 +137,9 @@ TEST_F(CloudFiles, ArePublishedByFtp) {
     EXPECT_NE(ftpMakeFolder(server, path), FtpError()) << path;
   for (auto path : {"/VYP/../../cloud.db", "/%2e%2e/cloud.db", "/VYP/anna", "/VYP/a%00b", "/"})
     EXPECT_EQ(shown(path).status, 404) << path;
+  Client author(*cloud);
+  author.signUp("ann");
+  EXPECT_NE(ftpStore(author.ftp(), documents / "more", "/VYP/more"), FtpError());
   server.password += "x";
   EXPECT_NE(ftpStore(server, documents / "more", "/VYP/more"), FtpError());
 }

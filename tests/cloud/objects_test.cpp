@@ -8,9 +8,10 @@ using Objects = CloudTest;
 
 TEST_F(Objects, AreFoundAsTheyWereStored) {
   Client app(*cloud);
-  app.signUp("olga");
-  auto cls = "Things";
-  auto made = app.create(cls, {{"n", 12345678901234}, {"yes", true}, {"name", "5"}, {"half", 1.5}});
+  auto lena = app.enterSchool(*cloud, "sch001.lena")["objectId"];
+  auto cls = "Classroom1";
+  auto made = app.create(
+      cls, {{"n", 12345678901234}, {"yes", true}, {"name", "5"}, {"half", 1.5}, {"teacherptr", lena}});
   EXPECT_EQ(made["n"], 12345678901234);
   EXPECT_TRUE(made["objectId"].is_string() && made["createdAt"].is_number() && made["updatedAt"].is_number());
   for (int i = 1; i <= 9; ++i) app.create(cls, {{"n", i}, {"name", "sch00" + std::to_string(i % 3) + ".x"}});
@@ -82,7 +83,8 @@ TEST_F(Objects, AreSafeFromNonsense) {
       {"getobjects", R"({"class":"_User","queryType":2,"limitCount":9})", 400},
       {"getobjects", R"({"class":"BooksPublished","queryType":99})", 400},
       {"query", R"({"class":"Globals","where":)" + conditions.dump() + "}", 400},
-      {"create", R"({"class":"Things","fields":{"a":")" + std::string(70'000, 'x') + R"("}})", 413},
+      {"create",
+       R"({"class":"Sales","fields":{"username":"nora","a":")" + std::string(70'000, 'x') + R"("}})", 413},
       {"create", R"({"class":"Sales","fields":{"username":12345}})", 400},
       {"register", R"({"username":12345,"password":"x","email":"n@example.org"})", 400},
       {"incrementcounter", R"({"class":"BooksPublished","objectId":"x","index":5})", 400},
@@ -102,10 +104,11 @@ TEST_F(Objects, AreSafeFromNonsense) {
 TEST_F(Objects, ComeInListsOfBoundedSize) {
   Client app(*cloud);
   app.signUp("lou");
-  for (int i = 0; i < 40; ++i) app.create("Large", {{"n", i}, {"text", std::string(60'000, 'x')}});
+  for (int i = 0; i < 40; ++i)
+    app.create("Sales", {{"username", "lou"}, {"n", i}, {"text", std::string(60'000, 'x')}});
   std::vector<int> seen;
   for (std::size_t more = 1; more > 0;) {
-    auto page = app.get("query", {{"class", "Large"}, {"skip", seen.size()}});
+    auto page = app.get("query", {{"class", "Sales"}, {"skip", seen.size()}});
     EXPECT_LT(page.dump().size(), 2'100'000);
     for (auto& large : page) seen.push_back(large["n"]);
     more = page.size();

@@ -74,6 +74,8 @@ TEST_F(Service, StartsWithAWorldThatIsAlive) {
 
 TEST_F(Service, ServesThirtyAppsAtOnce) {
   Bytes book(200'000, 'b');
+  Client editor(*cloud);
+  editor.logInAsEditor(*cloud);
   atOnce(30, [&](int number) {
     Client app(*cloud);
     auto name = "app" + std::to_string(number);
@@ -81,9 +83,9 @@ TEST_F(Service, ServesThirtyAppsAtOnce) {
     app.logIn(name + "@example.org", "secret");
     EXPECT_EQ(app.get("getusers", {{"username", name}})[0]["fullname"], Json());
     auto mine = book + name;
-    EXPECT_EQ(httpNow(app.stored("PUT", "thirty/" + name, mine)).status, 200);
-    EXPECT_EQ(httpNow(app.stored("GET", "thirty/" + name)).body, mine);
-    EXPECT_EQ(httpNow(app.stored("GET", "thirty/", "", "?max-keys=1")).status, 200);
+    EXPECT_EQ(httpNow(editor.stored("PUT", "thirty/" + name, mine)).status, 200);
+    EXPECT_EQ(httpNow(editor.stored("GET", "thirty/" + name)).body, mine);
+    EXPECT_EQ(httpNow(editor.stored("GET", "thirty/", "", "?max-keys=1")).status, 200);
   });
 }
 
@@ -93,20 +95,22 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
   trust(mortal);
   Client app(mortal);
   app.signUp("first");
+  mortal.desk({"set", "_User", "first", "reviewrole=Editor"});
   httpNow(app.stored("PUT", "bucket/same", "first"));
   bool died = true;
   for (int change = 1; died; ++change) {
     SCOPED_TRACE("dies at change " + std::to_string(change));
     mortal.fail({{.service = "disk", .path = "", .how = "die", .first = change}});
     auto name = std::to_string(change), fresh = "fresh " + name;
-    auto made = app.post("create", Json({{"class", "Things"}, {"fields", {{"n", change}}}}).dump());
+    auto made = app.post(
+        "create", Json({{"class", "Sales"}, {"fields", {{"username", "first"}, {"n", change}}}}).dump());
     auto put = httpNow(app.stored("PUT", "bucket/new" + name, fresh));
     auto again = httpNow(app.stored("PUT", "bucket/same", fresh));
     died = again.status != 200;
 
     mortal.kill();
     mortal.start();
-    auto found = app.get("query", {{"class", "Things"}, {"where", {{"n", change}}}}).size();
+    auto found = app.get("query", {{"class", "Sales"}, {"where", {{"n", change}}}}).size();
     EXPECT_TRUE(found == 1 || (found == 0 && made.status != 200));
     auto got = httpNow(app.stored("GET", "bucket/new" + name));
     EXPECT_TRUE(got.body == fresh || (got.status == 404 && put.status != 200)) << got.status << got.body;
@@ -128,16 +132,18 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
 TEST_F(Service, TellsThatTheDiskIsFull) {
   Client app(*cloud);
   app.signUp("fay");
+  cloud->desk({"set", "_User", "fay", "reviewrole=Editor"});
   cloud->fail({{.service = "disk", .how = "fail"}});
-  EXPECT_EQ(app.call("create", {{"class", "Things"}, {"fields", {{"full", true}}}}), 500);
+  EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"full", true}}}}), 500);
   EXPECT_EQ(httpNow(app.stored("PUT", "full/a", "one")).status, 500);
-  EXPECT_EQ(app.get("query", {{"class", "Things"}, {"where", {{"full", true}}}}).size(), 0);
+  EXPECT_EQ(app.get("query", {{"class", "Sales"}, {"where", {{"full", true}}}}).size(), 0);
   // Nor is anything confirmed that a power cut could take back.
   cloud->fail({{.service = "disk", .path = "sync " + cloud->folder() + "/cloud.db-wal", .how = "fail"}});
-  EXPECT_EQ(app.call("create", {{"class", "Things"}, {"fields", {{"safe", false}}}}), 500);
+  EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"safe", false}}}}),
+            500);
   cloud->heal();
   EXPECT_EQ(httpNow(app.stored("GET", "full/a")).status, 404);
-  app.create("Things", {{"full", true}});
+  app.create("Sales", {{"username", "fay"}, {"full", true}});
 }
 
 TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
@@ -147,6 +153,7 @@ TEST_F(Service, ServesASchoolUnderItsOwnAddress) {
   auto icon = textAt(tablet.get("query", {{"class", "Course"}})[0], "icon_url");
   EXPECT_TRUE(icon.starts_with("https://127.0.0.2:")) << icon;
   EXPECT_TRUE(httpNow({.url = icon}).ok());
+  tablet.enterSchool(school, "sch001.mia");
   EXPECT_EQ(httpNow(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
   for (std::string slip : {"https://lion.example", "192.168.1", "lion:443", "0.0.0.0"})
     EXPECT_NE(school.desk({"settings", "--host", slip}).find("It stands alone"), std::string::npos) << slip;
@@ -191,6 +198,7 @@ TEST_F(Service, MovesToAnotherAddressWithAllItsRecords) {
   EXPECT_TRUE(httpNow({.url = icon}).ok());
   EXPECT_EQ(course["objectId"], before["objectId"]);
   EXPECT_GE(course["updatedAt"], before["updatedAt"]);
+  tablet.enterSchool(school, "sch001.mia");
   EXPECT_EQ(httpNow(tablet.stored("GET", "sch001/sch001/schoollogo.png")).status, 200);
   EXPECT_EQ(school.desk({"list", "Schools"}).find("127.0.0.2"), std::string::npos);
   trust(*cloud);
@@ -307,7 +315,7 @@ TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
   end();
   const FtpServer school{setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
                          setting("ftpPassword")};
-  EXPECT_EQ(ftpMakeFolder(school, "/VYP/new"), std::nullopt);
+  EXPECT_EQ(ftpMakeFolder(school, "/VYP/new"), "Login denied");
   end();
   std::filesystem::remove_all(folder);
   trust(*cloud);

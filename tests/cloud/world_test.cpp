@@ -95,7 +95,8 @@ TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
   EXPECT_FALSE(course.contains("old"));
 
   app.signUp("ida");
-  EXPECT_NE(app.create("Things", {{"objectId", "mine"}})["objectId"], "mine") << "only the world gives ids";
+  EXPECT_NE(app.create("Sales", {{"username", "ida"}, {"objectId", "mine"}})["objectId"], "mine")
+      << "only the world gives ids";
 }
 
 TEST_F(World, ComesToServicesThatAreOlderThanIt) {

@@ -139,6 +139,19 @@ TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
   }
 }
 
+TEST(AppAccounts, NoticeItAlsoWhenTheyAskTheStorageFirst) {
+  Cloud cloud;
+  Person mia(cloud);
+  mia.signIn("sch001.mia");
+  cloud.desk({"set", "Students1", "sch001.mia", "password=sunshine"});
+  mia.ends([](auto&) {
+    parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "lion", "sch001.mia.zip",
+                                                     "none");
+  });
+  EXPECT_EQ(mia.alerts(), Texts{"You have been signed out. This happens when a password is changed."});
+  EXPECT_EQ(mia.session()["isLoggedIn"], false);
+}
+
 TEST(AppAccounts, StaySignedInWhenTheButtonIsTouchedTwice) {
   Cloud cloud;
   Person kim(cloud);

@@ -45,14 +45,15 @@ void getsThrough(
 
 TEST(Faults, EndASchoolsOperationsWithOneMessageAndTheNextTryWorks) {
   Cloud cloud;
-  Person lena(cloud), noor(cloud);
+  Person lena(cloud), noor(cloud), edith(cloud);
   lena.signIn("sch001.lena");
   noor.signIn("sch001.noor");
-  lena.says([](auto&) {  // a small course, on the web server
+  edith.signIn("edith");
+  edith.says([](auto&) {  // a small course, on the web server
     if (!writeFile(temporary / "x", "<content/>")) return;
     addToZip(temporary / "pack.zip", temporary / "x", "content_org/content_org.xml", [](bool) {
-      FtpConnection(
-          {setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"), setting("ftpPassword")})
+      FtpConnection({setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
+                     setting("ftpPassword"), backend::sessionToken()})
           .upload(temporary / "pack.zip", "/VYP/pack.zip");
     });
   });
@@ -267,7 +268,8 @@ TEST(Faults, NothingOfAHarmfulArchiveComesToTheDocuments) {
             if (in[1]) zip_file_set_external_attributes(zip, index, 0, ZIP_OPSYS_UNIX, 0120777u << 16);
           }
           zip_close(zip);
-          s3::uploadFile({"sch001", setting("storageHost")}, "sch001/owls/lion/", "sch001.mia.zip", archive);
+          s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/lion/",
+                         "sch001.mia.zip", archive);
           parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "lion", "sch001.mia.zip",
                                                            "none");
         },

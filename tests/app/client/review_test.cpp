@@ -51,7 +51,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(
       edith.ends([](auto&) { parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata); }),
       "GetReviewersSuccess");
-  EXPECT_EQ(edith.told().size(), 2);  // ravi, and bo who does both
+  EXPECT_EQ(edith.told().size(), 1);  // ravi; the list of bo, who does both, is an editor's
   EXPECT_EQ(edith.ends(assign, {id, "ravi"}),
             "Failed to uploadFile to S3. Error - ERROR - File is not present");
   EXPECT_EQ(edith.ends(save, folder), "Project saved succesfully.");
@@ -108,17 +108,17 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");
   EXPECT_EQ(anna.run(shown, store[0]["bookIcon"]), "the icon");
 
-  const std::string plain = anna.run([] {  // has no book file
+  const std::string plain = edith.run([] {  // has no book file
     const std::string path = "/VYP/x1-Plain.zip";
     if (writeFile(temporary / "x", "<arr/>"))
       addToZip(temporary / "x.zip", temporary / "x", "arr.xml", [=](bool) {
-        FtpConnection(
-            {setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"), setting("ftpPassword")})
+        FtpConnection({setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
+                       setting("ftpPassword"), backend::sessionToken()})
             .upload(temporary / "x.zip", path);
       });
     return setting("webAddress") + path;
   });
-  anna.settle();
+  edith.settle();
   cloud.desk({"set", "BooksCreated", "new", "status=Published", "username=anna", "bookXml=" + plain});
   anna.says([](auto&) { downloadFileNext("anna"); });
   EXPECT_EQ(anna.read("documents/Project/anna/Plain/arr.xml"), "<arr/>");

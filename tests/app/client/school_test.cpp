@@ -139,10 +139,10 @@ TEST_P(SchoolWith, FromTheFirstSignUpToAGradedActivity) {
             "checked | ERROR - Failed to fetch all activities of your students. Please try again.");
   cloud.heal();
 
-  tim.run([] {  // one that can't be read, and comes first
+  lena.run([] {  // one that can't be read, and comes first
     if (writeFile(temporary / "x", "no archive"))
-      s3::uploadFile({"sch001", setting("storageHost")}, "sch001/owls/My_Animal/", "sch001.aaa.zip",
-                     temporary / "x");
+      s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/My_Animal/",
+                     "sch001.aaa.zip", temporary / "x");
   });
   const std::string hers = "sch001.lena_owls/My_Animal/sch001.mia";
   EXPECT_EQ(lena.says(collect, Json::array()), "checked");
@@ -223,7 +223,10 @@ TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
     EXPECT_EQ(lena.ends(create, classroomOf(lena, code)), "created");
     EXPECT_EQ(mia.ends(join, code), "joined");
   }
-  lena.run([] { s3::deleteFile({"sch001", setting("storageHost")}, "sch001/bees/content_org.zip"); });
+  lena.run([] {
+    s3::deleteFile({"sch001", setting("storageHost"), backend::sessionToken()},
+                   "sch001/bees/content_org.zip");
+  });
   auto list = [](const Json&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); };
   EXPECT_EQ(mia.ends(list), "classrooms | joined");  // here it is still there
   Person tablet(cloud);

@@ -9,13 +9,16 @@ class Storage : public CloudTest {
   void SetUp() override {
     setFolders({.documents = cloud->folder() + "/app"});
     ASSERT_TRUE(writeFile(documents / "mia.zip", "her work"));
+    Client editor(*cloud);
+    editor.logInAsEditor(*cloud);
+    bucket.session = editor.token;
   }
   void TearDown() override {
     setFolders({});
     CloudTest::TearDown();
   }
 
-  const s3::Bucket bucket{"sch001", setting("storageHost")};
+  s3::Bucket bucket{setting("reviewBucket"), setting("storageHost")};
   const std::string done = s3::QZ_SuccessTag + "etag:" + hex(md5("her work")) + ";";
 };
 
@@ -89,14 +92,14 @@ TEST_F(Storage, ItsLogHoldsNoKeys) {
   s3::uploadFile(bucket, "", "mia.zip", documents / "mia.zip");
   s3::isDebug = false;
   listening.remove();
-  EXPECT_NE(log.find("HTTP request: PUT https://" + bucket.host + "/sch001/mia.zip"), log.npos);
+  EXPECT_NE(log.find("HTTP request: PUT https://" + bucket.host + "/review/mia.zip"), log.npos);
   EXPECT_NE(log.find("uploadFile: " + done), log.npos);
-  EXPECT_EQ(log.find(setting("storageKeyId")), log.npos);
+  for (auto& key : {setting("storageKeyId"), bucket.session}) EXPECT_EQ(log.find(key), log.npos);
 }
 
 TEST_F(Storage, PublishesByFtp) {
-  FtpConnection server(
-      {setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"), setting("ftpPassword")});
+  FtpConnection server({setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
+                        setting("ftpPassword"), bucket.session});
   EXPECT_EQ(server.mkdir("/VYP/mia"), FtpError());
   EXPECT_EQ(server.upload(documents / "mia.zip", "/VYP/mia/x1-My Book-bk.zip"), FtpError());
   EXPECT_EQ(httpNow({.url = setting("webAddress") + "/VYP/mia/x1-My%20Book-bk.zip"}).body, "her work");
