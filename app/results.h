@@ -1,5 +1,5 @@
 // What the cloud client has to tell the screens. It knows none of them: a result goes by its code to whoever
-// acts on it.
+// acts on it, which the table in answers.cpp says.
 #pragma once
 
 #include "engine/engine.h"
@@ -22,6 +22,12 @@ inline std::function<void(bool ok, const std::string& code, const engine::Json& 
     onReviewModeEditorCallback;
 
 // False: nobody knows this code, so it is a message for the user.
-bool deliver(const std::string& code, const ProgressResult& result = {});
+using ActsOnResult = bool (*)(const std::string& code, const ProgressResult& result);
+inline ActsOnResult actsOnResult = nullptr;
+inline void setResults(ActsOnResult act) { actsOnResult = act; }  // once, at the start
+
+inline bool deliver(const std::string& code, const ProgressResult& result = {}) {
+  return actsOnResult && actsOnResult(code, result);
+}
 
 }  // namespace app

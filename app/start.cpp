@@ -1,11 +1,13 @@
 #include "app/start.h"
 
 #include "app/EncryptionNDecryptionHandler.h"
+#include "app/answers.h"
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/modules.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
+#include "app/usage.h"
 
 namespace app {
 namespace {
@@ -39,6 +41,18 @@ bool onKeyEvent1(const Key& key) {
   return false;
 }
 
+// The app-global record counts how the app is used.
+void onSystemEvent(SystemEvent event) {
+  if (event == SystemEvent::exit) return closeDatabases();
+  if (event == SystemEvent::suspend) {
+    if (countUsage()) parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+    return;
+  }
+  beginUsage();
+  if (event == SystemEvent::resume)
+    if (auto record = parseHandlerPBF->loadAppGlobalData()) gAppGlobalData = *record;
+}
+
 // An error may come back with every frame. Whoever has read it gets some time to leave the page that makes
 // it.
 void tellFailure(const Failure& failure) {
@@ -62,9 +76,11 @@ void startApp() {
   localServerUrl = setting("localServerUrl");
   writeFirstMessage();
   parseHandlerPBF = &liveClient();
+  setResults(answer);
   openAppDatabase();
   loading.remove();
 
+  onSystem(onSystemEvent);
   goTo("menu");
   onKey(onKeyEvent1);
   onFailure(tellFailure);

@@ -1,4 +1,4 @@
-// Analytics, adverts, and the counters of how the app is used. Nothing of it leaves the device.
+// Analytics, and the counters of how the app is used. Nothing of it leaves the device.
 #pragma once
 
 #include "app/fields.h"
@@ -15,9 +15,8 @@ inline std::string analyticsTag;  // heads the names of screens and events
 
 void startUsage();  // once, when the title menu loads
 
-// Shows a house card at most once in the interval that the service sets. "Kidoz" names a banner that no
-// longer exists.
-void showAd(const std::string& kind = "Admob");
-void hideKidozAd();
+inline int perLaunchImpression = 0;  // adverts asked for since the last start or resume
+void beginUsage();                   // at a start or resume
+bool countUsage();  // at a suspend, in the app-global record; false: nothing has changed there
 
 }  // namespace app

@@ -2,22 +2,12 @@
 // a course with the download path of one book.
 #pragma once
 
-#include "app/fields.h"
+#include "app/Reader/books.h"
 
 namespace app::Reader {
 
 // ---- Books ----
 
-// As the shelves, a book's details and the downloads know it.
-struct Book {
-  std::string objectId;  // the store's own
-  std::string title, author, bookType, category, language, description;
-  std::string bookUrl, iconUrl;  // below the web server's /VYP/
-  std::string bookIconName;      // the file that its cover is kept in
-  std::string downloadCount;
-  std::string isFeatured, isFree;  // "true" or "false"
-  double rating = 0, minReaderVersion = 0, bookVersion = 0;
-};
 Book bookFrom(const Row& row);
 
 // Books, the catalogue that comes with the app: devices in use learn of what a newer app brings.
@@ -45,32 +35,12 @@ std::optional<std::string> folderOf(const std::string& bookUrl);
 std::optional<std::string> folderOnDevice(const std::string& objectId);  // of a book in MyLibrary
 double getFileSize(const Path& folder);                                  // of all that is in it, in bytes
 
-// ---- What the shelves show ----
-
-inline std::string languageChoice = "All", categoryChoice = "Allbooks";
-inline std::string titleChoice, fullNameChoice;  // what is searched for
-inline bool globalSearchChoice = false;          // the search began on the home: it spans all categories
-inline std::string currentTab = "storyBooks";    // "myBooks", "MyCreations", or another list of the store
-inline std::string typeSelected;                 // "MyLibrary" or "MyCreations": the home's button
-inline std::string isFeatured = "false";         // "true" asks for featured books alone
-
-inline constexpr int DBLimit = 8;   // books on a page
-inline int offset = 0;              // books before it
-inline std::vector<Book> bookData;  // on it
-inline int MAX_ROW_COUNT = 0;       // books, or categories, that can be paged through
+// ---- What the shelves show (books.h) ----
 
 void loadData();  // fills the page; asks the store when it has nothing for it
 void getMaxRowsCount();
 std::vector<std::string> getCategoriesForSelectedItem();  // of the offline edition
-
-// The store gives its books in batches. Each begins behind a key, which the last book of the one before
-// tells.
-inline const std::string maxServerDownloadCount = "10000000000";     // the first one's
-inline std::vector<Book> allBooksArr;                                // the batch that is here
-inline std::string currentDownloadPointer = maxServerDownloadCount;  // the key of the next one
-inline std::vector<std::string> serverCurrentDownloadCount;  // those up to this one, but for the first
-inline bool isBackQuery = false;                             // the one before this is wanted
-void forgetStorePages();                                     // and what is still on its way
+void forgetStorePages();                                  // and what is still on its way
 
 // ---- Downloads: one book at a time, whatever screen is shown ----
 

@@ -3,9 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/Reader/ReaderMain.h"
-#include "app/Reader/show_scene.h"
-#include "app/Reader/store_main.h"
 #include "app/main.h"
 #include "app/parse/backend.h"
 #include "app/parse/parsehandler.h"
@@ -52,6 +49,10 @@ Book bookFrom(const Json& record) {
 
 bool isOfKind(const Json& record, std::initializer_list<const char*> categories) {
   return std::ranges::count(categories, textAt(record, "category")) > 0;
+}
+
+void show() {
+  if (showNewBooks) showNewBooks();
 }
 
 // ---- A batch of the store's books ----
@@ -114,7 +115,7 @@ void takeBatch(const StoreQuery& query, const Json& records) {
     keys.push_back(query.pointer);
   currentDownloadPointer = keyOf(records.back(), query.newbooks);
   offset = query.isBack ? int(allBooksArr.size()) - DBLimit : 0;  // a step back leads to its last page
-  showStorePage();
+  show();
 }
 
 // ---- Lists that are read whole ----
@@ -125,7 +126,7 @@ void takeList(const Json& records, Kept isKept) {
   for (auto& record : records)
     if (isKept(record)) allBooksArr.push_back(bookFrom(record));
   offset = 0;
-  showStorePage();
+  show();
 }
 
 }  // namespace
@@ -201,11 +202,11 @@ void LibraryClient::queryBooksSinceLast(const std::string& field, const std::str
   });
 }
 
-void LibraryClient::queryBooksLanguageDB() {
+void LibraryClient::queryBooksLanguageDB(std::function<void(bool isAnswered)> ended) {
   const Json asked{{"class", "BooksLanguageDB"}, {"queryType", 6}, {"limitCount", 99}};
-  backend::run("getobjects", asked, [](const backend::Reply& reply) {
-    if (reply.failed()) return askLanguagesAgain();
-    if (!reply.result.is_array() || reply.result.empty()) return;
+  backend::run("getobjects", asked, [ended](const backend::Reply& reply) {
+    if (reply.failed()) return ended(false);
+    if (!reply.result.is_array() || reply.result.empty()) return ended(true);
     std::vector<BooksLanguage> languages{{.code = "All", .displaystr = "All languages"}};
     std::map<std::string, double> sums;  // by category
     for (auto& record : reply.result) {
@@ -219,7 +220,7 @@ void LibraryClient::queryBooksLanguageDB() {
       if (auto sum = sums.find(category); sum != sums.end())
         languages.front().categorydata += category + ":"s + category + ":" + numberText(sum->second) + ";";
     BooksLanguageArray = std::move(languages);
-    queryLanguagesCallback();
+    ended(true);
   });
 }
 

@@ -1,14 +1,10 @@
-// The library's backend client: the store's catalogue, its counts, and the files of its books. Answers land
-// in ReaderMain.h's fields and on the screen that shows them.
+// The library's backend client: the store's catalogue, its counts, and the files of its books. It knows no
+// screen: answers land in books.h's fields.
 #pragma once
 
-#include "app/fields.h"
+#include "app/Reader/books.h"
 
 namespace app {
-
-namespace Reader {
-struct Book;
-}
 
 inline constexpr int storeBatch = 96;  // books that the store gives at a time
 
@@ -48,7 +44,7 @@ class LibraryClient {
   void forgetQuery();  // its answer changes nothing any more
   void queryAllBooksFromIndex(const StoreQuery& query, int startIdx);
   void queryBooksSinceLast(const std::string& field, const std::string& since);  // "2014-03-27T18:07:27.0000"
-  void queryBooksLanguageDB();
+  void queryBooksLanguageDB(std::function<void(bool isAnswered)> ended);
   static std::vector<CategoryCount> parseCategoryData(std::string_view categorydata);
 
   // ---- Counters ----

@@ -2,18 +2,9 @@
 // show them, as tiles and as a list; nothing leads to the list yet.
 #pragma once
 
-#include "app/fields.h"
-
 namespace app::Reader {
 
-struct KnownCategory {
-  const char *value, *icon;
-};
-inline std::vector<KnownCategory> known_categories;  // of the home that was loaded last
-
-void queryLanguagesOnce();      // how many books there are
-void askLanguagesAgain();       // at the next visit: there was no answer
-void queryLanguagesCallback();  // they are known now
+void queryLanguagesOnce();  // how many books there are
 
 namespace show_scene {
 

@@ -1,4 +1,5 @@
 // The home as a list of two columns.
+#include "app/Reader/offer.h"
 #include "app/Reader/show_scene/parts.h"
 #include "app/look.h"
 #include "app/usage.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "app/Reader/iBookEffects.h"
+#include "app/Reader/offer.h"
 #include "app/Reader/simple_reader/parts.h"
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/toast.h"
-#include "app/usage.h"
 
 namespace app::Reader::simple_reader {
 namespace {

@@ -1,12 +1,12 @@
 #include "app/Reader/store_main.h"
 
+#include "app/Reader/offer.h"
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
 #include "app/Reader/store_main/parts.h"
 #include "app/controls/paging.h"
 #include "app/run.h"
 #include "app/toast.h"
-#include "app/usage.h"
 
 namespace app::Reader {
 namespace {
@@ -143,6 +143,7 @@ void showStorePage() {
 namespace store_main {
 
 void load() {
+  showNewBooks = showStorePage;
   folderName = bookType = "";
   MAX_ROW_COUNT = 0;
 }

@@ -7,16 +7,12 @@
 namespace app::Reader {
 
 // ---- What happens meanwhile, for whoever is shown ----
-void showStorePage();  // the store has answered
+void showStorePage();  // anew: other books are on it
 void showCover(const Book& book);
 void showDownloadedBooks();  // marks them on the page
 void refreshAppDetails();    // a download has gone on
 void openAwaitedBook();
 void closeReaderOnNetworkError();  // back to the course
-
-// Shows for a while the cover of a book that is here; a touch on it leads to the book's details. False: there
-// is none to show.
-bool offerBook();
 
 namespace store_main {
 

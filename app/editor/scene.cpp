@@ -1,6 +1,7 @@
 #include "app/editor/scene.h"
 
 #include "app/PlotGenerator/plot_generator_handler.h"
+#include "app/Reader/offer.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/questions.h"
 #include "app/creator/shared.h"
@@ -11,7 +12,6 @@
 #include "app/editor/shelf.h"
 #include "app/grades_handler.h"
 #include "app/toast.h"
-#include "app/usage.h"
 
 namespace app::editor {
 namespace {

@@ -73,6 +73,10 @@ void showLanguages() {
     languages = screen.add(languagePicker(home->languages, [] { pager.refresh(); }));
 }
 
+void queryLanguagesCallback() {
+  if (pager.isOpen()) showLanguages();
+}
+
 // ---- Ways out ----
 
 void openBooks(const char* type, const char* tab, const std::string& author) {
@@ -189,13 +193,11 @@ void openCategory(const std::string& value) {
 }
 
 void queryLanguagesOnce() {
-  if (!std::exchange(hasAskedLanguages, true)) parseHandler->queryBooksLanguageDB();
-}
-
-void askLanguagesAgain() { hasAskedLanguages = false; }
-
-void queryLanguagesCallback() {
-  if (pager.isOpen()) showLanguages();
+  if (std::exchange(hasAskedLanguages, true)) return;
+  parseHandler->queryBooksLanguageDB([](bool isAnswered) {
+    hasAskedLanguages = isAnswered;  // else again at the next visit
+    if (isAnswered) queryLanguagesCallback();
+  });
 }
 
 }  // namespace app::Reader

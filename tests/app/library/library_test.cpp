@@ -1,7 +1,7 @@
 // A child in the library, from the title page to the last page of a book and back.
+#include "app/Reader/offer.h"
 #include "app/Reader/store_main.h"
 #include "app/databases.h"
-#include "app/usage.h"
 #include "tests/app/child.h"
 #include "tests/app/library/store.h"
 

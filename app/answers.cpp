@@ -1,4 +1,4 @@
-#include "app/results.h"
+#include "app/answers.h"
 
 #include <algorithm>
 
@@ -130,7 +130,7 @@ const std::string_view reviewCodes[] = {
 
 }  // namespace
 
-bool deliver(const std::string& code, const ProgressResult& result) {
+bool answer(const std::string& code, const ProgressResult& result) {
   if (std::ranges::find(reviewCodes, code) != std::end(reviewCodes)) {
     if (onReviewModeEditorCallback) onReviewModeEditorCallback(true, code, result.payload);
     return true;

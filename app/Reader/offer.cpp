@@ -1,9 +1,17 @@
-// A card that offers another book, where other apps would show an advert.
+#include "app/Reader/offer.h"
+
+#include <cmath>
+
 #include "app/Reader/store_main/parts.h"
 #include "app/controls/overlay.h"
 #include "app/look.h"
+#include "app/menu.h"
+#include "app/usage.h"
 
-namespace app::Reader {
+namespace app {
+
+using namespace Reader;
+
 namespace {
 
 Overlay card;
@@ -29,8 +37,7 @@ void leaveWithNextTouch() {
   });
 }
 
-}  // namespace
-
+// For a while; a touch leads to the book's details. False: there is none to show.
 bool offerBook() {
   const auto books = booksToOffer();
   if (course::output != wholeLibrary || books.empty()) return false;
@@ -49,4 +56,21 @@ bool offerBook() {
   return true;
 }
 
-}  // namespace app::Reader
+std::int64_t lastShown = 0;
+
+}  // namespace
+
+void hideKidozAd() {}
+
+void showAd(const std::string& kind) {
+  if (!menu::loadRecords()) return;
+  if (kind != "Admob") return hideKidozAd();
+
+  auto pause = numberAt(gAppGlobalData, "admobAdPollFreq");
+  if (!pause || std::abs(clockTime() - lastShown) < *pause || platform().simulator) return;
+  // No advertising service serves this app.
+  if (deviceName != "Win32" && offerBook()) lastShown = clockTime();
+  ++perLaunchImpression;
+}
+
+}  // namespace app
