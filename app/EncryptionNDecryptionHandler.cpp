@@ -1,5 +1,7 @@
 #include "app/EncryptionNDecryptionHandler.h"
 
+#include "app/Reader/decryptfile.h"
+
 namespace app {
 
 std::string DesktopCipher::encryptedXml(std::string_view plain) const {
@@ -27,19 +29,14 @@ void DesktopCipher::EncryptPages(const std::string& folder, Base base) const {
   const Path pages = base / (folder + "/pages");
   for (auto& name : listFolder(pages)) {
     if (!name.ends_with(".png") && !name.ends_with(".jpg")) continue;
-    auto plain = readFile(pages / name);
     // A plain page goes only when its enciphered twin is complete.
-    if (plain && writeFile(pages / (name + "e"), encryptDes(*plain, setting("pageKey"))))
-      removeFile(pages / name);
+    if (encipher(pages / name, pages / (name + "e"))) removeFile(pages / name);
   }
   if (bookEncryptCallback && !isOlder_) bookEncryptCallback(folder, base);
 }
 
 bool DesktopCipher::DecryptPages(const std::string& encrypted, const std::string& plain, Base base) const {
-  if (isOlder_) return false;
-  auto enciphered = readFile(base / encrypted);
-  auto bytes = enciphered ? decryptDes(*enciphered, setting("pageKey")) : std::nullopt;
-  return bytes && writeFile(base / plain, *bytes);
+  return !isOlder_ && decipher(base / encrypted, base / plain);
 }
 
 }  // namespace app

@@ -6,6 +6,7 @@
 
 #include "app/Reader/simple_reader/parts.h"
 #include "app/creator/files.h"
+#include "app/creator/voices.h"
 #include "app/creator/xml_text.h"
 #include "app/editor/element.h"
 #include "exporter/pages.h"
@@ -144,7 +145,7 @@ void writePages(bool speaks) {
 
       XmlAttributes sound{{"snddelay", 400}};
       // The child may be moving pages in the app, and its voices with them.
-      const Path voice = creator::savedVoice(page - 1, "_f" + std::to_string(frames[i]->slot) + creator::ext);
+      const Path voice = creator::savedVoice(page - 1, frames[i]->slot);
       if (speaks && fileExists(voice)) {
         const std::string name = "sounds" + voice.name.substr(voice.name.rfind('/'));
         take(voice, name);

@@ -25,15 +25,11 @@ Group previewOf(int page) {
 
 // The first picture that the child has made, or an empty first page.
 std::pair<int, const editor::FramePlace*> firstPicture() {
-  for (int page = 1; page <= int(editor::arr.size()); ++page) {
-    const auto frames = preview::framesOf(page);
-    std::optional<int> first;
-    for (int row = 0; row < int(editor::arr[page - 1].size()); ++row)
-      for (auto& element : editor::arr[page - 1][row])
-        first = std::min(preview::frameOf(element, page, row), first.value_or(int(frames.size())));
-    if (first) return {page, frames[*first]};
-  }
-  return {1, preview::framesOf(1).front()};
+  const auto [page, row, number] =
+      editor::firstPicture(editor::arr, editor::frame).value_or(editor::FrameNumber());
+  const auto& workspace = preview::form->workspace;
+  const auto* place = workspace.placeOf(editor::frame[page][row][number]);
+  return {page + 1, place ? place : &workspace.places.front()};
 }
 
 // Who has made the book, as its title page tells.

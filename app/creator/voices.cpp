@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "app/creator/files.h"
+#include "app/creator/intermediate.h"
 
 namespace app::creator {
 namespace {
@@ -33,6 +34,7 @@ std::vector<Voice> allVoices() {
 }
 
 std::string nameOf(int page, const std::string& frame) { return "p" + std::to_string(page + 1) + frame; }
+std::string nameOf(int page, int slot) { return nameOf(page, "_f" + std::to_string(slot) + ext); }
 
 // For each page the place that it had when the project was last saved.
 using Note = std::vector<int>;
@@ -96,12 +98,14 @@ bool hasVoices(int page) {
   return std::ranges::any_of(allVoices(), [=](auto& voice) { return voice.page == page && !voice.isGone; });
 }
 
-Path savedVoice(int page, const std::string& frame) {
+Path voiceFile(int page, int slot) { return projectFolder() / nameOf(page, slot); }
+
+Path savedVoice(int page, int slot) {
   const auto saved = readNote();
-  if (!saved) return projectFolder() / nameOf(page, frame);
+  if (!saved) return voiceFile(page, slot);
   const auto now = std::ranges::find(*saved, page);
-  if (now == saved->end()) return projectFolder() / (std::string(gone) + nameOf(page, frame));
-  return projectFolder() / nameOf(int(now - saved->begin()), frame);
+  if (now == saved->end()) return projectFolder() / (std::string(gone) + nameOf(page, slot));
+  return voiceFile(int(now - saved->begin()), slot);
 }
 
 void takeVoicesBack() {

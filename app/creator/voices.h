@@ -17,8 +17,10 @@ inline constexpr int newPage = -1;
 
 bool hasVoices(int page);
 
-// Where the voice of a frame lies whose page stands there in the saved project. `frame`: "_f1.wav".
-Path savedVoice(int page, const std::string& frame);
+// Where the voice of a frame lies, there or not, and where it lies while its page stands there in the saved
+// project.
+Path voiceFile(int page, int slot);
+Path savedVoice(int page, int slot);
 
 // Back to how it was when the project was last saved. A voice recorded since then goes back with its page,
 // and goes with a page that was never saved.

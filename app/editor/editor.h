@@ -42,7 +42,6 @@ inline FrameGroups frameGroups;  // in `layers.page`: each element's view stands
 std::vector<projectObject>& rowElements();  // of the current row
 const projectFrame& openFrame();
 bool isInOpenFrame(const projectObject& element);
-bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number);
 void putIntoOpenFrame(projectObject& element);  // as the next one of its row's list
 const ElementView* selectedView();              // nothing selected: nullptr, for both
 projectObject* selectedRecord();

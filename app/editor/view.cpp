@@ -89,10 +89,6 @@ bool isInOpenFrame(const projectObject& element) {
   return isInFrame(element, frame[currentPage][currentRow], currentFrame);
 }
 
-bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number) {
-  return element.kind() != Kind::none && frameIn(row, element) == number;
-}
-
 ElementView drawForEditing(projectObject& element, bool moving) {
   ElementView view = drawElement(element, editPlaces(), moving);
   view.shown.into(frameGroups.of(element.frame));

@@ -131,6 +131,20 @@ int frameIn(const std::vector<projectFrame>& row, const projectObject& element) 
   return own != row.end() ? int(own - row.begin()) : row.size() > 1 && element.x > 512;
 }
 
+bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number) {
+  return element.kind() != Kind::none && frameIn(row, element) == number;
+}
+
+std::optional<FrameNumber> firstPicture(const creator::Pages<projectObject>& pages,
+                                        const creator::Pages<projectFrame>& frames) {
+  for (int page = 0; page < int(std::min(pages.size(), frames.size())); ++page)
+    for (int row = 0; row < int(std::min(pages[page].size(), frames[page].size())); ++row)
+      for (int number = 0; number < int(frames[page][row].size()); ++number)
+        for (auto& element : pages[page][row])
+          if (isInFrame(element, frames[page][row], number)) return FrameNumber{page, row, number};
+  return std::nullopt;
+}
+
 const Workspace& workspaceOf(std::string_view bookType) {
   for (auto* workspace : {&comic, &smallPanel})
     if (workspace->type == bookType) return *workspace;

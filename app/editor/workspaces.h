@@ -101,6 +101,14 @@ struct Workspace {
 // The frame of its row, from 0 on, in which an element is seen. The row may have had other ones when it was
 // added: then it is the one where it stands.
 int frameIn(const std::vector<projectFrame>& row, const projectObject& element);
+bool isInFrame(const projectObject& element, const std::vector<projectFrame>& row, int number);
+
+// The first frame of a book that holds anything: it stands for the book on its cover.
+struct FrameNumber {
+  int page = 0, row = 0, frame = 0;
+};
+std::optional<FrameNumber> firstPicture(const creator::Pages<projectObject>& pages,
+                                        const creator::Pages<projectFrame>& frames);
 
 extern const Workspace comic, smallPanel, singlePage;
 const Workspace& workspaceOf(std::string_view bookType);

@@ -1,5 +1,6 @@
 // The child tells its story: one voice for each frame, recorded as long as a finger holds the button.
 #include "app/creator/files.h"
+#include "app/creator/voices.h"
 #include "app/main.h"
 #include "app/preview/preview.h"
 
@@ -17,10 +18,7 @@ Ms recordingBegan{0};
 Timer recordingTimer, helpGoes;
 Voice playback;
 
-Path frameRecording() {
-  const std::string name = "p" + std::to_string(currentPage) + "_f" + std::to_string(openFrame()->slot);
-  return creator::projectFolder() / (name + creator::ext);
-}
+Path frameRecording() { return creator::voiceFile(currentPage - 1, openFrame()->slot); }
 
 // Each pair stands in one place.
 void updateButtons() {

@@ -1,6 +1,5 @@
 #include "app/creator/project_page/covers.h"
 
-#include <algorithm>
 #include <numeric>
 
 #include "app/creator/files.h"
@@ -10,10 +9,10 @@ namespace app::creator {
 namespace {
 
 // A square from the middle of its frame.
-Group drawFrame(std::vector<projectObject> elements, std::size_t row, const projectFrame& frame) {
+Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame& frame) {
   const auto& workspace = editor::workspaceOf(typeOfFrames(frame.frameHeight).type);
   const auto* place = workspace.placeOf(frame);
-  if (!place || row >= workspace.overview.size()) return {};
+  if (!place || row >= int(workspace.overview.size())) return {};
   const Box& seen = place->touched;
   editor::Places places = workspace.overview[row];
   places.x -= (seen.left + seen.right) / 2;
@@ -34,18 +33,12 @@ Group drawFrame(std::vector<projectObject> elements, std::size_t row, const proj
 Group drawFirstPicture(const std::string& folder) {
   const auto pages = loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>());
   const auto frames = loadFrameXml(folder + "/frame.xml").value_or(Pages<projectFrame>());
-  for (std::size_t page = 0; page < std::min(pages.size(), frames.size()); ++page)
-    for (std::size_t row = 0; row < std::min(pages[page].size(), frames[page].size()); ++row) {
-      const auto& places = frames[page][row];
-      for (int number = 0; number < int(places.size()); ++number) {
-        auto elements = pages[page][row];
-        std::erase_if(elements, [&](auto& element) {
-          return element.kind() == Kind::none || editor::frameIn(places, element) != number;
-        });
-        if (!elements.empty()) return drawFrame(elements, row, places[number]);
-      }
-    }
-  return {};
+  const auto first = editor::firstPicture(pages, frames);
+  if (!first) return {};
+  const auto& places = frames[first->page][first->row];
+  auto elements = pages[first->page][first->row];
+  std::erase_if(elements, [&](auto& element) { return !editor::isInFrame(element, places, first->frame); });
+  return drawFrame(elements, first->row, places[first->frame]);
 }
 
 // Each book keeps its colour.

@@ -44,11 +44,11 @@ TEST(Voices, FollowTheirPagesAndGoBackWithThem) {
   record(app, "p4_f6.wav", "better");
   move(app, {1, 2, 3});  // the first page goes
   EXPECT_EQ(voices(app), "gone_p1_f1=one p1_f1=new p2_f4=two p3_f6=better ");
-  const auto saved = [](int page, std::string frame) {  // for whoever reads the saved book meanwhile
-    return *readFile(app::creator::savedVoice(page, frame));
+  const auto saved = [](int page, int slot) {  // for whoever reads the saved book meanwhile
+    return *readFile(app::creator::savedVoice(page, slot));
   };
-  EXPECT_EQ(app.run(saved, 0, "_f1.wav"), "one");
-  EXPECT_EQ(app.run(saved, 1, "_f4.wav"), "two");
+  EXPECT_EQ(app.run(saved, 0, 1), "one");
+  EXPECT_EQ(app.run(saved, 1, 4), "two");
 
   app.kill();
   app.start();
