@@ -17,6 +17,7 @@
 #include "app/parse/generations.h"
 #include "app/preview/scene.h"
 #include "app/reviewerModeHandler.h"
+#include "app/spineHandler.h"
 
 namespace app {
 
@@ -110,7 +111,8 @@ std::vector<engine::Module> allModules() {
        .create = [] { preview::open(preview::singlePage); },
        .exit = preview::close},
 
-      // Older cloud clients, which no screen loads.
+      // The second form of the characters' script, and older cloud clients: no screen loads them.
+      {.path = "spineHandler1", .load = [] { spineHandler::freezesBeforeMove = false; }},
       {.path = "parse.parsehandler_Kmt", .load = [] { parsehandler_Kmt(); }},
       {.path = "parse.parsehandler_sat_eve", .load = [] { parsehandler_sat_eve(); }},
       {.path = "parse.parsehandler_ori", .load = [] { parsehandler_ori(); }},

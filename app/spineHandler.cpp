@@ -33,7 +33,8 @@ void startNext(const Cue& cue) {
 
 void run(const Spine& character, const Cue& cue) {
   const Ms time = cue.time("transitTime"), delay = cue.time("delay");
-  if (delay > 0ms) later(100ms, [=] { character.pauseAnimation(); });  // until its move wakes it
+  if (delay > 0ms && freezesBeforeMove)
+    later(100ms, [=] { character.pauseAnimation(); });  // until its move wakes it
   character.transition({.startX = cue.number("startX"),
                         .startY = cue.number("startY"),
                         .endX = cue.number("endX"),

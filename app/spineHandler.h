@@ -9,4 +9,8 @@ namespace app::spineHandler {
 void initialize(const std::vector<Reader::Attributes>& cues);
 void stop();  // all characters leave
 
+// Characters stand still until their delayed move begins. In the script's second form, which no book loads,
+// they play on.
+inline bool freezesBeforeMove = true;
+
 }  // namespace app::spineHandler

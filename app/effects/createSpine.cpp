@@ -12,6 +12,8 @@ struct Spine::State {
   Listener steps{};  // none: it is paused
   Move move{};
   Timer waking{};  // for a delayed move
+  Timer turning{};
+  double x0 = 0, y0 = 0;  // from where it stands to the finger that drags it
 };
 
 namespace {
@@ -101,8 +103,48 @@ void Spine::clearTransition() const {
   if (state) state->move.cancel();
 }
 
+void Spine::startRotation() const {
+  stopRotation();
+  if (!*this) return;
+  state->turning = every(50ms, [spine = *this] {
+    if (!spine) return spine.stopRotation();
+    const double turned = spine.getInstance().rotation() + 5;
+    spine.getInstance().rotation(turned < 360 ? turned : 0);
+  });
+}
+
+void Spine::stopRotation() const {
+  if (state) state->turning.cancel();
+}
+
+std::optional<SpineStatus> Spine::getStatus() const {
+  if (!*this) return std::nullopt;
+  const Group figure = getInstance();
+  return SpineStatus{figure.x(),      figure.y(),     figure.xScale(),
+                     figure.yScale(), figure.alpha(), state->character.animation()};
+}
+
+void Spine::alpha(double value) const { getInstance().alpha(value); }
+void Spine::xyScale(double both) const { getInstance().scale(both); }
+void Spine::xScale(double value) const { getInstance().xScale(value); }
+void Spine::yScale(double value) const { getInstance().yScale(value); }
+
+bool Spine::touchHandler(const Touch& touch) const {
+  if (!*this) return false;
+  const Group figure = getInstance();
+  if (touch.began()) {
+    touch.hold();
+    state->x0 = touch.x - figure.x();
+    state->y0 = touch.y - figure.y();
+  } else if (touch.moved()) {
+    figure.at(touch.x - state->x0, touch.y - state->y0);
+  }
+  return !state->inBook;
+}
+
 void Spine::removeIt() const {
   if (!state) return;
+  stopRotation();
   state->steps.remove();
   state->waking.cancel();
   state->character.remove();

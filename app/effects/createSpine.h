@@ -28,6 +28,11 @@ struct SpineMove {
   bool flipX = false, flipY = false;  // in a book: mirrored from this move on
 };
 
+struct SpineStatus {
+  double x, y, xScale, yScale, alpha;
+  std::string anim;  // "": it stands in its first pose
+};
+
 // A handle: copies are the same character, and after removal every call does nothing.
 class Spine {
  public:
@@ -37,6 +42,15 @@ class Spine {
   void pauseAnimation() const;                                          // it freezes in its pose
   void transition(const SpineMove& cue) const;
   void clearTransition() const;
+  void startRotation() const;  // clockwise, a turn in 3.6 s
+  void stopRotation() const;   // it stays as it is turned
+  std::optional<SpineStatus> getStatus() const;
+  void alpha(double value) const;
+  void xyScale(double both) const;
+  void xScale(double value) const;
+  void yScale(double value) const;
+  // For the group's `onTouch`: a finger drags the character. In a book what lies below has the touch, too.
+  bool touchHandler(const Touch& touch) const;
   std::vector<std::string> animations() const;
   void removeIt() const;
 

@@ -47,6 +47,47 @@ TEST(CreateSpine, WalksFreezesAndLeavesNothing) {
   });
 }
 
+TEST(CreateSpine, TurnsAndFollowsAFinger) {
+  inApp([] {
+    for (bool inBook : {false, true}) {
+      folderName = ".";
+      int below = 0;
+      const Object floor =
+          rectangle(canvasWidth, canvasHeight).at(centreX, centreY).onTouch([&] { ++below; });
+      SpineConfig config = crab();
+      config.inBook = inBook;
+      const Spine walker = createSpine(config);
+      walker.pauseAnimation();
+      walker.getInstance().onTouch([=](const Touch& touch) { return walker.touchHandler(touch); });
+      const Box body = walker.getInstance().bounds();
+      const double x = (body.left + body.right) / 2, y = (body.top + body.bottom) / 2;
+      inside::drag({{x, y}, {x + 50, y - 20}});
+      EXPECT_EQ(below > 0, inBook);
+
+      walker.xyScale(2);
+      walker.xScale(-1);
+      walker.alpha(0.5);
+      const SpineStatus status = *walker.getStatus();
+      EXPECT_EQ(std::tie(status.x, status.y, status.xScale, status.yScale, status.alpha, status.anim),
+                std::make_tuple(350, 380, -1, 2, 0.5, "walk"));
+
+      walker.startRotation();
+      inside::pass(3580ms);
+      EXPECT_EQ(walker.getInstance().rotation(), 355);
+      inside::pass(40ms);
+      EXPECT_EQ(walker.getInstance().rotation(), 0);
+      inside::pass(100ms);
+      walker.stopRotation();
+      EXPECT_FALSE(untilDue());
+      EXPECT_EQ(walker.getInstance().rotation(), 10);
+      walker.startRotation();
+      walker.removeIt();
+      EXPECT_TRUE(!walker.getStatus() && !untilDue());
+      floor.remove();
+    }
+  });
+}
+
 // As packs bring them to the desktop.
 TEST(CreateSpine, DeciphersItsPictures) {
   inApp([] {

@@ -486,6 +486,14 @@ TEST(PageEffects, CharactersFollowTheirScript) {
     inside::pass(1s);
     EXPECT_FALSE(inside::look().empty());  // and all over again
     Reader::iBookEffects::stop("Animation");
+
+    EXPECT_TRUE(load("spineHandler1"));
+    start("Animation", "", script);
+    inside::pass(150ms);
+    const double playing = x();
+    inside::pass(300ms);
+    EXPECT_NE(x(), playing);  // there it plays while it waits
+    Reader::iBookEffects::stop("Animation");
     EXPECT_TRUE(isAtRest());
   });
 }
