@@ -26,6 +26,9 @@ const ClientGeneration allInOneGeneration{
     .storedSchoolSignIn = ClientGeneration::whileSignedIn,
     .reportSilentEnds = false,
     .packsReviewedBooks = true,
+    .unsaidReview = {{"revwrbookstatus", "Reviewer has not provided the book status"},
+                     {"revwrbookcomments", "Reviewer has not provided the book comments"},
+                     {"reviewcomments", ""}},
     .tellReview = {logReviewNews, logReviewNews},
     .logs = ClientGeneration::signIns,
 };

@@ -76,6 +76,7 @@ class AllInOneClient {
   void ReviewModequerySyncByEditor(const Json& session, const std::string& booksClass);
   void ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass);
   void ReviewModedownloadFileNext();
+  Json booksArray() const;  // the list of the last sync
   void ReviewModequeryListofReviewersByEditor(const Json& session);
   void ReviewModeassignToReviewerByEditor(const Json& session, const std::string& booksClass,
                                           const std::string& objectId, const std::string& reviewer);

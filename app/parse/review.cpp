@@ -217,14 +217,17 @@ bool takeList(ReviewTeller tell, const Reply& list, News::Step some, News::Step 
   return !list.failed();
 }
 
-Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass) {
+Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass,
+                   Json unsaid) {
   auto next = [](const Json& book) -> std::string {
     if (textAt(book, "reviewstatus") == "RevwrDone") return "EdProc";
     return isWithEditor(book) ? ifMissing(book) : "";
   };
-  auto ownEntry = [next](const Json& book) -> std::optional<Json> {
+  auto ownEntry = [next, unsaid](const Json& book) -> std::optional<Json> {
     if (textAt(book, "status") == "Uploaded") return std::nullopt;  // its author has sent it again
-    return entryOf(book, next(book));
+    Json entry = textAt(book, "reviewstatus") == "RevwrDone" ? unsaid : Json::object();
+    entry.update(entryOf(book, next(book)));
+    return entry;
   };
   auto newEntry = [editor](const Json& book) -> std::optional<Json> {
     Json entry = entryOf(book, "EdDld");
@@ -347,7 +350,8 @@ void CloudClient::ReviewModequerySyncByEditor(const Json& session, const std::st
   const ReviewTeller tell = inside_->generation.tellReview;
   if (!hasReviewRole(session, "Editor")) return tell({News::sync, News::notEditor});
   inside_->booksToFetch = {};
-  syncAsEditor(tell, inside_->booksToFetch, textAt(session, "username"), booksClass);
+  syncAsEditor(tell, inside_->booksToFetch, textAt(session, "username"), booksClass,
+               inside_->generation.unsaidReview);
 }
 
 void CloudClient::ReviewModequerySyncByReviewer(const Json& session, const std::string& booksClass) {

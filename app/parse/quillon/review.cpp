@@ -133,6 +133,7 @@ void AllInOneClient::ReviewModequerySyncByReviewer(const Json& session, const st
   shared_.ReviewModequerySyncByReviewer(session, booksClass);
 }
 void AllInOneClient::ReviewModedownloadFileNext() { shared_.ReviewModedownloadFileNext(); }
+Json AllInOneClient::booksArray() const { return shared_.inside_->booksToFetch.books; }
 void AllInOneClient::ReviewModequeryListofReviewersByEditor(const Json& session) {
   shared_.ReviewModequeryListofReviewersByEditor(session);
 }

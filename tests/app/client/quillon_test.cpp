@@ -256,6 +256,13 @@ TEST(AllInOne, TakesABookThroughTheReview) {
             "S3.|ReviewModeassignToReviewerByEditor: Successfully uploaded book with objectId = "
             "The_Red_Balloon to the AWS S3.|ReviewModeassignToReviewerByEditor: Successfully assigned book "
             "with objectId = The_Red_Balloon to the reviewer");
+
+  cloud.desk(
+      {"set", "BooksCreated", "The_Red_Balloon", "reviewstatus=RevwrDone", "revwrbookstatus=Approved"});
+  edith.says(sync, editor);
+  const Json back = edith.run([](const Json&) -> Json { return client().booksArray(); })[0];
+  EXPECT_EQ(back["revwrbookstatus"], "Approved");
+  EXPECT_EQ(back["revwrbookcomments"], "Reviewer has not provided the book comments");
 }
 
 }  // namespace app
