@@ -1,5 +1,6 @@
 #include "app/doors.h"
 
+#include "app/creator/opening.h"
 #include "app/parentalGate.h"
 #include "app/toast.h"
 #include "app/user.h"
@@ -27,15 +28,10 @@ void whenAllowed(const std::function<void()>& open, bool needsAccount) {
 }
 
 void openCreator() {
-  isSubmit = "true";
-  toplevelPath = "Project/" + user().name() + "/";
-  folderName = "";
-  bookType = "singlepanel";
-  isShowPlotGenerator = "true";
-  // Of the last course item:
-  isShowFrame = "";
-  assetsToShow.reset();
-  categoriesList = gradesValue = nullptr;
+  creator::prepare({.root = "Project/" + user().name() + "/",
+                    .type = "singlepanel",
+                    .toWorkOn = true,
+                    .isShowPlotGenerator = true});
   goTo("creator.intermediate");
 }
 

@@ -26,7 +26,7 @@ inline const Toasts* toast = nullptr;           // message bubbles; each half se
 inline CloudClient* parseHandlerPBF = nullptr;  // accounts, classrooms, activities and reviews
 inline Database StorymintGlobalDb;              // the app-wide database
 
-// ---- The open project or book ----
+// ---- The open project or book. `creator/opening.h` sets what the creator opens with ----
 inline std::string toplevelPath = "Project/";  // where creator projects lie in the documents, ending in "/"
 inline std::string isSubmit = "true";          // "true": opens to be worked on; "false": only to be looked at
 inline std::string folderName;   // the book or project being opened; "" for the user's own projects

@@ -7,6 +7,7 @@
 #include "app/controls/overlay.h"
 #include "app/controls/table.h"
 #include "app/course/grading.h"
+#include "app/creator/opening.h"
 #include "app/creator/project.h"
 #include "app/look.h"
 #include "app/main.h"
@@ -148,12 +149,7 @@ void openBook(const Book& book) {
   opening.cancel();
   opening = after(50ms, [book] {
     const bool isInHand = isEditor() ? book.isWithEditor() : book.reviewstatus == "RevwrDld";
-    folderName = book.folder;
-    bookType = "";
-    assetsToShow.reset();
-    isSubmit = isInHand ? "true" : "false";
-    isShowFrame = isShowPlotGenerator = "false";
-    toplevelPath = "Review/";
+    creator::prepare({.root = "Review/", .folder = book.folder, .toWorkOn = isInHand});
     lastOpenedBookObjId = book.objectId;
     goTo("creator.intermediate");
   });

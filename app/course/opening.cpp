@@ -1,34 +1,20 @@
 #include "app/course/opening.h"
 
 #include "app/PlotGenerator/plot_generator_handler.h"
-#include "app/course/grading.h"
+#include "app/creator/opening.h"
 
 namespace app::course {
-namespace {
-
-// The stars that this book has already.
-void loadGrades(const std::string& folder) {
-  getGradesTemplateData(gradesXmlName);
-  gradesValue = decodeGradesData(getGradesDataString(folder, folderName)).value_or(Json::array());
-}
-
-}  // namespace
 
 void prepareProject(const Item& item, const Work& work) {
-  auto said = [](bool flag) { return flag ? "true" : "false"; };
-  toplevelPath = work.root;
-  folderName = work.folder;
-  bookType = work.type;
-  isSubmit = said(work.toWorkOn);
-  assetsToShow = item.assetsToShow;
-  isShowFrame = said(item.isShowFrame);
-  isShowPlotGenerator = said(item.isShowPlotGenerator);
-  previousPlotData = getPlotDataString();
+  creator::prepare({.root = work.root,
+                    .folder = work.folder,
+                    .type = work.type,
+                    .toWorkOn = work.toWorkOn,
+                    .isShowFrame = item.isShowFrame,
+                    .isShowPlotGenerator = item.isShowPlotGenerator,
+                    .assetsToShow = item.assetsToShow,
+                    .gradesXml = item.gradesXml});
   PlotGenerator::newPlot = "";
-
-  categoriesList = criteriasList = feedbackList = gradesValue = nullptr;  // of the last book
-  gradesXmlName = folderName.empty() ? "" : item.gradesXml;
-  if (!gradesXmlName.empty()) loadGrades(toplevelPath + folderName);
 }
 
 void openProject(const Item& item, const Work& work) {

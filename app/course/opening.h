@@ -12,7 +12,7 @@ struct Work {
   std::string type = "singlepanel";
 };
 
-// Sets all that the creator asks for, except for `canGiveFeedback`, which whoever calls this sets before.
+// Sets what the creator opens with (creator/opening.h).
 void prepareProject(const Item& item, const Work& work);
 
 void openProject(const Item& item, const Work& work);  // and enters the creator, 50 ms later
