@@ -37,20 +37,14 @@ struct Layers {
 inline Layers layers;
 inline FrameGroups frameGroups;  // in `layers.page`: each element's view stands in the group of its frame
 
-// ---- The elements on view ----
+// ---- The page on view (view.cpp) ----
 
 std::vector<projectObject>& rowElements();  // of the current row
 const projectFrame& openFrame();
 bool isInOpenFrame(const projectObject& element);
-void putIntoOpenFrame(projectObject& element);  // as the next one of its row's list
-const ElementView* selectedView();              // nothing selected: nullptr, for both
-projectObject* selectedRecord();
-int slotOf(const Object& shown);          // `nothing` once it is deleted, or its view has been left
 Places editPlaces();                      // where stored places lie on the canvas at this moment
 inline double scrolled = 0;               // so far has a single page moved up
 inline constexpr double windowTop = 172;  // below it one looks at the page
-
-// ---- The two views ----
 
 // Both squeeze the project and draw all anew: places in the lists don't last beyond them.
 void showPageOverview();  // of the current page, and its controls when they aren't there
@@ -58,9 +52,13 @@ void showFrameEditing();
 void clearView();                 // removes whichever is shown, with all its controls
 void drawMissingAgain();          // the pack of a placeholder may have arrived
 void showCurrentFrameElements();  // draws what the row's list has got more than `elementViews`
+ElementView drawForEditing(projectObject& element, bool moving = false);  // in its frame, with its touch
 
-// ---- Selecting, adding, removing ----
+// ---- Selecting (selecting.cpp) ----
 
+const ElementView* selectedView();  // nothing selected: nullptr, for both
+projectObject* selectedRecord();
+int slotOf(const Object& shown);        // `nothing` once it is deleted, or its view has been left
 void select(int slot);                  // marks it; the tools follow, or the effects' shelf
 void showChange();                      // of the selected record; some of it stays within reach
 void showSelectionBox();                // around the selected element as it stands now
@@ -69,6 +67,9 @@ int lastFrameElement();                 // the topmost element of the open frame
 bool elementTouch(const Touch& touch);  // of every view: selects and drags
 void tellMissing(const projectObject& element, const std::string& what = "Asset pack");  // a placeholder's
 
+// ---- Adding, removing (adding.cpp) ----
+
+void putIntoOpenFrame(projectObject& element);  // as the next one of its row's list
 // Puts a new element into the open frame, on top of all but a border: gives it its place, its frame and its
 // index, and draws it. What comes back is its place in the lists.
 int addElement(projectObject element, Arrival arrival);
@@ -76,7 +77,6 @@ void redrawElement(int slot);  // after its record got another picture
 // Pictures grow, lines of text shrink, the rest is there at once. `then` isn't called when the element has
 // gone by that time, or the child has gone on to another frame, element or shelf.
 void popIn(int slot, std::function<void()> then);
-ElementView drawForEditing(projectObject& element, bool moving = false);  // in its frame, with its touch
 // It moves to the end of the lists and leaves an empty slot behind, as does a removed one. The selection goes
 // along.
 void moveToFront(int slot);
