@@ -5,7 +5,7 @@
 #include "app/Reader/store_main/parts.h"
 #include "app/controls/overlay.h"
 #include "app/look.h"
-#include "app/menu.h"
+#include "app/session.h"
 #include "app/usage.h"
 
 namespace app {
@@ -63,7 +63,7 @@ std::int64_t lastShown = 0;
 void hideKidozAd() {}
 
 void showAd(const std::string& kind) {
-  if (!menu::loadRecords()) return;
+  if (!loadRecords()) return;
   if (kind != "Admob") return hideKidozAd();
 
   auto pause = numberAt(gAppGlobalData, "admobAdPollFreq");
