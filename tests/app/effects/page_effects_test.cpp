@@ -2,6 +2,7 @@
 #include "app/Reader/iBookEffects/parts.h"
 #include "app/Reader/sound.h"
 #include "app/main.h"
+#include "app/modules.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
@@ -487,6 +488,7 @@ TEST(PageEffects, CharactersFollowTheirScript) {
     EXPECT_FALSE(inside::look().empty());  // and all over again
     Reader::iBookEffects::stop("Animation");
 
+    setModules(allModules());
     EXPECT_TRUE(load("spineHandler1"));
     start("Animation", "", script);
     inside::pass(150ms);
