@@ -58,7 +58,7 @@ QUIZZES = {
         belong_together("Where did Milo meet them?", ("crab", "beach-with-umbrella"), ("rabbit-face", "mushroom"), ("frog", "lotus")),
         fill_in("What is missing?", ("Wet paths are quick", "paths"), ("A snail carries its house on its", "back")),
         choose("What did they say?", ("“Too slow!” said", "the rabbit", "the frog", "Milo"), ("“Dance with us!” said", "the crab", "the wind", "a mouse")),
-        touch("Touch the one who ran too fast!", "beach", ("snail", 380, 280), ("rabbit-face", 130, 270), ("crab", 630, 280)),
+        touch("Touch the one who ran too fast!", "beach", ("rabbit-face", 130, 270), ("snail", 380, 280), ("crab", 630, 280)),
         bring("Where do they live?", "beach", ("snail", 170, 250), ("crab", 470, 250),
               around=[("deciduous-tree", 170, 220, 210), ("water-wave", 470, 250, 170)]),
     ],

@@ -55,7 +55,7 @@ page(
     small("Dann kam eine Katze, die keine Mäuse mehr mochte. „Komm mit! Du kannst singen.“", "town", musician("donkey", 130, 390, 190), put("cat", 370, 410, 130)),
     small("Auf einem Tor schrie ein Hahn. „Was für eine Stimme! Komm mit!“", "farm",
           "".join(box(x, 318, 18, 170, 5, "#8a5a3a") for x in range(150, 370, 50)) + box(130, 330, 258, 20, 5, "#7a4b2d")
-          + box(130, 420, 258, 20, 5, "#7a4b2d"), put("rooster", 260, 248, 170), rises("musical-note", 40, left=350, right=470)))
+          + box(130, 420, 258, 20, 5, "#7a4b2d"), put("rooster", 260, 248, 170), rises(notes(40), left=350, right=470)))
 page(
     wide("Am Abend sahen sie ein Haus im Wald. Darin saßen Räuber und aßen Kuchen.", "night", robbers_at_their_cake(740, 360, 340),
          *(musician(who, 120 + 100 * i, 430, 90) for i, who in enumerate(BAND))),

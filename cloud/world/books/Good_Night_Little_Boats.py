@@ -38,7 +38,7 @@ page(
 page(
     wide("The whale hums a song that is older than trees.\nIt rocks the green seaweed, it rocks the warm seas.",
          "underwater", rocks("herb", 860, 390, 130, by=12, seconds=1.5), bobs("whale", 420, 340, 260, by=10, seconds=2),
-         falls("musical-note", 30, top=200, left=500, right=700, bottom=330), follows(), behind=LULLABY),
+         falls(notes(30), top=200, left=500, right=700, bottom=330), follows(), behind=LULLABY),
     wide("The lighthouse looks left, and the lighthouse looks right.\n“Is everyone home?” asks the lighthouse at night.",
          harbour(put("sailboat", 150, 400, 90), put("sailboat", 260, 420, 80), light=True), shines(850, 215),
          flashes("glowing-star", 850, 212, 50, times=40, every=0.8), follows(), behind=LULLABY))

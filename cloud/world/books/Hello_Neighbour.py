@@ -47,5 +47,5 @@ for text, who, word, language, shirt, wall in HELLOS:
 page(whole("And a dog lives under the roof. He says “Woof!” to everybody.", floor("#e6dccb"), bobs("dog", 560, 780, 300, by=20, seconds=0.3),
            emma(230, 950, 340, "cheer")))
 page(whole("The next morning Emma opens her window and says it all at once. And the whole house answers!", "town",
-           whole_house(), rises("speech-balloon red-heart musical-note", 50, left=740, right=960),
+           whole_house(), rises("speech-balloon red-heart", 50, left=740, right=960),
            sings(*(hello(word, language) for _, _, word, language, *_ in HELLOS), say("Woof, woof!"), after=7)))

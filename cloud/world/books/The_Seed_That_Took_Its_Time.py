@@ -23,7 +23,7 @@ page(whole("On Monday Ravi planted a seed. On Tuesday he asked it, “Are you re
            '<ellipse cx="700" cy="900" rx="130" ry="42" fill="#8a5a3a"/>'))
 page(
     wide("But it was busy. It drank, and it grew fat. Then it put out a small white root.", ground(60, 0), falls("droplet", 22, bottom=280)),
-    small("On Friday Ravi sang it a song. Nothing.", "garden", ravi(180, 480, 240, "cheer"), rises("musical-note", 40, left=280, right=460)),
+    small("On Friday Ravi sang it a song. Nothing.", "garden", ravi(180, 480, 240, "cheer"), rises(notes(40), left=280, right=460)),
     small("On Saturday he read it a story. Nothing.", "garden", ravi(200, 480, 240, "hold", "sad"), put("open-book", 200, 405, 90)))
 page(
     wide("But the root went down, where it was wet. And a shoot went up, where it was light.", ground(85, 70), bobs("worm", 760, 420, 90, by=6)),

@@ -15,4 +15,4 @@ learn("farm",
       "dog", "cat", "mouse", "bee", "frog",
       ("“It was me,” says the frog. “I had a bad dream.”", animal("frog", 450, 780, 320, "hold", mood="weeping"), put("rooster", 720, 760, 300),
        weeps((425, 690), (475, 690), 920, size=22)),
-      ("So now the rooster sings him to sleep. Very, very quietly.", put("rooster", 730, 750, 310), friend("frog", 330, 930, 380, "sleep"), rises("musical-note", 50, left=400, right=640)))
+      ("So now the rooster sings him to sleep. Very, very quietly.", put("rooster", 730, 750, 310), friend("frog", 330, 930, 380, "sleep"), rises(notes(50), left=400, right=640)))

@@ -13,7 +13,7 @@ asks("Why did the banana go to the doctor?", "kitchen", "banana",
 asks("What do you call a bear without any teeth?", "forest", "bear",
      "A gummy bear!", friend("bear", 512, 950, 560, "jump", shirt=RED), falls("candy", 50))
 asks("Why do bees hum?", "garden", "honeybee",
-     "Because they don’t know the words!", bobs("honeybee", 400, 620, 240, by=20, seconds=0.4), rises("musical-note", 60, left=560, right=900),
+     "Because they don’t know the words!", bobs("honeybee", 400, 620, 240, by=20, seconds=0.4), rises(notes(60), left=560, right=900),
      behind=marimba("C5 C5 D5 E5 D5 C5 D5 G4", every=0.22))
 asks("What has four wheels and flies?", "town", "flushed-face",
      "A rubbish truck!", put("delivery-truck", 480, 780, 420), bobs("fly", 330, 560, 90, by=30, seconds=0.3), flashes("fly", 650, 530, 80, times=60, every=0.4))

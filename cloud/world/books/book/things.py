@@ -19,6 +19,14 @@ def moving(name, size, does="stand", **more):
     return art(size, size, animal(name, size / 2, size / 2, size, does, **more))
 
 
+def notes(size):
+    """Music in the air, in several colours: rises(notes(50)). They have neither beams nor flags: those make an ugly sign where two
+    notes cross as they turn."""
+    return art(size, size, *(f'<g transform="scale({size / 100})"><ellipse cx="44" cy="70" rx="25" ry="20" transform="rotate(-20 44 70)" fill="{colour}"/>'
+                             f'{box(58, 8, 10, 60, 5, colour)}<ellipse cx="36" cy="64" rx="8" ry="5" transform="rotate(-30 36 64)" fill="#fff" '
+                             'opacity=".55"/></g>' for colour in ("#e23b2e", "#2272d9", "#ffb81f", "#8a44c8")))
+
+
 def clay_pot(x, y, size, clay="#b5622f"):
     """Round, with a narrow neck: where India keeps its water cool. Its foot is half its size below y."""
     dark, light = mix(clay, "#3a1800", 0.28), mix(clay, "#ffe0b0", 0.3)
