@@ -69,6 +69,7 @@ struct KeyRule {
 constexpr KeyRule keyRules[] = {
     // key                     reads    writes
     {"schoollogo.png",         member,  nobody},
+    {"*",                      nobody,  nobody},  // a list for the beginning of a name would show others, too
     {"hscopy/~/*",             member,  member},  // the own books, to be printed
     {"hscopy/**",              nobody,  nobody},
     {"*/",                     owner,   teacher},
