@@ -63,6 +63,16 @@ void tellFailure(const Failure& failure) {
   alert("Alert", words, {"OK"}, [=](int) { quietUntil[words] = now() + 10s; });
 }
 
+void tellUnreadableSettings() {
+  const std::string folder = setting("unreadableSettings");
+  if (folder.empty()) return;
+  alert("SETTINGS",
+        "The settings in " + folder +
+            " can't be read, so this tablet finds no school and no store. Whoever looks after it can copy "
+            "school.json there again.",
+        {"OK"}, [](int) {});
+}
+
 }  // namespace
 
 void startApp() {
@@ -84,6 +94,7 @@ void startApp() {
   goTo("menu");
   onKey(onKeyEvent1);
   onFailure(tellFailure);
+  tellUnreadableSettings();
 }
 
 }  // namespace app

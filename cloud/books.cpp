@@ -62,6 +62,8 @@ void checkPackage(const Path& book, const std::string& kind) {
       need(textNumber(frame["w"]).value_or(0) > 0 && textNumber(frame["h"]).value_or(0) > 0,
            "coordinates.xml has a frame without a size.");
   }
+  auto behind = "pages/page" + std::to_string(pages.size() + 1) + ending;
+  need(!fileExists(book / behind), "coordinates.xml has no page for the picture " + behind + ".");
   if (kind != "Text") read(book / "output.xml");
   if (kind == "MyFaceBooks") read(book / "image_data.xml");
 }

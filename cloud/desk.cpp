@@ -7,6 +7,8 @@
 #include "cloud/books.h"
 #include "cloud/forms.h"
 #include "cloud/storage.h"
+#include "cloud/web.h"
+#include "engine/net/http.h"
 
 namespace cloud {
 
@@ -14,36 +16,41 @@ using namespace engine;
 
 namespace {
 
+using Words = std::vector<std::string>;
+
 // "title=The Moon" is a text; "isActive:=true" is JSON, and "title:=null" takes the field away.
-std::optional<Json> fields(const std::vector<std::string>& words, std::size_t from) {
+Json fields(const Words& words, std::size_t from) {
   Json fields = Json::object();
   for (auto i = from; i < words.size(); ++i) {
-    auto equals = words[i].find('=');
-    if (equals == std::string::npos || equals == 0) return {};
-    bool isJson = words[i][equals - 1] == ':';
-    auto name = words[i].substr(0, equals - isJson), text = words[i].substr(equals + 1);
+    auto& word = words[i];
+    auto equals = word.find('=');
+    bool isJson = equals != word.npos && equals > 0 && word[equals - 1] == ':';
+    auto name = word.substr(0, equals - isJson);
+    if (equals == word.npos || !isPlainName(name))
+      throw Refused{"\"" + word +
+                    "\" is no FIELD=TEXT. A text with blanks stands in quotes: fullname='Zoe Lind'"};
+    auto text = word.substr(equals + 1);
     auto value = isJson ? parseJson(text) : Json(text);
-    if (!isPlainName(name) || !value) return {};
+    if (!value)
+      throw Refused{"\"" + word + "\": behind := stands a number, true, false or null. A text: " + name +
+                    "=" + text};
     fields[name] = *value;
   }
   return fields;
 }
 
-using Words = std::vector<std::string>;
-
 bool book(Objects& objects, Accounts& accounts, const Place& place, const Words& words) {
+  if (words.size() < 4) return false;
   auto about = fields(words, 3);
-  if (words.size() < 4 || !about) return false;
-  checkForm(objects, "BooksPublished", *about);
-  std::cout << addBook(objects, accounts, place, words[1], words[2], *about).dump(2) << "\n";
+  checkForm(objects, "BooksPublished", about);
+  std::cout << addBook(objects, accounts, place, words[1], words[2], about).dump(2) << "\n";
   return true;
 }
 
 bool list(Objects& objects, const std::string& cls, const Words& words) {
   auto where = fields(words, 2);
-  if (!where) return false;
-  checkForm(objects, cls, *where);
-  for (Query query{.cls = cls, .where = *where};;) {
+  checkForm(objects, cls, where);
+  for (Query query{.cls = cls, .where = where};;) {
     auto found = objects.find(query);
     for (auto& object : found) std::cout << object.dump() << "\n";
     if (found.empty()) return true;
@@ -116,6 +123,26 @@ bool order(Objects& objects, const Words& words) {
   return true;
 }
 
+// Tablets take what has no server in front from the folder for contests.
+void checkContest(const Place& place, const Json& changes) {
+  const std::string web = place["webAddress"];
+  for (std::string field : {"compimgUrl", "compbookUrl", "resultimgUrl", "resultwebUrl"}) {
+    auto address = textAt(changes, field);
+    if (address.empty() || address == "none") continue;
+    if (!isWebAddress(address)) address = web + "/VYPCompete/" + address;
+    if (!address.starts_with(web + "/")) {
+      if (!httpNow({.url = address, .timeout = 10s}).ok())
+        throw Refused{field + ": " + address + " can't be fetched. What these services have begins with " +
+                      web};
+      continue;
+    }
+    auto file = webPath(address.substr(web.size()));
+    if (!fileExists(file) && !fileExists(Path(file.name)))  // as the web server looks for it
+      throw Refused{field + ": there is no file " + onDisk(file).value_or(file.name) +
+                    ". Copy it there first."};
+  }
+}
+
 // Changes the object, or makes a new one where there is none, and gives what it is by then.
 Json set(Objects& objects, Accounts& accounts, const std::string& cls, const std::optional<Json>& object,
          Json changes) {
@@ -143,14 +170,15 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const W
   if (words.size() < 3) return false;
   checkForm(objects, cls, Json::object());
   auto object = objects.get(cls, words[2]);
-  if (!object) object = objects.first(cls, {{"username", words[2]}});
+  if (!object) object = objects.first(cls, {{cls == "Schools" ? "schoolname" : "username", words[2]}});
   if (!object && words[2] != "new") throw Refused{"There is no object " + words[2] + " in " + cls + "."};
 
   if (command == "set") {
     auto changes = fields(words, 3);
-    if (!changes || changes->empty()) return false;
-    if (cls == "Schools" && !object && !changes->contains("url")) (*changes)["url"] = place["storageHost"];
-    object = set(objects, accounts, cls, object, *changes);
+    if (changes.empty()) return false;
+    if (cls == "Schools" && !object && !changes.contains("url")) changes["url"] = place["storageHost"];
+    if (cls == "Competition") checkContest(place, changes);
+    object = set(objects, accounts, cls, object, changes);
   } else if (words.size() != 3 || !object) {
     return false;
   } else if (command == "delete") {

@@ -120,20 +120,33 @@ std::string fault(const std::string& cls, const std::string& field, const Json& 
   return "";
 }
 
+struct SchoolField {
+  const char* name;
+  bool (*isFine)(const std::string& value);
+  const char* form;
+};
+constexpr SchoolField schoolFields[] = {
+    {"schoolname",
+     [](const std::string& code) {
+       return code.size() == 6 && code.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyz") == code.npos;
+     },
+     "A school's code has six small letters and digits: schoolname=sch002"},
+    {"suffix",
+     [](const std::string& suffix) {
+       return !suffix.empty() && suffix != "0" && suffix.find_first_not_of("0123456789") == suffix.npos;
+     },
+     "A school's suffix is a number from 1 on: suffix=2"},
+    {"folder", [](const std::string& folder) { return isPlainName(folder) && folder != "review"; },
+     "A school's folder has letters and digits, and isn't called \"review\": folder=sch002"}};
+
 void checkSchool(Objects& objects, const Json& fields, const Json& object) {
-  for (std::string field : {"schoolname", "suffix"}) {
-    if (!fields.contains(field)) continue;
-    auto value = textAt(fields, field);
-    bool isPlain = !value.empty() && value != "0" && std::ranges::all_of(value, [&](char c) {
-      return (c >= '0' && c <= '9') || (field == "schoolname" && c >= 'a' && c <= 'z');
-    });
-    if (!isPlain || (field == "schoolname" && value.size() != 6))
-      throw Refused{field == "suffix"
-                        ? "A school's suffix is a number from 1 on: suffix=2"
-                        : "A school's code has six small letters and digits: schoolname=sch002"};
-    auto other = objects.first("Schools", {{field, value}});
+  for (auto& field : schoolFields) {
+    if (!fields.contains(field.name)) continue;
+    auto value = textAt(fields, field.name);
+    if (!field.isFine(value)) throw Refused{field.form};
+    auto other = objects.first("Schools", {{field.name, value}});
     if (other && textAt(*other, "objectId") != textAt(object, "objectId"))
-      throw Refused{"Another school has the " + field + " " + value + "."};
+      throw Refused{"Another school has the "s + field.name + " " + value + "."};
   }
 }
 

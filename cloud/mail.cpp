@@ -80,8 +80,13 @@ void Mail::send(const std::string& to, const std::string& subject, const std::st
   auto found = mailServer();
   if (!found) throw Refused{"The mail could not be sent."};
   auto& server = *found;
-  auto letter = "Date: " + dateLine() + "\r\nFrom: Storymint <" + textAt(server, "from") + ">\r\nTo: <" + to +
-                ">\r\nSubject: " + subject + "\r\nContent-Type: text/plain; charset=utf-8\r\n\r\n" + text;
+  const std::string from = server.value("from", "storymint@localhost"),
+                    id = randomText(24) + from.substr(from.find('@'));
+  auto letter = "Date: " + dateLine() + "\r\nFrom: Storymint <" + from + ">\r\nTo: <" + to +
+                ">\r\nMessage-ID: <" + id + ">\r\nSubject: " + subject +
+                "\r\nMIME-Version: 1.0\r\nContent-Type: text/plain; "
+                "charset=utf-8\r\nContent-Transfer-Encoding: 8bit\r\n\r\n" +
+                text;
 
   if (!textAt(server, "server").empty()) {
     auto error = sendThrough(server, to, letter);

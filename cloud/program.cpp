@@ -1,7 +1,9 @@
 // storymint-cloud: runs the services, or does one thing for the maker's staff.
 #include <fcntl.h>
 #include <malloc.h>
+#include <netdb.h>
 #include <signal.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <iostream>
@@ -149,11 +151,24 @@ std::string portsOf(const Place& place) {
          " and " + std::to_string(ftp) + " to " + std::to_string(ftp + FtpServer::dataPorts);
 }
 
+// Only a machine's own addresses can be taken there.
+bool isThisMachine(const std::string& host) {
+  addrinfo wanted{}, *found = nullptr;
+  wanted.ai_family = AF_INET;
+  wanted.ai_socktype = SOCK_STREAM;
+  if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return false;
+  int tried = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  bool isOwn = bind(tried, found->ai_addr, found->ai_addrlen) == 0;
+  close(tried);
+  freeaddrinfo(found);
+  return isOwn;
+}
+
 int run(const Options& options) {
   int running = openLock(documents / "running");
   if (!take(running, F_SETLK)) {  // of the kind that tells apps who holds it
     print("The services run already in " + options.folder);
-    return 0;
+    return 1;  // whoever looks after them tries again
   }
   const bool isNew = !fileExists(documents / "settings.json");
   auto place = openPlace(options.host);
@@ -190,14 +205,18 @@ int run(const Options& options) {
   auto listens = [&](auto& server, const char* name) {
     for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
       if (server.listen(address, place->port(name))) return true;
+    print("Another program uses port " + std::to_string(place->port(name)) + ", which the services in " +
+          options.folder + " need");
     return false;
   };
-  if (!listens(web, "applicationId") || !listens(files, "storageHost") || !listens(ftp, "ftpPort")) {
-    print("Another program uses one of the ports that the services in " + options.folder + " need");
+  if (!listens(web, "applicationId") || !listens(files, "storageHost") || !listens(ftp, "ftpPort"))
     _exit(1);  // as below: some of them may be at work already
-  }
   print("The services run at " + (*place)["webAddress"]);
   if (address != "127.0.0.1"s) print("Tablets need these ports: " + portsOf(*place));
+  if (auto host = (*place)["ftpHost"]; !isThisMachine(host))
+    print("Tablets may not find them: " + host +
+          " is no address of this machine. \"hostname -I\" prints those that are; to take another one, stop "
+          "the services, and then: storymint-cloud move ADDRESS");
   auto ready = std::to_string(getpid()) + "\n";
   if (write(running, ready.data(), ready.size()) < 0) return 1;
 
@@ -225,6 +244,8 @@ int atWork(const Options& options) {
     Json block = place->settings;
     block["localServices"] = "false";  // or the tablet would go back to its own
     block["doors"] = "classrooms learn reviews publish";
+    if ((*place)["ftpHost"] == "127.0.0.1")
+      print("Other machines can't reach these services. Stop them, and then: storymint-cloud move ADDRESS");
     std::cout << block.dump(2) << "\n";
     return 0;
   }

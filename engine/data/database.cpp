@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <mutex>
 
@@ -102,14 +103,20 @@ struct Database::Open {
 
   ~Open() { sqlite3_close_v2(handle); }
 
+  // A full disk is an "I/O error" to SQLite where it can't make the files beside the database.
+  std::string error() const {
+    const bool isFull =
+        (sqlite3_errcode(handle) & 0xff) == SQLITE_IOERR && sqlite3_system_errno(handle) == ENOSPC;
+    return isFull ? "the disk is full" : sqlite3_errmsg(handle);
+  }
+
   bool failed(const std::string& why) {
     print("Database " + name + ": " + why);
     return false;
   }
 
   bool command(const char* text) {
-    return sqlite3_exec(handle, text, nullptr, nullptr, nullptr) == SQLITE_OK ||
-           failed(sqlite3_errmsg(handle));
+    return sqlite3_exec(handle, text, nullptr, nullptr, nullptr) == SQLITE_OK || failed(error());
   }
 
   // Also by SQLite itself, when the disk is full.
@@ -131,7 +138,7 @@ struct Database::Open {
     const char* rest = nullptr;
     int result = sqlite3_prepare_v2(handle, text.data(), int(text.size()), &prepared, &rest);
     std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(prepared, sqlite3_finalize);
-    if (result != SQLITE_OK) return failed(sqlite3_errmsg(handle));
+    if (result != SQLITE_OK) return failed(error());
     if (std::any_of(rest, text.data() + text.size(), [](char c) { return !std::strchr(" \t\r\n;", c); }))
       return failed("only one statement at a time");
     if (sqlite3_bind_parameter_count(prepared) != int(values.size()))
@@ -148,7 +155,7 @@ struct Database::Open {
         if (text) column.emplace(text, sqlite3_column_bytes(prepared, i));
       }
     }
-    return result == SQLITE_DONE || failed(sqlite3_errmsg(handle));
+    return result == SQLITE_DONE || failed(error());
   }
 };
 
@@ -221,8 +228,7 @@ Database openDatabase(const Path& file) {
   std::string aside = damaged ? disk::keepAside(*place) : "";
   for (auto part : {"-journal", "-wal"})  // or they would be taken for parts of the next file
     if (!aside.empty()) disk::rename(*place + part, aside + part);
-  if (result != SQLITE_OK)
-    open->failed(sqlite3_errmsg(open->handle) + (aside.empty() ? "" : ". It is kept as " + aside));
+  if (result != SQLITE_OK) open->failed(open->error() + (aside.empty() ? "" : ". It is kept as " + aside));
   if (result != SQLITE_OK && result != SQLITE_BUSY) return {};
   Database database;
   database.open_ = std::move(open);

@@ -25,6 +25,10 @@ bool write(const std::string& file, const Json& values) {
          disk::failed("write the settings file");
 }
 
+// Where the settings can't be read, this is the only one: the folder that they should stand in. Whoever
+// starts the app tells it, and looks for no services at home in place of the school's.
+Json unreadable(const std::string& folder) { return {{"unreadableSettings", folder}}; }
+
 // What a school hands out stands beside the device's own settings, and comes first.
 Json schoolsPart(const std::string& folder) {
   const std::string file = folder + "/school.json";
@@ -33,7 +37,7 @@ Json schoolsPart(const std::string& folder) {
   auto read = parseJson(disk::read(file).value_or(""));
   if (read && read->is_object()) return *read;
   print(file + " can't be read. Copy it there again.");
-  return Json::object();
+  return unreadable(folder);
 }
 
 }  // namespace
@@ -59,6 +63,7 @@ bool changeSettings(const Json& values) {
 
 bool openSettings(const std::string& file) {
   std::lock_guard lock(settings.mutex);
+  settings.school = unreadable(disk::parent(file));
   if (!disk::makeFolders(disk::parent(file), 0700)) return disk::failed("make the settings folder");
 
   Json values = Json::object();

@@ -266,7 +266,10 @@ bool State::canTryAgain() {
 
 // Makes the answer whole: one error, or all of it with its file in place.
 void State::settle() {
-  if (problem.empty() && result != CURLE_OK) problem = errorText(result);
+  if (problem.empty() && result != CURLE_OK) {
+    problem = errorText(result);
+    print("No answer from " + request.url.substr(0, request.url.find('/', 8)) + ": " + problem);
+  }
   if (problem.empty() && request.into && answer.status < 400 && !over && store("")) {
     auto place = disk::toChange(*request.into);
     if (!place || !disk::makeFolders(disk::parent(*place)) || !file->moveTo(*place)) {

@@ -115,6 +115,7 @@ std::optional<Json> startServices(const LocalServices& services) {
 }
 
 bool findServices(const LocalServices& services) {
+  if (!setting("unreadableSettings").empty()) return false;
   if (!setting("applicationId").empty() && setting("localServices") != "true") return true;
   auto block = startServices(services);
   if (!block || !block->is_object()) return false;

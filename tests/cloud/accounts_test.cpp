@@ -19,6 +19,8 @@ std::string passwordIn(const std::string& letter, const std::string& address) {
   std::ifstream file(letter);
   std::string text((std::istreambuf_iterator<char>(file)), {});
   if (text.find("To: <" + address + ">") == text.npos) return "";
+  for (auto strict : {"\r\nMessage-ID: <", "\r\nMIME-Version: 1.0\r\n"})
+    EXPECT_NE(text.find(strict), text.npos) << "mail servers refuse it without" << strict;
   auto start = text.find("\n    ") + 5;
   return text.substr(start, text.find('\r', start) - start);
 }
@@ -287,6 +289,8 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"list", "Students7"}, "No school has the suffix \"7\"."},
       {{"set", "Students1", "sch001.tim", "confirm:=true"}, "Students1 has no field confirm."},
       {{"set", "Students1", "sch001.tim", "confirmed=false"}, "confirmed is true or false: confirmed:=true"},
+      {{"set", "Students1", "sch001.tim", "fullname=Tim", "Berg"}, "\"Berg\" is no FIELD=TEXT."},
+      {{"set", "Students1", "sch001.tim", "confirmed:=yes"}, "\"confirmed:=yes\": behind := stands"},
       {{"set", "Students1", "sch001.tim", "password="}, "A password has"},
       {{"set", "Students1", "sch001.tim", "username=sch001.mia", "password=x"}, "This user name or"},
       {{"set", "Students1", "sch001.tim", "username=sch001.timo"}, "The old password fits the old"},
@@ -294,8 +298,13 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "_User", "ravi", "reviewrole=editor"}, "reviewrole is one of Editor, Reviewer, Both."},
       {{"set", "Schools", "new", "schoolname=sch02", "suffix=2"}, "A school's code has six"},
       {{"set", "Schools", "new", "schoolname=sch001", "suffix=2"}, "Another school has the schoolname"},
+      {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=../x"}, "A school's folder has"},
+      {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch001"}, "Another school has the"},
       {{"set", "Competition", "new", "isActive:=true", "appname=x", "endDate=2027-03-01"},
-       "A new record in Competition needs"}};
+       "A new record in Competition needs"},
+      {{"set", "Competition", "contestFoxLetter", "compimgUrl=spring.png"}, "compimgUrl: there is no file /"},
+      {{"set", "Competition", "contestFoxLetter", "compbookUrl=https://127.0.0.1:1/Spring.zip"},
+       "No answer from https://127.0.0.1:1: Couldn't connect to server\ncompbookUrl: https://127.0.0.1:1/"}};
   for (auto& [words, answer] : slips) EXPECT_EQ(cloud->desk(words).substr(0, answer.size()), answer);
 
   cloud->desk({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});

@@ -204,6 +204,20 @@ TEST_F(Service, MovesToAnotherAddressWithAllItsRecords) {
   trust(*cloud);
 }
 
+TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
+  auto log = [](const Cloud& cloud) {
+    std::ifstream file(cloud.folder() + "/log.txt");
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  };
+  EXPECT_EQ(log(*cloud).find("is no address of this machine"), std::string::npos);
+  EXPECT_NE(log(Cloud(Cloud::empty, "192.0.2.1")).find("192.0.2.1 is no address of this machine"),
+            std::string::npos);
+  const auto program =
+      std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
+  const int status = std::system((program.string() + " run --data " + cloud->folder()).c_str());
+  EXPECT_EQ(WEXITSTATUS(status), 1) << "or nobody would start them once the others have ended";
+}
+
 TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   Cloud school;
   school.stop();

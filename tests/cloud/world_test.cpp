@@ -168,6 +168,9 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
   zip("Trip.zip", "cover", "Trip/pages/page0.jpg");
   EXPECT_EQ(add("Trip.zip"), "The picture pages/page1.jpg is missing.\n");
   zip("Trip.zip", "page", "Trip/pages/page1.jpg");
+  zip("Long.zip", pages, "Long/coordinates.xml");
+  for (auto page : {"0", "1", "2"}) zip("Long.zip", "page", "Long/pages/page"s + page + ".jpg");
+  EXPECT_EQ(add("Long.zip"), "coordinates.xml has no page for the picture pages/page2.jpg.\n");
   zip("Other.zip", "", "Trip/pages/page1.jpg");
 
   const std::pair<std::string, std::vector<std::string>> refused[] = {

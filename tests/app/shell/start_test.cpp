@@ -1,5 +1,8 @@
 // The first start and every later one: files, databases, keys, messages and errors.
 #include "app/start.h"
+
+#include <fstream>
+
 #include "app/main.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
@@ -105,6 +108,15 @@ TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
   closed.pass(300ms);
   EXPECT_EQ(closed.toasts().back(),
             "Please allow the app to save files on this device and start the app again.");
+}
+
+TEST(Start, SaysThatItsSettingsCannotBeRead) {
+  App app;
+  EXPECT_TRUE(app.alerts().empty());
+  std::ofstream(app.folder() + "/school.json");  // of services that had not run yet
+  app.start();
+  ASSERT_EQ(app.alerts().size(), 1);
+  EXPECT_NE(app.alerts()[0].find(app.folder() + " can't be read"), std::string::npos);
 }
 
 TEST(Start, AsksBeforeTheBackKeyEndsIt) {

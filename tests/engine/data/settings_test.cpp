@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "engine/net/services.h"
 #include "tests/engine/lower.h"
 
 using namespace engine;
@@ -82,10 +83,19 @@ TEST_F(Settings, TheSchoolsPartComesFirstAndLeavesTheDevicesOwnAlone) {
   std::ofstream(school) << "{\"applicationId\": ";
   ASSERT_TRUE(openSettings(file));
   EXPECT_EQ(log.back(), school + " can't be read. Copy it there again.");
+  const std::string folder = root / "config/storymint";
+  EXPECT_EQ(setting("unreadableSettings"), folder);
+  EXPECT_FALSE(findServices({})) << "none at home in place of the school's";
   std::filesystem::remove(school);
   ASSERT_TRUE(openSettings(file));
+  EXPECT_EQ(setting("unreadableSettings"), "");
   EXPECT_EQ(setting("applicationId"), "127.0.0.1:1");
   EXPECT_EQ(setting("pageKey"), "tiger:443");
+
+  std::filesystem::remove_all(folder);
+  std::ofstream(folder.c_str()) << "{}";  // school.json, copied to where there was no folder
+  EXPECT_FALSE(openSettings(file));
+  EXPECT_EQ(setting("unreadableSettings"), folder);
 }
 
 TEST_F(Settings, AChangeIsSavedWholeOrRefused) {

@@ -164,7 +164,8 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
   EXPECT_EQ(events({.url = server.url("/cut")}), "began 200, ended Transferred a partial file");
   EXPECT_EQ(events({.url = server.url("/silent"), .timeout = 100ms}), "ended The request timed out.");
   EXPECT_EQ(httpNow({.url = server.url("/silent"), .timeout = 100ms}).error, "The request timed out.");
-  EXPECT_EQ(events({.url = "http://localhost:1/"}), "ended Couldn't connect to server");
+  EXPECT_EQ(events({.url = "http://localhost:1/secret"}), "ended Couldn't connect to server");
+  EXPECT_EQ(log.back(), "No answer from http://localhost:1: Couldn't connect to server");
   EXPECT_EQ(events({.url = "http:///localhost:1/"}), "ended The address names no server.");
   EXPECT_EQ(events({.url = server.url("/"), .bodyFile = documents / "missing"}),
             "ended The file to send can't be read.");
