@@ -56,6 +56,12 @@ bool isEditor() { return user().reviews() == "Editor" || user().reviews() == "Bo
 
 void tell(const std::string& message, Ms time = 2000ms) { toast->show(message, time); }
 
+// Behind the busy dialog. The last touch counts: a book that was about to open stays closed.
+void startWork(const std::string& what) {
+  opening.cancel();
+  startProgressDialog(what);
+}
+
 // ---- The list ----
 
 enum { title, author, reviewer, state, verdict, approval, rejection };  // the cells of a row
@@ -133,7 +139,7 @@ void buildReviewBookList() {
 
 void sync() {
   if (selectedClass == "Select Class") return tell("Please select the class.");
-  startProgressDialog("Syncing books");
+  startWork("Syncing books");
   reviewBookList.clear();
   buildReviewBookList();
   if (isEditor())
@@ -163,7 +169,7 @@ std::size_t askedFor{};  // the book of this row
 void assign(const std::string& reviewername) {
   asked = reviewername;
   write(askedFor, reviewer, asked);
-  startProgressDialog("Assigning to reviewer");
+  startWork("Assigning to reviewer");
   const Book& book = reviewBookList[askedFor];
   parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, book.booksClass, book.objectId, asked);
   picker.remove();
@@ -181,7 +187,7 @@ void showReviewerPicker() {
 }
 
 Chain prepareAssignment(std::string folder) {
-  startProgressDialog("Preparing to assign reviewer");
+  startWork("Preparing to assign reviewer");
   Awaited<bool> packing = packReviewedBook(folder);
   const bool isWhole = co_await packing;
   if (!isWhole)
@@ -193,7 +199,7 @@ Chain prepareAssignment(std::string folder) {
     co_return showReviewerPicker();
   }
   stopProgressDialog("Zip created successfully.");
-  startProgressDialog("Getting reviewers list");
+  startWork("Getting reviewers list");
   parseHandlerPBF->ReviewModequeryListofReviewersByEditor(usersessiondata);
 }
 
@@ -224,7 +230,7 @@ std::string whyHidden(const Json& details) {
 
 void publish(const Book& book, const Json& details) {
   const std::string newTitle = textAt(details, "title");
-  startProgressDialog("Approving book");
+  startWork("Approving book");
   parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata,
                                                  {{"bookscreatorsclass", book.booksClass},
                                                   {"objectId", book.objectId},
@@ -240,7 +246,7 @@ void publish(const Book& book, const Json& details) {
 
 // The archive is packed again: what was corrected on the pages since it was made has to go along.
 Chain judge(Book book, std::string verdict, std::string feedback) {
-  startProgressDialog(verdict == "Approved" ? "Approving book" : "Rejecting book");
+  startWork(verdict == "Approved" ? "Approving book" : "Rejecting book");
   Awaited<bool> packing = packReviewedBook(book.folder);
   const bool isWhole = co_await packing;
   if (!isWhole) co_return stopProgressDialog("Failed saving project, please save again.");
@@ -275,7 +281,7 @@ void reject(const Book& book) {
   if (isEditor() && book.reviewstatus == "Done") return tell("This book is already approved/rejected.");
   if (!isEditor() && book.reviewstatus == "RevwrDone") return tell("This book is already rejected.");
   if (!isEditor()) return void(judge(book, "Rejected", feedback));
-  startProgressDialog("Rejecting book");
+  startWork("Rejecting book");
   parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, book.booksClass, book.objectId, feedback);
 }
 

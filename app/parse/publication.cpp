@@ -34,8 +34,12 @@ std::string addressOf(const std::string& path) {
   return address;
 }
 
+std::string storeAddress(const Json& book) {
+  return addressOf(packageOf(textAt(book, "username"), ReviewedBook(book).folder));
+}
+
 // What readers find in the store. The editor may have changed the book's title and description.
-Json placeInStore(const Json& request, const Json& book) {
+Json entryInStore(const Json& request, const Json& book) {
   const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
   const std::int64_t now = clockTime();
   return {{"username", author},
@@ -47,7 +51,7 @@ Json placeInStore(const Json& request, const Json& book) {
           {"isFeatured", isTrue(request, "isFeatured") || author == makersAccount},
           {"bookType", "Toddler"},  // the reader plays it frame by frame; in others nothing would move
           {"bookVersion", book.value("bookVersion", Json(""))},
-          {"bookUrl", addressOf(packageOf(author, folder))},
+          {"bookUrl", storeAddress(book)},
           {"bookIcon", addressOf(iconOf(folder))},
           {"status", "Published"},
           {"minReaderVersion", 1},
@@ -92,6 +96,10 @@ std::string congratulation(bool isFeatured) {
          "for sharing the same./nRegards,/nJubra N Grow Team";
 }
 
+AwaitedReply placeInStore(const std::string& storeClass, const Json& submitted) {
+  return query(storeClass, with("bookUrl", storeAddress(submitted)), 1);
+}
+
 void CloudClient::ReviewModeApproveBookByEditor(const Json& session, Json request) {
   if (!hasReviewRole(session, "Editor"))
     return inside_->generation.tellReview({News::approval, News::notEditor});
@@ -110,7 +118,7 @@ Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<v
   note(News::counted, count.result);
   Reply users = co_await run("getusers", with("username", author));
   if (users.first().is_null()) co_return fail(News::author, users.error);
-  Json place = placeInStore(request, book);
+  Json place = entryInStore(request, book);
   place["fullname"] = textAt(users.first(), "fullname");
 
   // The files first: readers find no book that can't be downloaded, and a failed upload can be repeated.
@@ -121,7 +129,7 @@ Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<v
   // An approval that failed further on has left the book in the store, perhaps without hearing of it.
   std::string published = publishedBooks[textAt(request, "objectId")];
   if (published.empty()) {
-    Reply left = co_await query(storeClass, with("bookUrl", place["bookUrl"]), 1);
+    Reply left = co_await placeInStore(storeClass, book);
     if (left.failed()) co_return fail(News::create, left.error);
     published = textAt(left.first(), "objectId");
   }
@@ -152,8 +160,9 @@ Chain CloudClient::Inside::approve(Json request) {
     co_return tell({News::approval, News::done, "", objectId});
   }
   if (textAt(book, "status") != "Reviewing" || !isWithEditor(book))
-    co_return generation.tellReview({News::approval, News::state, "", book});
+    co_return tell({News::approval, News::state, "", book});
   if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username"))) co_return fail(News::input);
+  if (!ReviewedBook(book).isHere()) co_return tell({News::approval, News::unread, "", book});
 
   std::string letter = textAt(request, "reviewercomments"), published = textAt(book, "bpobjectId");
   if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));

@@ -2,6 +2,8 @@
 //   EdDld (the editor has taken it up) -> Assgn2Revwr -> RevwrDld -> RevwrDone -> EdProc (it is back) -> Done
 // Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
 // an archive in the review storage.
+#include <array>
+
 #include "app/parse/parts.h"
 
 namespace app {
@@ -25,6 +27,8 @@ ReviewedBook::ReviewedBook(const Json& submitted) {
   if (!isPathPart(folder)) archive = folder = "";
 }
 
+bool ReviewedBook::isHere() const { return folderExists(documents / ("Review/" + folder)); }
+
 namespace {
 
 const std::string reviewFolder = "VYP/Review/";
@@ -43,7 +47,7 @@ Json entryOf(const Json& book, const std::string& next = "") {
   Json entry = Json::object();
   for (auto field : {"objectId", "title", "username", "bookXml", "editor", "reviewer", "revwrbookstatus",
                      "revwrbookcomments", "reviewcomments"})
-    if (book.contains(field)) entry[field] = book[field];
+    if (!textAt(book, field).empty()) entry[field] = book[field];
   entry["reviewstatus"] = next.empty() ? textAt(book, "reviewstatus") : next;
   entry["status"] = next.empty() ? textAt(book, "reviewstatus") : "Initialized";
   return entry;
@@ -51,9 +55,11 @@ Json entryOf(const Json& book, const std::string& next = "") {
 
 // The state that brings a book here again which somebody has in hand, but not on this device; else "".
 std::string ifMissing(const Json& book) {
-  const bool isHere = folderExists(documents / ("Review/" + ReviewedBook(book).folder));
-  return isHere ? "" : textAt(book, "reviewstatus");
+  return ReviewedBook(book).isHere() ? "" : textAt(book, "reviewstatus");
 }
+
+// What was said of an older version, and by whom.
+constexpr std::array verdictFields{"reviewer", "revwrbookstatus", "revwrbookcomments", "reviewcomments"};
 
 Json newStateOf(const Json& entry) {
   Json changes = with("reviewstatus", entry["reviewstatus"], "updatedAt", clockTime());
@@ -61,6 +67,7 @@ Json newStateOf(const Json& entry) {
   changes["status"] = "Reviewing";
   changes["comments"] = received;
   changes["editor"] = entry["editor"];
+  for (auto field : verdictFields) changes[field] = "";
   return changes;
 }
 
@@ -232,7 +239,7 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
   auto newEntry = [editor](const Json& book) -> std::optional<Json> {
     Json entry = entryOf(book, "EdDld");
     entry["editor"] = editor;
-    entry.erase("reviewer");
+    for (auto field : verdictFields) entry.erase(field);
     return entry;
   };
   Json books = Json::array();
@@ -297,6 +304,7 @@ Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string 
   if (book.failed()) co_return tell({News::assignment, News::book, book.error});
   if (isDone(book.result, changes)) co_return tell({News::assignment, News::done, "", objectId});
   if (!isWithEditor(book.result)) co_return tell({News::assignment, News::state, "", book.result});
+  if (!ReviewedBook(book.result).isHere()) co_return tell({News::assignment, News::unread, "", book.result});
   std::string status = co_await handedOver(tell, packs, News::assignment, book.result);
   if (!s3::succeeded(status)) co_return tell({News::assignment, News::upload, status});
   Reply moved = co_await updateObject(booksClass, objectId, changes);
@@ -324,6 +332,10 @@ Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, st
   if (book.failed()) co_return tell({News::rejection, News::book, book.error});
   if (isDone(book.result, changes)) co_return tell({News::rejection, News::done, "", objectId});
   if (!isWithEditor(book.result)) co_return tell({News::rejection, News::state, "", book.result});
+  if (!ReviewedBook(book.result).isHere()) co_return tell({News::rejection, News::unread, "", book.result});
+  Reply published = co_await placeInStore("BooksPublished", book.result);
+  if (published.failed()) co_return tell({News::rejection, News::book, published.error});
+  if (!published.first().is_null()) co_return tell({News::rejection, News::inStore, "", book.result});
   Reply moved = co_await updateObject(booksClass, objectId, changes);
   if (moved.failed()) co_return tell({News::rejection, News::update, moved.error, objectId});
   tell({News::rejection, News::done, "", objectId});

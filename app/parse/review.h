@@ -12,6 +12,7 @@ namespace app {
 // are empty when its address gives none that can be used.
 struct ReviewedBook {
   explicit ReviewedBook(const Json& submitted);
+  bool isHere() const;  // this device has a copy of this very version
   std::string archive, folder;
 };
 
@@ -20,6 +21,9 @@ struct ReviewedBook {
 cloud::Awaited<bool> packReviewedBook(const std::string& folder);
 
 std::string congratulation(bool isFeatured);  // the letter to the author of a published book
+
+// Asks for what the store has of this version: an approval may have failed behind that.
+cloud::AwaitedReply placeInStore(const std::string& storeClass, const Json& submitted);
 
 struct ReviewNews {
   enum Task { sync, reviewers, assignment, verdict, rejection, approval, packing } task;
@@ -30,7 +34,8 @@ struct ReviewNews {
     input,  // what was given can't be used
     noVerdict,
     wrongVerdict,
-    state,  // the book is in somebody else's hands; `with` is the book
+    state,   // the book is in somebody else's hands; `with` is the book
+    unread,  // its author has sent a newer version, which isn't here
     list,
     fetch,  // `with` is the book
     book,
@@ -72,7 +77,7 @@ struct ReviewNews {
     uploaded,
     // Of an approval.
     placing,
-    inStore,
+    inStore,  // ends a rejection
     otherVersion,
     counted,
     placed,

@@ -9,6 +9,8 @@ namespace {
 
 using News = ReviewNews;
 
+const std::string newerVersion = "The author of the book with objectId = {objectId} has sent a newer version";
+
 const ReviewLine commonLines[] = {
     {News::sync, News::noOwnBooks,
      "ReviewModeonSyncQuery: -  Zero books where I am the editor.  I can go on holiday now :-)"},
@@ -25,6 +27,10 @@ const ReviewLine commonLines[] = {
      "ReviewModeonGetReviewersQuery: Failed to query. Error - {error}"},
     {News::rejection, News::notEditor,
      "ReviewModeRejectBookByEditor: This function can only be called for a user with editor role"},
+    {News::assignment, News::unread, newerVersion},
+    {News::rejection, News::unread, newerVersion},
+    {News::approval, News::unread, newerVersion},
+    {News::rejection, News::inStore, "The book with objectId = {objectId} is in the store already"},
     {News::verdict, News::notReviewer,
      "ReviewModereviewDoneByReviewer: This function can only be called for a user with reviewer role"},
     {News::verdict, News::noVerdict,

@@ -40,6 +40,10 @@ std::string messageOf(const News& news) {
   if (news.step == News::notEditor) return "This function can only be called for a user with editor role";
   if (news.step == News::notReviewer) return "This function can only be called for a user with reviewer role";
   if (news.task == News::packing) return "Failed saving project, please save again.";
+  if (news.step == News::unread)
+    return "The author has sent a newer version of this book. Please sync the books and read it.";
+  if (news.task == News::rejection && news.step == News::inStore)
+    return "This book is in the store already. Please approve it once more.";
   if (news.task == News::rejection) return "Failed to reject book try again";
   if (news.task == News::verdict &&
       (news.step == News::input || news.step == News::noVerdict || news.step == News::wrongVerdict))

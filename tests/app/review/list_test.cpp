@@ -106,6 +106,19 @@ TEST(ReviewList, AnswersWhatCannotBeDone) {
   EXPECT_EQ(reviewer.says(no), Texts{"This book is already rejected."});
 }
 
+TEST(ReviewList, StaysWhereItIsWhenItIsSyncedRightAfterATitle) {
+  Desk editor("Editor");
+  editor.list("EdDld");
+  editor.touch("Select Class");
+  editor.touch("BooksCreated");
+  const Seen title = editor.find("The Fox"), sync = editor.find("syncBooks");
+  editor.pass(1s);
+  editor.touch(title);
+  editor.touch(sync);
+  editor.pass(500ms);
+  EXPECT_EQ(editor.screen(), "reviewerModeHandler");
+}
+
 TEST(ReviewList, WarnsOfBooksThatNobodyWouldFind) {
   Desk editor("Editor");
   editor.list("EdDld");

@@ -1,0 +1,63 @@
+// A submitted book comes in more than one version, and each is judged for itself.
+#include "tests/app/client/person.h"
+
+namespace app {
+namespace {
+
+constexpr auto balloon = "The_Red_Balloon";
+
+void reject(const Json&) {
+  parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", balloon, "Not yet.");
+}
+void approve(const Json&) {
+  parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, {{"bookscreatorsclass", "BooksCreated"},
+                                                                   {"bookspublishedclass", "BooksPublished"},
+                                                                   {"objectId", balloon}});
+}
+
+class Editor : public Person {
+ public:
+  explicit Editor(const Cloud& cloud) : Person(cloud) {
+    signIn("edith");
+    ends([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
+  }
+};
+
+}  // namespace
+
+TEST(Versions, ComeWithoutTheVerdictOnTheOneBefore) {
+  Cloud cloud;
+  cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=Done", "reviewer=ravi",
+              "revwrbookstatus=Rejected", "revwrbookcomments=Too short", "reviewcomments=Sorry"});
+  Editor edith(cloud);
+  const Json listed = edith.told()[0], kept = Json::parse(cloud.desk({"show", "BooksCreated", balloon}));
+  EXPECT_EQ(listed["reviewstatus"], "EdDld");
+  for (auto field : {"reviewer", "revwrbookstatus", "revwrbookcomments", "reviewcomments"})
+    EXPECT_EQ(textAt(listed, field) + textAt(kept, field), "") << field;
+}
+
+TEST(Versions, AreJudgedOnlyWhereTheyHaveBeenRead) {
+  Cloud cloud;
+  Editor edith(cloud);
+  cloud.desk({"set", "BooksCreated", balloon, "bookXml=https://somewhere/x9-The_Red_Balloon.zip"});
+  for (auto act : {reject, approve})
+    EXPECT_EQ(edith.ends(act),
+              "The author has sent a newer version of this book. Please sync the books and read it.");
+  EXPECT_EQ(Json::parse(cloud.desk({"show", "BooksCreated", balloon}))["status"], "Reviewing");
+}
+
+TEST(Versions, CantBeRejectedOnceTheyAreInTheStore) {
+  Cloud cloud;
+  Editor edith(cloud);
+  const std::string folder = *getFolderNameFromUrl(textAt(edith.told()[0], "bookXml"), "/");
+  for (auto ending : {"-bk.zip", "-ic.jpg"})
+    edith.write("documents/Review/" + folder + "/" + folder + ending, "x");
+  cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
+  EXPECT_EQ(edith.ends(approve).substr(0, 15), "Updating status");
+  cloud.heal();
+  EXPECT_EQ(edith.ends(reject), "This book is in the store already. Please approve it once more.");
+  EXPECT_EQ(edith.ends(approve), "ReviewModeApproveBookByEditor");
+  EXPECT_EQ(Json::parse(cloud.desk({"show", "BooksCreated", balloon}))["status"], "Published");
+}
+
+}  // namespace app
