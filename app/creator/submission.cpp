@@ -20,6 +20,14 @@ struct Submitting {  // as long as a book is on its way
   Submitting(const Submitting&) = delete;
 };
 
+// From now on the list of the child's books tells what becomes of it.
+void noteSubmitted(const std::string& folder, const Json& submitted) {
+  parseHandlerCreator->onPublishWriteBookStats(folder, submitted);
+  if (projectName != folder) return;  // the child has gone on to another book
+  creator::book.isBookPublished = true;
+  creator::globalSaveProject();
+}
+
 Chain submit(Path archive, std::string folder) {
   const Submitting underWay;
   const std::string user = app::user().name();
@@ -28,10 +36,12 @@ Chain submit(Path archive, std::string folder) {
   const Reply known =
       co_await query("BooksCreated", with("username", user, "title", book.ActualProjectName), 1);
   if (known.failed()) co_return failed();
-  if (textAt(known.first(), "status") == "Reviewing")
+  if (textAt(known.first(), "status") == "Reviewing") {
+    if (!book.isBookPublished) noteSubmitted(folder, known.first());  // the answer that it is there got lost
     co_return creator::showMsg(
         "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
         "this book changes from Reviewing to some other status - in \"Open Existing Book\" page");
+  }
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed();
@@ -49,11 +59,7 @@ Chain submit(Path archive, std::string folder) {
   if (stored.failed()) co_return failed();
 
   fields["objectId"] = textAt(stored.result, "objectId");
-  parseHandlerCreator->onPublishWriteBookStats(folder, fields);
-  if (projectName == folder) {  // the child may have gone on to another book
-    creator::book.isBookPublished = true;
-    creator::globalSaveProject();
-  }
+  noteSubmitted(folder, fields);
   removeFile(archive);
   creator::globalUploadSuccess();
   creator::showMsg(

@@ -65,6 +65,27 @@ TEST(Publishing, BringsABookAndItsNewVersionsToTheEditors) {
   EXPECT_EQ(anna.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }), "Uploaded");
 }
 
+TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
+  Cloud cloud;
+  Author anna(cloud);
+  const auto submit = [&] {
+    anna.run(
+        [] { parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Project/anna/Fox/arr.xml"); });
+    anna.settle();
+  };
+  cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
+  submit();
+  EXPECT_FALSE(anna.run([] { return book.isBookPublished; }));
+  const Json sent = Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}));
+  cloud.desk({"set", "BooksCreated", sent["objectId"], "status=Reviewing"});
+  submit();
+  cloud.desk({"set", "BooksCreated", sent["objectId"], "status=Published"});
+  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
+  anna.settle();
+  EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("published=\"true\""), std::string::npos);
+  EXPECT_EQ(anna.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }), "Published");
+}
+
 TEST(Sharing, TakesPicturesAlongAndLeavesVoicesAtHome) {
   Cloud cloud;
   Author anna(cloud);
