@@ -159,7 +159,25 @@ std::optional<bool> CloudClient::Inside::signInFromRecord(const std::string& use
   session["isLoggedIn"] = true;
   const bool isIn = signedIn(session, appglobal);
   stopProgressDialog(isIn ? "LoginSuccess" : notKept());
+  if (isIn && textAt(session, "sessionToken").empty()) awaitSession(username, textAt(session, "password"));
   return isIn;
+}
+
+// Who is in by the record alone can't send anything. As soon as the services answer, they know this user,
+// too.
+Chain CloudClient::Inside::awaitSession(std::string username, std::string hash) {
+  Reply login;
+  do {
+    Awaited<bool> pause([](auto done) { after(5s, [done] { done(true); }); });
+    co_await pause;
+    if (!isSignedIn(username) || !backend::sessionToken().empty()) co_return;
+    login = co_await run("schoollogin", with("username", username, "password", hash));
+  } while (login.failed() && !login.wrongPassword());
+  if (!isSignedIn(username) || !backend::sessionToken().empty()) co_return;
+  if (login.failed()) co_return sessionEnded("");  // the password has changed since
+  const std::string token = textAt(login.result, "sessionToken");
+  if (!keep(username, with("sessionToken", token))) print("The session is not kept");
+  backend::setSessionToken(token);
 }
 
 Json CloudClient::Inside::sessionAtSchool(const std::string& username, const std::string& password,

@@ -80,6 +80,7 @@ struct CloudClient::Inside {
   // None: the session record can't decide it. False: the user isn't let in, and has been told so.
   std::optional<bool> signInFromRecord(const std::string& username, const std::string& password,
                                        const std::string& role, Json& appglobal, bool isUnanswered = false);
+  Chain awaitSession(std::string username, std::string hash);
   Json sessionOf(const std::string& name, const std::string& password, const Json& account);
   Json sessionAtSchool(const std::string& username, const std::string& password, const Json& school,
                        const Json& account);

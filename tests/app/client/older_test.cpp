@@ -73,6 +73,33 @@ TEST(OlderClients, LetASchoolsAccountsInByWhatTheDeviceRemembers) {
   EXPECT_EQ(mia.ends(logIn, {name, "sunshine", "Student"}), "");
 }
 
+// One that has never had a token is in by its record alone, until the services know it, too.
+TEST(OlderClients, SendAgainAsSoonAsTheServicesAnswer) {
+  Cloud cloud;
+  Person mia(cloud, "parsehandler_Kmt");
+  const std::string name = "sch001.mia", password = cloud.password(name);
+  mia.signIn(name);
+  mia.ends(logOut);
+  mia.run([](const Json&) -> Json {
+    Json session = parseHandlerPBF->init("sch001.mia");
+    session["keptToken"] = "";
+    EXPECT_TRUE(writeFile(documents / "sch001.mia_userdata.cfg",
+                          toBase64(encryptDes(session.dump(), setting("sessionFileKey")))));
+    return nullptr;
+  });
+  cloud.fail({{.service = "web", .how = "refused"}});
+  EXPECT_EQ(mia.ends(logIn, {name, password, "Student"}), "");
+  mia.pass(20s);
+  auto order = [](const Json&) {
+    EXPECT_TRUE(writeFile(documents / "Fox_print.zip", "the pages"));
+    parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, "Fox_print.zip", documents / "Fox_print.zip");
+  };
+  EXPECT_EQ(mia.ends(order).substr(0, 5), "ERROR");
+  cloud.heal();
+  mia.settle(10s);
+  EXPECT_EQ(mia.ends(order).substr(0, 9), "Thank you");
+}
+
 TEST(OlderClients, RefuseWithoutAWord) {
   Cloud cloud;
   Person kim(cloud, "parsehandler_Kmt");
