@@ -7,6 +7,8 @@
 #include "app/course/activity_panel.h"
 #include "app/course/grading.h"
 #include "app/course/opening.h"
+#include "app/creator/files.h"
+#include "app/creator/parsehandler.h"
 #include "app/databases.h"
 #include "app/parse/news.h"
 #include "app/parse/parsehandler.h"
@@ -153,24 +155,32 @@ void beginChoosing() {
 
 // ---- Sending ----
 
-bool isReady(const Activity& work, const Job& job) {
-  const bool isOrder = *job.ending, isGraded = work.grade != "NA" || item.gradesXml.empty();
-  return isOrder || (work.status == "Submitted" && isGraded && work.feedback != "NA");
+// Words about an earlier version stay in the list, but never go out with one that nobody has read: only what
+// the teacher has saved isn't published.
+bool isAnswered(const Activity& work) {
+  const Json copy = getGradeNFeedBackFromProject(worksFolder() + work.username, work.username);
+  return (work.grade != "NA" || item.gradesXml.empty()) && work.feedback != "NA" &&
+         !isTrue(copy, "isPublished");
 }
 
 void send(const Job& job) {
+  const bool isOrder = *job.ending;
   std::vector<Parcel> parcels;
-  for (auto& pupil : readPupils())  // the rows may show what has been sent since
-    if (chosen.contains(pupil.username) && pupil.work && isReady(*pupil.work, job))
-      parcels.push_back({documents / (worksFolder() + pupil.username), pupil.username + job.ending + ".zip"});
+  Json files = Json::array();
+  for (auto& pupil : readPupils()) {  // the rows may show what has been sent since
+    if (!chosen.contains(pupil.username) || !pupil.work) continue;
+    if (!isOrder && pupil.work->status != "Submitted") continue;
+    Json& file = files.emplace_back(Json{{"fullname", pupil.fullname}});
+    if (!isOrder && !isAnswered(*pupil.work)) continue;
+    parcels.push_back({documents / (worksFolder() + pupil.username), pupil.username + job.ending + ".zip"});
+    file["studentactivityfile"] = parcels.back().archive;
+  }
   if (parcels.empty())
     return void(
         toast->show("Submit Feedback Failed - You have either selected student(s) to whom you have already "
                     "submitted the activity or you have not given grade/feedback.",
                     8000ms));
-  pack(parcels, *job.ending ? isWorkInSmallLetters : isWork, job.begins, [parcels] {
-    Json files = Json::array();
-    for (auto& parcel : parcels) files.push_back({{"studentactivityfile", parcel.archive}});
+  pack(parcels, *job.ending ? isWorkInSmallLetters : isWork, job.begins, [files] {
     parseHandlerPBF->uploadTeacherFeedbackForActivity(usersessiondata, classCode, item.dir, files);
   });
 }
@@ -186,6 +196,10 @@ Object jobControl(const Job& job, const Path& file, double x) {
 
 // Only what waits for an answer can be worked on.
 void open(const Pupil& pupil) {
+  const auto pages = creator::loadArrXml(worksFolder() + pupil.username + "/arr.xml");
+  if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
+    return void(toast->show(why + "Please ask " + pupil.fullname + " to take some away.", 5000ms));
+  if (pages) parseHandlerCreator->fetchPacks(creator::missingPacks(*pages));
   lastPlace = {worksFolder(), list.down()};
   canGiveFeedback = getActivityStatus(item.dir, pupil.username) == "Submitted";
   course::openProject(item, {.root = worksFolder(), .folder = pupil.username, .toWorkOn = canGiveFeedback});

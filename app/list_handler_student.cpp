@@ -61,6 +61,9 @@ void handIn() {
         "You have already submitted this activity. Please wait till you get teacher feedback.", 5000ms));
   if (!isTrue(getGradeNFeedBackFromProject(workFolder(), item.dir), "isPublished"))
     return void(toast->show("You need to edit this exercise before submitting it to your teacher.", 5000ms));
+  const auto pages = creator::loadArrXml(workFolder() + "/arr.xml");
+  if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
+    return void(toast->show(why + "Please take some away.", 5000ms));
   addActivityToZipFile(jobs[0]);
 }
 

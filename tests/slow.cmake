@@ -6,5 +6,6 @@ set_tests_properties(
   BookDetails.DeleteABookWholeWhateverTheDiskDoes
   Start.LosesNothingWhereverItIsCutOff
   Exchange.GetsThroughWhereverTheAppEnds
+  Exchange.LosesNothingOnADayFullOfFaults
   Attack.BySilenceKeepsNobodyOut
   PROPERTIES COST 100)

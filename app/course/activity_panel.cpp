@@ -45,6 +45,14 @@ void askToSend(Overlay& question, bool isOrder, std::function<void()> yes) {
     ask(question, "assets/common_page.png", "assets/submit_bg_text.png", std::move(yes));
 }
 
+std::string tooMuchIn(const creator::Pages<creator::projectObject>& pages) {
+  constexpr std::size_t most = 2'000;
+  std::size_t elements = 0;
+  for (auto& page : pages)
+    for (auto& row : page) elements += row.size();
+  return elements <= most ? "" : "This work has too many pictures and texts to be shown. ";
+}
+
 static bool holds(const std::string& file, std::initializer_list<std::string_view> parts) {
   return std::ranges::any_of(parts, [&](auto part) { return file.find(part, 1) != file.npos; });
 }

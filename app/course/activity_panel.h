@@ -3,6 +3,7 @@
 #pragma once
 
 #include "app/controls/overlay.h"
+#include "app/creator/project.h"
 
 namespace app {
 
@@ -28,6 +29,10 @@ class ActivityPanel : public Overlay {
 
 // The question before work is sent off: handed in or given back, or ordered as a copy.
 void askToSend(Overlay& question, bool isOrder, std::function<void()> yes);
+
+// Why a work is neither handed in nor opened; "" when it is. Each picture and text costs the other device
+// time, in every frame that it draws.
+std::string tooMuchIn(const creator::Pages<creator::projectObject>& pages);
 
 // Whether a project's file goes along, by its name.
 bool isWork(const std::string& file);

@@ -7,6 +7,7 @@
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/course/grading.h"
 #include "app/creator/xml.h"
+#include "app/databases.h"
 #include "app/main.h"
 #include "app/toast.h"
 
@@ -312,8 +313,12 @@ bool globalSaveProject() {
 
 bool saveGradesNFeedback() {
   if (!globalSaveProject()) return false;
-  saveGradeNFeedBackToDB(toplevelPath, projectName, book.grade, book.feedback);
-  return true;
+  const bool isNoted = userTable(ActivityTableName).runAll([] {
+    saveGradeNFeedBackToDB(toplevelPath, projectName, book.grade, book.feedback);
+    return true;
+  });
+  if (!isNoted) creatorToast.show(couldNotSave(), 5200ms);
+  return isNoted;
 }
 
 }  // namespace app::creator

@@ -1,11 +1,13 @@
-// The exchange of activities. A student's work is one archive in the storage, "<activity>/<student>.zip": the
-// student puts it there, the teacher sends it back under the same name, and its ETag tells each side of the
-// other's news. Archives called "..._print.zip" or "..._ebook.zip" are orders of printed or electronic
-// copies.
+// The exchange of activities. A student's work is one archive in the storage, "<activity>/<student>.zip",
+// which everybody writes in turn: the student, maybe from two tablets, and the teacher. Its ETag tells each
+// device that it is new, and the name of the book file in it whose it is: a work's is called like the
+// activity, an answer's like the student. Archives called "..._print.zip" or "..._ebook.zip" are orders of
+// printed or electronic copies.
 #include <algorithm>
 
 #include "app/course/grading.h"
 #include "app/course/pack.h"
+#include "app/creator/xml.h"
 #include "app/databases.h"
 #include "app/main.h"
 #include "app/parse/news.h"
@@ -56,15 +58,41 @@ Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder) {
   return Awaited<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, done); });
 }
 
-// Whether a pupil has sent this very version before, and something new has come there since: itself, or the
-// teacher's answer. Else notes that it goes now, and what was new there.
-bool hasArrived(const Path& lastSent, const std::string& version, const std::string& news) {
-  const std::string note = version + " " + news,
-                    last = fileExists(lastSent) ? readFile(lastSent).value_or("") : "";
-  if (!news.empty() && last.starts_with(version) && last != note) return true;
-  if (last != note && !writeFile(lastSent, note)) print("It isn't noted what is handed in");
-  return false;
+// An archive of the storage, unpacked into "work" there. Gives the status of its download; one that can't be
+// read whole leaves no such folder.
+Chain fetchWork(s3::Bucket storage, std::string folder, std::string archive, Path into,
+                std::function<void(std::string status)> done) {
+  const std::string status = co_await stored(storage, folder, archive, into / "work.zip");
+  bool isWhole = s3::succeeded(status);
+  if (isWhole) isWhole = co_await unpacked(into / "work.zip", into / "work", projectLimits);
+  if (!isWhole) removeTree(into / "work");
+  done(status);
 }
+Awaited<std::string> fetchedWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
+  return Awaited<std::string>([=](auto done) { fetchWork(storage, folder, archive, into, done); });
+}
+
+bool isAnswer(const Path& unpacked, const std::string& activity) {
+  return folderExists(unpacked) && !fileExists(unpacked / (activity + ".xml"));
+}
+
+// ---- The rows of the user's own list. False: the disk is full, and the row is as before ----
+
+bool note(const Activity& work) {
+  return userTable(ActivityTableName).runAll([&] {
+    writeActivityToDatabase(work);
+    return true;
+  });
+}
+bool noteWithGrade(const Activity& work) {
+  return userTable(ActivityTableName).runAll([&] {
+    writeActivityToDatabase(work);
+    writeGrade(work.activityfile, work.classcode, work.username, work.grade, work.feedback);
+    return true;
+  });
+}
+
+const std::string thisWork = " WHERE activityfile = ? AND classcode = ? AND username = ?";
 
 // An order is placed when the service has noted it, not when its archive has arrived.
 Chain placeOrder(Json& unanswered, Json session, std::string archive, std::string folder,
@@ -84,6 +112,7 @@ const std::string activityFailed = "ERROR - Failed to send the activity to teach
 const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.",
                   bookOrderFailed =
                       "ERROR - Failed to send the order for your personalized hard-copy. Please try again.";
+std::string listNotSaved() { return "Your list could not be saved. " + makeRoom(); }
 const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.";
 // Where there is no school, there is no storage for it.
 const std::string orderNeedsSchool = "ERROR - Copies can only be ordered from a school account.",
@@ -96,41 +125,131 @@ std::string thanks(const std::string& forWhat) {
          "Status button in the user information page.";
 }
 
+Chain orderCopy(Json& unanswered, Json session, std::string classcode, std::string activity, std::string name,
+                Path archive) {
+  const School school(session);
+  const std::string folder = school.folder(classcode) + activity + "/hscopy/";
+  const std::string status = co_await sent(school.storage, folder, name, archive);
+  removeFile(archive);
+  if (!s3::succeeded(status)) co_return stopProgressDialog(orderFailed);
+  placeOrder(unanswered, session, name, folder, activity,
+             [](bool placed) { stopProgressDialog(placed ? thanks("the activity") : orderFailed); });
+}
+
+// ---- An answer on a student's tablet, where another work may lie than the one that it is to ----
+
+// A text is measured anew wherever it is shown, and elements count by their order.
+bool isSame(const xmlNode& one, const xmlNode& other) {
+  auto lasting = [](auto properties) {
+    for (auto name : {"width", "height", "index"}) properties.erase(name);
+    return properties;
+  };
+  return lasting(one.properties) == lasting(other.properties) &&
+         std::ranges::equal(one.child, other.child, isSame);
+}
+bool haveSamePages(const Path& one, const Path& other) {
+  auto pagesOf = [](const Path& work) { return creator::loadXml(work.name + "/arr.xml", work.base); };
+  const auto pages = pagesOf(one), others = pagesOf(other);
+  return pages && others && isSame(*pages, *others);
+}
+
+// A copy of a work among the student's own books, where nobody has published it.
+std::vector<Replacement> asOwnBook(const Path& work, const std::string& activity,
+                                   const std::string& student) {
+  const Path books = documents / ("Project/" + student);
+  std::string name = activity;
+  for (int n = 2; folderExists(books / name); ++n) name = activity + "_" + std::to_string(n);
+  std::vector<Replacement> files;
+  for (auto& file : listFolder(work))
+    if (fileExists(work / file) && file != activity + ".xml" && file != "sent.txt")
+      files.push_back({.file = books / name / file, .from = work / file});
+  std::string book = creator::loadXmlText(work.name + "/" + activity + ".xml").value_or("");
+  const std::string_view published = " published=\"true\"";
+  if (auto found = book.find(published); found != book.npos)
+    book.replace(found, published.size(), " published=\"false\"");
+  files.push_back({.file = books / name / (name + ".xml"), .bytes = book});
+  return files;
+}
+
+// The stars and the sentence of an answer come into the list and into the book; its pages stay.
+bool takeStars(const Path& answer, Activity work) {
+  const std::string file =
+      work.username + "_" + work.classcode + "/" + work.activityfile + "/" + work.activityfile + ".xml";
+  const auto answered = creator::loadXml(answer.name + "/" + work.username + ".xml", answer.base);
+  const auto given = answered ? bookDetails(*answered) : std::map<std::string, std::string>();
+  std::string book = creator::loadXmlText(file).value_or(""), stars;
+  for (auto type : {"grade", "feedback", "EditorRating"})
+    if (auto found = given.find(type); found != given.end())
+      stars += "<obj type=\""s + type + "\" textstr=\"" + escapeXml(found->second) + "\"/>\n";
+  // The last of a kind counts.
+  if (auto end = book.find("</frame>"); end != book.npos) book.insert(end, stars);
+  if (given.contains("grade")) work.grade = given.at("grade");
+  if (given.contains("feedback")) work.feedback = given.at("feedback");
+  return userTable(ActivityTableName).runAll([&] {
+    return noteWithGrade(work) && (book.empty() || writeFile(documents / file, book));
+  });
+}
+
+// ---- The class of a work ----
+
+// Another one may have its code by now.
+std::string openClassId() { return textAt(course::openClass().value_or(Json()), "objectId"); }
+
+bool isClosed(const Reply& classroom) { return !classroom.failed() && classroom.first().is_null(); }
+
 // The student gets the own work back, with the teacher's grade in it.
 Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
                       std::string knownEtag) {
   const School school(session);
   const std::string student = nameOf(archive), folder = school.folder(classcode) + activity + "/";
+  if (const std::string own = openClassId(); !own.empty()) {
+    Reply classroom = co_await query(school.classrooms, with("objectId", own), 1);
+    if (isClosed(classroom)) {
+      const bool isFree =
+          userTable(ActivityTableName)
+              .run("DELETE FROM " + ActivityTableName + thisWork, {activity, classcode, student});
+      deliver("WorksChanged");
+      co_return stopProgressDialog(
+          isFree ? "Your teacher has closed this class. Your work is yours again: you can go on with it."
+                 : listNotSaved());
+    }
+  }
   const std::string there = co_await lookedUp(school.storage, folder, archive);
   if (!s3::succeeded(there) && there != "404")
     co_return stopProgressDialog("ERROR - Failed to ask for the feedback. Please try again.");
   if (!s3::succeeded(there) || s3::getEtagFromStatus(there) == knownEtag)
     co_return stopProgressDialog(noFeedbackYet);
   Arrivals arrivals;
-  std::string status = co_await stored(school.storage, folder, archive, arrivals / "work.zip");
-  bool isThere = s3::succeeded(status);
-  if (isThere) isThere = co_await unpacked(arrivals / "work.zip", arrivals / "work", projectLimits);
-  const Path own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
-  if (!isThere || !takeProject(arrivals / "work", {student, activity}, own, activity))
+  const Path answer = arrivals / "work",
+             own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
+  const std::string status = co_await fetchedWork(school.storage, folder, archive, arrivals.folder);
+  if (!folderExists(answer))
     co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
-  const bool isNoted = userTable(ActivityTableName).runAll([&] {
-    writeActivityToDatabase({.username = student,
-                             .activityfile = activity,
-                             .classcode = classcode,
-                             .status = "Teacher Feedback",
-                             .etagvalue = s3::getEtagFromStatus(status)});
-    readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
-    return true;
-  });
-  if (!isNoted) co_return stopProgressDialog("ERROR - Failed to keep the feedback. " + makeRoom());
+  if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
+  if (!isSignedIn(student)) co_return stopProgressDialog("");  // what follows is the student's own
+  std::vector<Replacement> kept;
+  if (fileExists(own / "arr.xml") && !haveSamePages(own, answer)) kept = asOwnBook(own, activity, student);
+  const bool isKept =
+      takeProject(answer, {student}, own, activity, kept) && userTable(ActivityTableName).runAll([&] {
+        writeActivityToDatabase({.username = student,
+                                 .activityfile = activity,
+                                 .classcode = classcode,
+                                 .status = "Teacher Feedback",
+                                 .etagvalue = s3::getEtagFromStatus(status)});
+        readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
+        return true;
+      });
+  if (!isKept) co_return stopProgressDialog("ERROR - Failed to keep the feedback. " + makeRoom());
   deliver("WorksChanged");
   stopProgressDialog(
       "You have received teacher feedback for this activity. Please close this My Activity page and open it "
-      "again.");
+      "again." +
+      (kept.empty() ? ""s : " It is to a work from another tablet: the one from here is among your books."));
 }
 
-void tellNotCollected() {
-  toast->show("ERROR - Failed to fetch all activities of your students. Please try again.", 5000ms);
+void tellNotCollected(
+    const std::string& why = "ERROR - Failed to fetch all activities of your students. Please try again.") {
+  toast->show(why, 5000ms);
   deliver("WorksNotFetched");
 }
 
@@ -142,6 +261,14 @@ bool isHere(const Activity& version, const Path& copy) {
                         " WHERE activityfile = ? AND classcode = ? AND username = ? AND etagvalue = ?",
                     {version.activityfile, version.classcode, version.username, version.etagvalue})
               .empty();
+}
+
+// What the teacher has written about a version that the pupil has replaced since: "NA" when it has gone out.
+std::string unsentFeedback(const Activity& work) {
+  auto rows = userTable(ActivityTableName)
+                  .rows("SELECT feedback FROM " + ActivityTableName + thisWork + " AND status = 'Submitted'",
+                        {work.activityfile, work.classcode, work.username});
+  return rows.empty() ? "NA" : rows[0]["feedback"];
 }
 
 // The works of a listing that the teacher doesn't have in this version.
@@ -168,29 +295,32 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
   for (auto& student : newWorks(listing.value_or(Json()), known)) {
     checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
     Arrivals arrivals;
-    std::string status = co_await stored(school.storage, folder, student + ".zip", arrivals / "work.zip");
+    const std::string status =
+        co_await fetchedWork(school.storage, folder, student + ".zip", arrivals.folder);
     if (!s3::succeeded(status)) {
       tellNotCollected();
       break;
     }
-    bool isWhole = co_await unpacked(arrivals / "work.zip", arrivals / "work", projectLimits);
     if (!isSignedIn(textAt(session, "username"))) co_return;  // what follows is the teacher's own
     const std::string copy = textAt(session, "username") + "_" + classcode + "/" + activity + "/" + student;
     Activity work{.username = student,
                   .activityfile = activity,
                   .classcode = classcode,
+                  .status = isAnswer(arrivals / "work", activity) ? "Teacher Feedback" : "Submitted",
                   .etagvalue = s3::getEtagFromStatus(status)};
     if (work.etagvalue != noEtag && isHere(work, documents / copy)) continue;
-    if (!isWhole || !takeProject(arrivals / "work", {activity, student}, documents / copy, student))
-      continue;  // one archive that can't be read must not keep the others' work away
-
-    Json project = getGradeNFeedBackFromProject(copy, student);
-    const bool isGraded = textAt(project, "grade") != "NA" && !isTrue(project, "isPublished");
-    work.status = isGraded ? "Teacher Feedback" : "Submitted";
-    writeActivityToDatabase(work);
-    // Stars for an earlier version could go back with this one, which nobody has read.
-    if (!isGraded) project["grade"] = project["feedback"] = "NA";
-    writeGrade(activity, classcode, student, textAt(project, "grade"), textAt(project, "feedback"));
+    // One archive that can't be read must not keep the others' work away.
+    if (!folderExists(arrivals / "work")) continue;
+    bool isKept = takeProject(arrivals / "work", {activity, student}, documents / copy, student);
+    if (work.status == "Submitted") {  // the stars in it are those for an earlier version
+      work.feedback = unsentFeedback(work);
+    } else {
+      const Json project = getGradeNFeedBackFromProject(copy, student);
+      work.grade = textAt(project, "grade");
+      work.feedback = textAt(project, "feedback");
+    }
+    isKept = isKept && noteWithGrade(work);
+    if (!isKept) tellNotCollected("ERROR - Not all activities could be saved. " + makeRoom());
     if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(student))
       checkifThisUserDataIsAvailable(*objectId, classcode);
   }
@@ -205,11 +335,14 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
                                      const std::string& activity, const std::string& name,
                                      const Path& localFile) {
   const School school(userData);
+  const bool isOrder = !orderOf(name).empty();
   if (canExchange(school, {classcode, activity, name})) {
-    inside_->sendWork(userData, classcode, activity, name, localFile);
+    if (isOrder)
+      orderCopy(inside_->unansweredOrder, userData, classcode, activity, name, localFile);
+    else
+      inside_->sendWork(userData, classcode, activity, name, localFile);
     return true;
   }
-  const bool isOrder = !orderOf(name).empty();
   removeFile(localFile);
   return inside_->refuse(school.hasStorage() ? (isOrder ? orderFailed : activityFailed)
                                              : (isOrder ? orderNeedsSchool : activityNeedsSchool));
@@ -218,50 +351,55 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
 Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::string activity,
                                     std::string name, Path archive) {
   const School school(session);
-  const std::string student = textAt(session, "username");
-  const bool isOrder = !orderOf(name).empty();
-  const std::string folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
-  const Path lastSent = documents / (student + "_" + classcode + "/" + activity + "/sent.txt");
-  const std::string version = versionOf(archive);
-  // Where a class was deleted nobody would read it, even if another one has its code now.
-  const std::string own = textAt(course::openClass().value_or(Json()), "objectId");
-  if (!own.empty() && !isOrder) {
+  const std::string student = textAt(session, "username"), folder = school.folder(classcode) + activity + "/";
+  auto end = [archive](const std::string& message) {
+    removeFile(archive);
+    stopProgressDialog(message);
+  };
+  if (const std::string own = openClassId(); !own.empty()) {
     Reply classroom = co_await query(school.classrooms, with("objectId", own), 1);
-    if (!classroom.failed() && classroom.first().is_null()) {
-      removeFile(archive);
-      co_return stopProgressDialog(
+    if (isClosed(classroom))
+      co_return end(
           "ERROR - Your teacher has closed this class. Please join your class again, and then hand in your "
           "work: it is still here.");
+    // A leaving whose answer got lost has taken the membership alone: the tile is there, but the teacher
+    // would not see the work.
+    const Json link =
+        with("schoolname", school.code, "studentptr", textAt(session, "userObjectId"), "classroomptr", own);
+    Reply member = co_await query(school.memberships, link, 1);
+    if (!member.failed() && member.first().is_null())
+      member = co_await createObject(school.memberships, link);
+    if (member.failed()) co_return end(failure(member, "Failed to send the activity to teacher."));
+  }
+
+  Activity work{.username = student, .activityfile = activity, .classcode = classcode, .status = "Submitted"};
+  const std::string version = versionOf(archive), there = co_await lookedUp(school.storage, folder, name);
+  const std::optional<std::string> news = newVersion(there, name, activity);
+  if (!news) co_return end(activityFailed);
+  if (*news == version) {  // it has arrived before, but nobody here knows of it
+    work.etagvalue = version;
+  } else {
+    Arrivals arrivals;
+    std::string status;
+    if (!news->empty()) status = co_await fetchedWork(school.storage, folder, name, arrivals.folder);
+    if (!news->empty() && !s3::succeeded(status)) co_return end(activityFailed);
+    if (isAnswer(arrivals / "work", activity)) {
+      work.status = "Teacher Feedback";
+      work.etagvalue = s3::getEtagFromStatus(status);
+      const bool isKept = isSignedIn(student) && takeStars(arrivals / "work", work);
+      deliver("WorksChanged");
+      co_return end(isKept ? "Your teacher has answered already what you handed in before. Read it, and then "
+                             "hand in this version."
+                           : listNotSaved());
     }
+    status = co_await sent(school.storage, folder, name, archive);
+    if (!s3::succeeded(status)) co_return end(activityFailed);
+    work.etagvalue = s3::getEtagFromStatus(status);
   }
-  std::optional<std::string> news = "";
-  if (!isOrder) {
-    const std::string there = co_await lookedUp(school.storage, folder, name);
-    news = newVersion(there, name, activity);
-  }
-  std::string etag;
-  if (news && !isOrder && hasArrived(lastSent, version, *news)) {
-    etag = version;
-  } else if (news) {
-    const std::string status = co_await sent(school.storage, folder, name, archive);
-    if (s3::succeeded(status)) etag = s3::getEtagFromStatus(status);
-  }
-  removeFile(archive);
-  if (etag.empty()) co_return stopProgressDialog(isOrder ? orderFailed : activityFailed);
-  if (isOrder) {
-    placeOrder(unansweredOrder, session, name, folder, activity,
-               [](bool placed) { stopProgressDialog(placed ? thanks("the activity") : orderFailed); });
-    co_return;
-  }
-  if (textAt(session, "userrole") == "Student" && isSignedIn(student))
-    writeActivityToDatabase({.username = student,
-                             .activityfile = activity,
-                             .classcode = classcode,
-                             .status = "Submitted",
-                             .etagvalue = etag});
+  const bool isOwn = textAt(session, "userrole") == "Student" && isSignedIn(student);
+  if (isOwn && !note(work)) co_return end(listNotSaved());
   deliver("WorksChanged");
-  stopProgressDialog(
-      "You have submitted the activity successfully to teacher. Please close this My Activity page and open "
+  end("You have submitted the activity successfully to teacher. Please close this My Activity page and open "
       "again to see the updated status.");
 }
 
@@ -343,15 +481,22 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
 Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std::string activity,
                                         Json files) {
   const School school(session);
-  std::string archive, folder, overtaken;
-  auto note = [&](const std::string& status, const std::string& etag) {
-    writeActivityToDatabase({.username = nameOf(archive),
-                             .activityfile = activity,
-                             .classcode = classcode,
-                             .status = status,
-                             .etagvalue = etag});
+  std::string archive, folder, answered, ungraded, overtaken;
+  auto add = [](std::string& names, const std::string& name) { names += (names.empty() ? "" : ", ") + name; };
+  bool isNoted = true;
+  auto noteAs = [&](const std::string& status, const std::string& etag) {
+    isNoted &= note({.username = nameOf(archive),
+                     .activityfile = activity,
+                     .classcode = classcode,
+                     .status = status,
+                     .etagvalue = etag});
   };
   for (auto& file : files) {
+    const std::string pupil = textAt(file, "fullname");
+    if (!file.contains("studentactivityfile")) {
+      add(ungraded, pupil);
+      continue;
+    }
     archive = textAt(file, "studentactivityfile");
     const bool isOrder = !orderOf(archive).empty();
     folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
@@ -363,8 +508,8 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
     if (!isSignedIn(textAt(session, "username"))) news.reset();               // the rows are somebody else's
     if (news && !news->empty() && *news != versionOf(documents / archive)) {  // the pupil's is fetched first
       removeFile(documents / archive);
-      overtaken += (overtaken.empty() ? "" : ", ") + nameOf(archive);
-      note("Submitted", noEtag);
+      add(overtaken, pupil);
+      noteAs("Submitted", noEtag);
       continue;
     }
     std::string status;
@@ -375,17 +520,22 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
       deliver("WorksChanged");
       co_return stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
     }
+    add(answered, pupil);
     if (textAt(session, "userrole") == "Teacher" && !isOrder)
-      note("Teacher Feedback", s3::getEtagFromStatus(status));
+      noteAs("Teacher Feedback", s3::getEtagFromStatus(status));
   }
   deliver("WorksChanged");
   if (!orderOf(archive).empty())
     placeOrder(unansweredOrder, session, archive, folder, activity, [](bool placed) {
       stopProgressDialog(placed ? thanks("the students activities") : orderFailed);
     });
+  else if (!isNoted)
+    stopProgressDialog(listNotSaved());
   else if (!overtaken.empty())
     stopProgressDialog("There is a newer version of the activity of " + overtaken +
                        ". Please close this Students Activity page and open it again.");
+  else if (!ungraded.empty())
+    stopProgressDialog("Your feedback has gone to " + answered + ". Not graded yet: " + ungraded + ".");
   else
     stopProgressDialog(
         "You have successfully submitted feedback to students. Please close this Students Activity page and "

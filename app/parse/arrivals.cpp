@@ -46,9 +46,10 @@ cloud::Awaited<bool> packProject(Path folder, Path archive,
 }
 
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
-                 const std::string& name) {
+                 const std::string& name, const std::vector<Replacement>& more) {
   // What somebody made of the version before would come back over this one.
   std::vector<Replacement> files = creator::withoutUnsaved(into, name);
+  files.insert(files.end(), more.begin(), more.end());
   for (auto& file : listFolder(unpacked))
     if (file == "arr.xml" || file == "frame.xml" || hasPictureName(file))
       files.push_back({.file = into / file, .from = unpacked / file});

@@ -31,9 +31,9 @@ cloud::Awaited<bool> packProject(Path folder, Path archive,
 
 // Takes a project from where it was unpacked, whole or not at all: its model, its pictures, and the book
 // file, which goes by the first of `names` that is there and is called `name` from now on. All else stays
-// behind.
+// behind. What changes together with it goes along as `more`.
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
-                 const std::string& name);
+                 const std::string& name, const std::vector<Replacement>& more = {});
 
 // Moves a course pack to its folder, or brings the one that is there up to date.
 bool takePack(const Path& unpacked, const Path& into);

@@ -1,4 +1,6 @@
 // Lena teaches mia and tim, each on a device of their own, with the real services between them.
+#include <random>
+
 #include "app/course/grading.h"
 #include "app/creator/project.h"
 #include "tests/app/classroom/member.h"
@@ -40,11 +42,14 @@ class Device : public Member {
     pass(1s);
     EXPECT_EQ(screen(), "topic_contents_layout");
   }
-  void grade(const std::string& words) {  // with two stars for everything
+  void grade(const std::string& words) {
+    rate(words);
+    touch("assets/done.png");
+  }
+  void rate(const std::string& words) {  // with two stars for everything
     touch("creator/give_feedback.png");
     for (double y : {140.0, 196.0, 252.0}) touch(607, y);
     fill("Feedback", words);
-    touch("assets/done.png");
   }
 
   // Answers the question, and gives what the app then says.
@@ -72,6 +77,13 @@ class Device : public Member {
         },
         words);
   }
+  std::string work() {  // how a pupil's stands, and what is in it
+    const std::string pages = read("documents/sch001.mia_owls/My_Animal/arr.xml");
+    std::string all = row("mia");
+    for (auto animal : {"snail", "slug"})
+      if (pages.find(animal) != pages.npos) all += ": "s + animal;
+    return all;
+  }
   std::string words() {  // on the open work's first page
     return run([] {
       std::string all;
@@ -90,6 +102,11 @@ class Device : public Member {
     openWork("Submitted");
     grade(words);
     save();
+  }
+  std::string sendAnswers() {
+    openList();
+    touch("selectall");
+    return send("submit");
   }
 };
 
@@ -113,6 +130,12 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   for (Device* pupil : {&mia, &tim}) join(*pupil);
 
   EXPECT_EQ(mia.openWork("Not Submitted"), "creator.work_space_small_panel");
+  const std::string fox = "Assets/Animals/Forest/fox.png";  // of a pack that the teacher doesn't have
+  mia.run(
+      [](std::string fox) {
+        creator::arr[0][0].push_back(sample::pictureOf(fox, 100, 100, creator::frame[0][0][0]));
+      },
+      fox);
   mia.write("a snail");
   mia.settle(31s);  // what she hasn't saved is kept now and then
   mia.comeBack();
@@ -135,6 +158,8 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   cloud.heal();
   EXPECT_EQ(lena.openWork("Submitted"), "creator.work_space_small_panel");
   EXPECT_TRUE(lena.words().ends_with("a snail | ")) << lena.words();
+  lena.settle();
+  EXPECT_TRUE(lena.has("documents/" + fox));
   lena.grade("Slow & \"steady\" <3");
   EXPECT_EQ(lena.row("mia"), "Submitted, 2, Slow & \"steady\" <3");
   lena.run([] {  // a list that was opened before still brings it
@@ -190,55 +215,204 @@ TEST(Exchange, GetsThroughWhereverTheAppEnds) {
   EXPECT_TRUE(mia.words().ends_with("a snail | ")) << mia.words();
 }
 
-// The battery may run out when a work has arrived and its row isn't written yet.
-TEST(Exchange, SendsNothingOverWhatIsNewer) {
+TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
+  openClass(lena);
+  for (Device* tablet : {&one, &two}) {
+    join(*tablet);
+    tablet->make(tablet == &one ? "a snail" : "a slug");
+    tablet->openList();
+  }
+  const std::string sent = "You have submitted the activity successf", answered = "You have received teacher",
+                    ask = "getTeacherFeedBack", handIn = "submitActivity";
+  const struct {
+    Device& device;
+    std::string does, says, one, two;
+  } day[] = {
+      {one, handIn, sent, "Submitted, NA, NA: snail", ": slug"},
+      {lena, "What a snail!", "You have successfully", "Submitted, NA, NA: snail", ": slug"},
+      {two, handIn, "Your teacher has answered already", "Submitted, NA, NA: snail",
+       "Teacher Feedback, 2, What a snail!: slug"},
+      {two, handIn, sent, "Submitted, NA, NA: snail", "Submitted, 2, What a snail!: slug"},
+      {one, ask, "Your teacher has not sent", "Submitted, NA, NA: snail",
+       "Submitted, 2, What a snail!: slug"},
+      {lena, "Slow & slimy", "You have successfully", "Submitted, NA, NA: snail",
+       "Submitted, 2, What a snail!: slug"},
+      {one, ask, answered, "Teacher Feedback, 2, Slow & slimy: slug", "Submitted, 2, What a snail!: slug"},
+      {two, ask, answered, "Teacher Feedback, 2, Slow & slimy: slug",
+       "Teacher Feedback, 2, Slow & slimy: slug"},
+  };
+  for (auto& step : day) {
+    if (&step.device == &lena) lena.answer(step.does);
+    const std::string said = &step.device == &lena ? lena.sendAnswers() : step.device.send(step.does);
+    EXPECT_EQ(said.substr(0, step.says.size()), step.says) << step.does;
+    EXPECT_EQ(one.work(), step.one) << step.does;
+    EXPECT_EQ(two.work(), step.two) << step.does;
+  }
+  const std::string own = "documents/Project/sch001.mia/My_Animal/";  // among her books
+  EXPECT_NE(one.read(own + "arr.xml").find("a snail"), std::string::npos);
+  EXPECT_NE(one.read(own + "My_Animal.xml").find("published=\"false\""), std::string::npos);
+  EXPECT_FALSE(two.has(own + "arr.xml"));
+}
+
+// The teacher has graded the snail, but not sent it, when a slug comes from the other tablet.
+TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
+  openClass(lena);
+  for (Device* tablet : {&one, &two}) {
+    join(*tablet);
+    tablet->make(tablet == &one ? "a snail" : "a slug");
+    tablet->openList();
+    if (tablet == &one) {
+      EXPECT_EQ(tablet->send("submitActivity"), "You have submitted the activity successf");
+      lena.answer("What a snail!");
+    }
+  }
+  for (int step : {1, 2, 3}) {  // it looks what is there, fetches it, and sends
+    cloud.fail({{.service = "storage", .how = "503", .first = step, .count = 1}});
+    EXPECT_EQ(two.send("submitActivity"), "ERROR - Failed to send the activity to t");
+  }
+  cloud.heal();
+  EXPECT_EQ(two.send("submitActivity"), "You have submitted the activity successf");
+  EXPECT_EQ(lena.sendAnswers(), "There is a newer version of the activity");
+  EXPECT_EQ(lena.sendAnswers(), "Submit Feedback Failed - You have either");
+  EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
+  lena.openWork("Submitted");
+  EXPECT_TRUE(lena.words().ends_with("a slug | ")) << lena.words();
+}
+
+// On a full disk what is said is what the list shows.
+TEST(Exchange, TellsTheTruthOnAFullDisk) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
   openClass(lena);
   join(mia);
-  mia.openWork("Not Submitted");
-  mia.save();
-  mia.openList();
-  mia.send("submitActivity");
-  mia.run([] { EXPECT_TRUE(PBFGlobalDb.run("DELETE FROM Activities")); });
-  lena.answer("What a snail!");
-  lena.openList();
-  lena.touch("selectall");
-  lena.send("submit");
-
-  mia.send("submitActivity");
-  EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
-  mia.openWork("Teacher Feedback");
-  mia.write("and a slug");
-  mia.save();
-  mia.openList();
-  mia.send("submitActivity");
-  lena.run([] { EXPECT_TRUE(PBFGlobalDb.run("UPDATE Activities SET status = 'Submitted'")); });
-  EXPECT_EQ(lena.send("submit"), "There is a newer version of the activity");
-  EXPECT_EQ(lena.send("submit"), "There is a newer version of the activity");
+  mia.make("a snail");
+  auto send = [](Device& device, const std::string& control, const std::string& wanted) {
+    int faults = 0;
+    for (bool isThere = false; !isThere && faults < 100; ++faults) {
+      device.openList();
+      if (control == "submit") device.touch("selectall");
+      device.failOperation(3 * faults + 1);
+      const std::string said = device.send(control);
+      isThere = device.row("mia").starts_with(wanted);
+      EXPECT_EQ(said.starts_with("You have"), isThere) << control << " " << faults << ": " << said;
+      device.failOperation(0);
+    }
+    EXPECT_GT(faults, 1) << control;
+    EXPECT_LT(faults, 100) << control;
+  };
+  send(mia, "submitActivity", "Submitted");
   lena.openWork("Submitted");
-  EXPECT_TRUE(lena.words().ends_with("and a slug | ")) << lena.words();
+  lena.rate("What a snail!");
+  int faults = 0;
+  for (bool isGraded = false; !isGraded && faults < 100; ++faults) {
+    lena.failOperation(faults + 1);
+    lena.touch("assets/done.png");
+    lena.failOperation(0);
+    isGraded = lena.row("mia") == "Submitted, 2, What a snail!";
+    EXPECT_EQ(lena.shows("assets/done.png"), !isGraded) << faults;
+  }
+  EXPECT_GT(faults, 1);
+  lena.save();
+  send(lena, "submit", "Teacher Feedback");
+  send(mia, "getTeacherFeedBack", "Teacher Feedback, 2, What a snail!");
 }
 
-// What lies in the storage may have come from another tablet of hers.
-TEST(Exchange, SendsAWorkUntilItHasArrived) {
+// Network, disk and battery fail between any two steps. What a pupil has written stays on the tablet, and
+// nobody hears what isn't so.
+TEST(Exchange, LosesNothingOnADayFullOfFaults) {
   Cloud cloud;
-  Device lena(cloud, "lena"), mia(cloud, "mia"), tablet(cloud, "mia");
+  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia"), tim(cloud, "tim");
   openClass(lena);
-  for (Device* device : {&mia, &tablet}) {
-    join(*device);
-    device->make(device == &mia ? "a snail" : "a slug");
-    device->openList();
+  struct Tablet {
+    Device& device;
+    std::string pupil;
+    Texts written{};
+    std::string status() const {
+      const std::string row = device.row(pupil);
+      return row.empty() ? "Not Submitted" : row.substr(0, row.find(','));
+    }
+  } tablets[] = {{one, "mia"}, {two, "mia"}, {tim, "tim"}};
+  for (auto& tablet : tablets) join(tablet.device);
+
+  std::mt19937 random(1);
+  auto upTo = [&](int n) { return int(random() % n) + 1; };
+  auto sendWithFault = [&](Device& device, const std::string& control) {
+    const char* hows[] = {"503", "cut", "refused"};
+    const int fault = upTo(4);
+    if (fault == 1)
+      cloud.fail({{.service = upTo(2) == 1 ? "web" : "storage",
+                   .how = hows[upTo(3) - 1],
+                   .first = upTo(5),
+                   .count = 1}});
+    if (fault == 2) device.failOperation(upTo(60));
+    if (fault == 3) device.dieAtOperation(upTo(60));
+    const std::string said = device.send(control);
+    cloud.heal();
+    if (device.running()) device.failOperation(0);
+    if (!device.running()) device.comeBack();
+    return said;
+  };
+  for (int step = 1; step <= 60; ++step) {
+    const std::string word = "word" + std::to_string(step) + ".";
+    if (upTo(4) == 1) {
+      lena.openList();
+      if (!lena.shows("Submitted")) continue;
+      lena.answer(word);
+      lena.openList();
+      lena.touch("selectall");
+      sendWithFault(lena, "submit");
+      continue;
+    }
+    auto& [device, pupil, written] = tablets[upTo(3) - 1];
+    const std::string status = Tablet{device, pupil}.status();
+    if (status != "Submitted" && upTo(2) == 1) {
+      device.openWork(status);
+      device.write(word);
+      device.save();
+      written.push_back(word);
+      continue;
+    }
+    device.openList();
+    const std::string said = sendWithFault(device,
+                                           status == "Submitted" ? "getTeacherFeedBack" : "submitActivity"),
+                      now = Tablet{device, pupil}.status();
+    SCOPED_TRACE(std::to_string(step) + " " + pupil + ", " + status + ": " + said);
+    EXPECT_TRUE(!said.starts_with("You have submitted") || now == "Submitted") << now;
+    EXPECT_TRUE(!said.starts_with("You have received") || now == "Teacher Feedback") << now;
+    EXPECT_TRUE(!said.starts_with("ERROR") || now == status) << now;
   }
-  EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
-  for (int step : {1, 2}) {
-    cloud.fail({{.service = "storage", .how = "503", .first = step, .count = 1}});
-    EXPECT_EQ(tablet.send("submitActivity"), "ERROR - Failed to send the activity to t");
+
+  for (auto& [device, pupil, written] : tablets) {
+    const std::string all = device.run([](const Json&) -> Json {
+      const std::string own = user().name();
+      std::string all = readFile(documents / (own + "_owls/My_Animal/arr.xml")).value_or("");
+      for (auto& book : listFolder(documents / ("Project/" + own)))
+        all += readFile(documents / ("Project/" + own + "/" + book + "/arr.xml")).value_or("");
+      return all;
+    });
+    for (auto& word : written) EXPECT_NE(all.find(word), all.npos) << pupil << " " << word;
+    // In the end each of them hands in, and reads the answer.
+    for (int tries = 0; tries < 3 && Tablet{device, pupil}.status() != "Submitted"; ++tries) {
+      device.openWork(Tablet{device, pupil}.status());
+      device.write("The end");
+      device.save();
+      device.openList();
+      device.send("submitActivity");
+    }
   }
-  cloud.heal();
-  EXPECT_EQ(tablet.send("submitActivity"), "You have submitted the activity successf");
-  lena.openWork("Submitted");
-  EXPECT_TRUE(lena.words().ends_with("a slug | ")) << lena.words();
+  for (int answers : {1, 2}) {
+    lena.answer("Lovely! " + std::to_string(answers));
+    lena.sendAnswers();
+  }
+  for (auto& [device, pupil, written] : tablets) {
+    device.openList();
+    device.send("getTeacherFeedBack");
+    EXPECT_TRUE(device.row(pupil).starts_with("Teacher Feedback, 2, Lovely!")) << device.row(pupil);
+  }
 }
 
 }  // namespace app

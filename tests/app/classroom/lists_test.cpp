@@ -38,8 +38,9 @@ void addPupil(App& lena, const std::string& name, const std::string& status) {
               << twice;
         if (status.empty()) return;
         writeActivityToDatabase({username, "My_Animal", "owls", status, "3", "Lovely!", "1a"});
-        EXPECT_TRUE(writeFile(
-            documents / ("sch001.lena_owls/My_Animal/" + username + "/" + username + ".xml"), "<book/>"));
+        EXPECT_TRUE(
+            writeFile(documents / ("sch001.lena_owls/My_Animal/" + username + "/" + username + ".xml"),
+                      R"(<book published="false"/>)"));
       },
       name, status);
 }
@@ -191,6 +192,31 @@ TEST(PupilsList, TellsHowTheWorkStands) {
       textstr="{EditorRating:{Overall:1;},}"/></frame></page></book>)");
   mia.touch("1");
   EXPECT_TRUE(mia.shows("assets/stars/1.png"));
+}
+
+// Somebody's program has filled it: no hand puts thousands of texts on a page.
+TEST(Lists, RefuseAWorkThatADeviceCouldNotShow) {
+  App lena, mia;
+  openTopic(lena, "sch001.lena", "Teacher");
+  addPupil(lena, "Mia", "Submitted");
+  openTopic(mia, "sch001.mia", "Student");
+  for (int elements : {2'001, 2'000}) {
+    std::string pages = "<arr><page><panel>";
+    for (int i = 0; i < elements; ++i) pages += R"(<object textstr="Hi"/>)";
+    pages += "</panel></page></arr>";
+    const bool isTooMuch = elements > 2'000;
+    lena.write("documents/sch001.lena_owls/My_Animal/sch001.Mia/arr.xml", pages);
+    mia.write("documents/sch001.mia_owls/My_Animal/arr.xml", pages);
+    openList(mia);
+    mia.touch("submitActivity");
+    mia.touch("assets/yes.png");
+    mia.settle(500ms);
+    EXPECT_EQ(said(mia).starts_with("This work has too many"), isTooMuch) << said(mia);
+    openList(lena);
+    lena.touch("Mia Adler");
+    lena.pass(1s);
+    EXPECT_EQ(lena.screen() == "menu", isTooMuch) << said(lena);
+  }
 }
 
 TEST(PupilsList, OrdersNothingWithoutASchool) {

@@ -96,6 +96,7 @@ TEST(School, LivesThroughADay) {
   openList(lena);
   EXPECT_TRUE(lena.shows("I would love to meet it!"));
   sendFeedback(lena);
+  EXPECT_EQ(lena.toasts().back(), "Your feedback has gone to Mia Okoro. Not graded yet: Tim Berg.");
 
   for (Member* pupil : {&mia, &tim}) {
     openList(*pupil);
@@ -135,6 +136,26 @@ TEST(School, LivesThroughADay) {
   EXPECT_FALSE(lena.shows("Noor Haddad"));
 }
 
+// A leaving has taken the membership, but its answer got lost.
+TEST(School, ShowsTheTeacherWhoHandsIn) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
+  lena.openClass("owls", "The Owls");
+  mia.joinClass("owls");
+  cloud.fail({{.service = "web", .path = "/delete", .how = "cut", .count = 1}});
+  hold(mia, "The Owls");
+  mia.ask("assets/yes.png");
+  cloud.heal();
+  EXPECT_EQ(cloud.desk({"list", "ClassroomStudents1"}), "");
+  mia.openTopic();
+  write(mia, "It lives in a shoe.");
+  leaveWork(mia);
+  EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
+  lena.openTopic();
+  openList(lena);
+  EXPECT_TRUE(lena.shows("Mia Okoro"));
+}
+
 TEST(School, SendsNoWorkToAClassThatIsGone) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
@@ -143,10 +164,18 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   mia.openTopic();
   write(mia, "It lives in a shoe.");
   leaveWork(mia);
+  EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 
   hold(lena, "The Owls");
   lena.ask("assets/yes.png");
   lena.openClass("owls", "The New Owls");
+  openList(mia);
+  mia.ask("assets/get_feedback.png");
+  EXPECT_TRUE(mia.shows("Not Submitted"));  // it is hers again
+  closeList(mia);
+  openActivity(mia);
+  rewrite(mia, "It lives in a shoe.", "It lives in two shoes.");
+  leaveWork(mia);
   EXPECT_EQ(handIn(mia), "ERROR - Your teacher has closed this class. P");
 
   mia.touch("assets/back.png");
