@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <fstream>
 #include <iostream>
 
 #include "exporter/package.h"
@@ -16,16 +17,41 @@ constexpr auto usage =
     "                               FOLDER-ic.jpg into it, which an approval sends to the store\n"
     "storymint-export ARCHIVE.zip...   an order's archive: puts ARCHIVE.pdf beside it, for a printer\n";
 
+// All that the app saves of a book at once. Times wouldn't tell of a save in the moment in which it is read.
+std::string savedIn(const files::path& folder) {
+  std::string all;
+  for (auto& name : {"arr.xml"s, "frame.xml"s, folder.filename().string() + ".xml"}) {
+    std::ifstream file(folder / name, std::ios::binary);
+    all.append(std::istreambuf_iterator<char>(file), {});
+  }
+  return all;
+}
+
+// False: somebody has saved the book meanwhile, and nothing was made of it.
+bool makeForStore(const files::path& folder) {
+  const std::string drawn = savedIn(folder);
+  const Workshop workshop;
+  openBook(folder);
+  const auto made = exportForStore(folder);
+  if (savedIn(folder) != drawn) {
+    for (auto& file : made) files::remove(file);
+    return false;
+  }
+  for (auto& file : made) std::cout << file.string() << "\n";
+  return true;
+}
+
 void makeFrom(const files::path& given) {
+  if (files::is_directory(given)) {
+    for (int tries = 1; !makeForStore(given); ++tries)
+      if (tries == 3) throw Refused("The book is being changed. Close it in the app, and try again");
+    return;
+  }
   const Workshop workshop;
   openBook(given);
-  if (files::is_directory(given)) {
-    for (auto& made : exportForStore(given)) std::cout << made.string() << "\n";
-  } else {
-    const auto pdf = files::path(given).replace_extension(".pdf");
-    exportForPrint(pdf);
-    std::cout << pdf.string() << "\n";
-  }
+  const auto pdf = files::path(given).replace_extension(".pdf");
+  exportForPrint(pdf);
+  std::cout << pdf.string() << "\n";
 }
 
 }  // namespace
