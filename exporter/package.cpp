@@ -9,6 +9,7 @@
 #include "app/creator/voices.h"
 #include "app/creator/xml_text.h"
 #include "app/editor/element.h"
+#include "app/effects/recorded.h"
 #include "exporter/pages.h"
 
 namespace exporter {
@@ -45,23 +46,43 @@ Way wayIn(const Box& frame, int row) {
 }
 
 XmlAttributes places(const objectAnimation& effect, const Way& way) {
-  return {{"startX", way.x(effect.startX)},
-          {"startY", way.y(effect.startY)},
-          {"endX", way.x(effect.endX)},
-          {"endY", way.y(effect.endY)},
+  return {{"startX", std::round(way.x(effect.startX))},  // the reader would round them down
+          {"startY", std::round(way.y(effect.startY))},
+          {"endX", std::round(way.x(effect.endX))},
+          {"endY", std::round(way.y(effect.endY))},
           {"delay", effect.delay.value_or(0)}};
 }
 
-void writePicture(XmlText& text, const creator::projectObject& element, const Way& way) {
+// `name`: of a picture among the book's effects.
+void writeReplay(XmlText& text, const std::string& name, const objectAnimation& effect, const OwnPose& own,
+                 const Way& way) {
+  text.open("effect", {{"effectName", "playCreatorAnimation"}, {"effectType", "page"}});
+  text.element("creatorAnim", XmlAttributes{{"effectName", effect.effectName}, {"pngName", name}} +
+                                  places(effect, way) +
+                                  XmlAttributes{{"startScaleX", way.scale(effect.startScaleX)},
+                                                {"startScaleY", way.scale(effect.startScaleY)},
+                                                {"endScaleX", way.scale(effect.endScaleX)},
+                                                {"endScaleY", way.scale(effect.endScaleY)},
+                                                {"startAlpha", own.alpha},
+                                                {"endAlpha", own.alpha},
+                                                {"rotation", own.rotation},
+                                                {"transitTime", *effect.transitTime}});
+  text.close();
+}
+
+// Gives its name there.
+std::string takePicture(const std::string& file) {
   // The child's own pictures are named after the project's folder.
-  const std::string& file = element.object;
   const std::string name = file.starts_with("Project/") ? file.substr(file.rfind('/') + 1) : file;
   const auto dot = std::min(name.rfind('.'), name.size());
   const Path picture = editor::pictureFile(file);
   take(picture, "effects/" + name);
   auto sharper = [=](std::string of) { return of.insert(of.rfind('.'), "@2x"); };
   if (dot != name.size()) takeIfThere(picture.base / sharper(picture.name), "effects/" + sharper(name));
+  return name;
+}
 
+void writePicture(XmlText& text, const creator::projectObject& element, const Way& way) {
   // Here the reader would change more than the child has seen, and be quicker.
   objectAnimation effect = element.effect;
   if (effect.effectName == "Move" || effect.effectName == "SpinNMove") {
@@ -72,19 +93,43 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Wa
   if (effect.effectName == "Float" && effect.endX < effect.startX) std::swap(effect.startX, effect.endX);
   if (effect.effectName == "Fly" && effect.endY < effect.startY) std::swap(effect.startY, effect.endY);
   if (!effect.transitTime) effect.transitTime = effect.effectName == "Blink" ? 500 : 1000;
+  writeReplay(text, takePicture(element.object), effect,
+              {.rotation = element.rotation, .alpha = element.alpha}, way);
+}
 
-  text.open("effect", {{"effectName", "playCreatorAnimation"}, {"effectType", "page"}});
-  text.element("creatorAnim", XmlAttributes{{"effectName", effect.effectName}, {"pngName", name}} +
-                                  places(effect, way) +
-                                  XmlAttributes{{"startScaleX", way.scale(effect.startScaleX)},
-                                                {"startScaleY", way.scale(effect.startScaleY)},
-                                                {"endScaleX", way.scale(effect.endScaleX)},
-                                                {"endScaleY", way.scale(effect.endScaleY)},
-                                                {"startAlpha", element.alpha},
-                                                {"endAlpha", element.alpha},
-                                                {"rotation", element.rotation},
-                                                {"transitTime", *effect.transitTime}});
-  text.close();
+// The reader puts what moves before the page, and with it what the child has put before that: a picture whose
+// way leads nowhere. Where its frame cuts it off, or it is none, one is painted.
+void writeStanding(XmlText& text, creator::projectObject& element, int row, const editor::FramePlace& frame,
+                   const std::string& name) {
+  const Box area = areaOnPage(frame), whole = drawAlone(element, row, frame),
+            seen{std::max(whole.left, area.left), std::max(whole.top, area.top),
+                 std::min(whole.right, area.right), std::min(whole.bottom, area.bottom)};
+  if (seen.width() <= 0 || seen.height() <= 0) return;
+  Way way = wayIn(area, row);
+  way.recorded = {};
+  auto standAt = [&](const std::string& picture, double x, double y, double xScale, double yScale,
+                     const OwnPose& own) {
+    writeReplay(text, picture,
+                {.effectName = "Move",
+                 .startX = x,
+                 .startY = y,
+                 .endX = x,
+                 .endY = y,
+                 .startScaleX = xScale,
+                 .startScaleY = yScale,
+                 .endScaleX = xScale,
+                 .endScaleY = yScale,
+                 .transitTime = 1},
+                own, way);
+  };
+  if (element.kind() == creator::Kind::picture && seen == whole)
+    return standAt(takePicture(element.object), element.x, element.y, element.xScale, element.yScale,
+                   {.rotation = element.rotation, .alpha = element.alpha});
+
+  const Box part{std::floor(seen.left), std::floor(seen.top), std::ceil(seen.right), std::ceil(seen.bottom)};
+  savePart(part, package / ("effects/" + name));
+  way.onPage = {};
+  standAt(name + ".png", (part.left + part.right) / 2, (part.top + part.bottom) / 2, 1, 1, {});
 }
 
 // The reader knows the characters of a frame by their files, so each has its own.
@@ -116,17 +161,25 @@ void writeCharacter(XmlText& text, const creator::projectObject& element, const 
   text.close();
 }
 
-// From the back to the front.
-void writeEffects(XmlText& text, int page, int frame, const Box& area) {
-  int characters = 0;
-  const auto& rows = editor::arr[page - 1];
+// From the back to the front. What stands behind all that moves is on the page.
+void writeEffects(XmlText& text, int page, int frame, const editor::FramePlace& place) {
+  int characters = 0, standing = 0;
+  bool somethingMoves = false;
+  auto& rows = editor::arr[page - 1];
   for (int row = 0; row < int(rows.size()); ++row)
     for (auto& element : rows[row]) {
-      if (!preview::moves(element) || preview::frameOf(element, page, row) != frame) continue;
+      if (preview::frameOf(element, page, row) != frame) continue;
+      const Way way = wayIn(areaOnPage(place), row);
+      if (!preview::moves(element)) {
+        const std::string name = std::to_string(page) + "_" + std::to_string(frame) + "_";
+        if (somethingMoves) writeStanding(text, element, row, place, name + std::to_string(++standing));
+        continue;
+      }
+      somethingMoves = true;
       if (element.kind() == creator::Kind::character)
-        writeCharacter(text, element, wayIn(area, row), ++characters);
+        writeCharacter(text, element, way, ++characters);
       else
-        writePicture(text, element, wayIn(area, row));
+        writePicture(text, element, way);
     }
 }
 
@@ -154,7 +207,7 @@ void writePages(bool speaks) {
       output.open("frame");
       output.open("segment");
       output.open("sound", sound);
-      writeEffects(output, page, i, area);
+      writeEffects(output, page, i, *frames[i]);
       for (int open = 0; open < 3; ++open) output.close();
     }
     for (auto* text : {&coordinates, &output}) text->close();

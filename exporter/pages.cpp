@@ -13,12 +13,16 @@ void clearSheet() {
   sheet = group();
 }
 
+void enlarge(const Group& smallDrawing) {
+  const double scale = 1 / smallPage.scale;
+  smallDrawing.scale(scale).at(-smallPage.x * scale, -smallPage.y * scale);
+}
+
 Group previewOf(int page) {
   for (auto* layer : {&preview::layers.page, &preview::layers.moving}) (*layer = group()).into(sheet);
   preview::currentPage = page;
   preview::renderPage();
-  const double scale = 1 / smallPage.scale;
-  preview::layers.page.scale(scale).at(-smallPage.x * scale, -smallPage.y * scale);
+  enlarge(preview::layers.page);
   pass(150ms);  // then characters stand still
   return preview::layers.page;
 }
@@ -78,11 +82,31 @@ void drawCover(Cover cover) {
   write(nameOnCover(), 960, 70, {.size = 46, .width = 940});
 }
 
+Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace& frame) {
+  clearSheet();
+  Group page = group().into(sheet);
+  enlarge(page);
+  const auto view = editor::drawElement(element, preview::form->workspace.overview[row]);
+  view.shown.into(page);
+  if (view.character) pass(150ms);
+  const Box whole = view.shown.bounds();
+  const auto& [picture, x, y, xScale, yScale] = frame.small;
+  page.mask(picture, x, y, xScale, yScale);
+  return whole;
+}
+
 void saveDrawing(const Path& file, int pixels) {
   const double side = pixels / 2;
   sheet.scale(side / pageSide);
   if (!savePicture(sheet, file, {.area = Box{0, 0, side, side}, .sharp = true}))
     throw Refused("The pages can't be saved. Is the disk full?");
+}
+
+void savePart(const Box& ofPage, const Path& file) {
+  for (bool sharp : {false, true})
+    if (!savePicture(sheet, file.base / (file.name + (sharp ? "@2x.png" : ".png")),
+                     {.area = ofPage, .sharp = sharp}))
+      throw Refused("The book's pictures can't be saved. Is the disk full?");
 }
 
 editor::Places onPage(int row) {

@@ -17,8 +17,12 @@ enum class Cover { ofBook, onShelf };
 // Each drawing takes the place of the one before.
 void drawPage(int page, Movers movers);  // from 1 on
 void drawCover(Cover cover);
+// An element by itself, as far as its frame shows it. Gives the place on the page that it would take whole.
+Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace& frame);
 
-void saveDrawing(const Path& file, int pixels);  // a square of this size
+void saveDrawing(const Path& file, int pixels);       // a square of this size
+// As `file`.png and its sharper twin, clear where nothing stands.
+void savePart(const Box& ofPage, const Path& file);
 
 // From where the model keeps an element of a row to where it stands on the page.
 editor::Places onPage(int row);

@@ -1,20 +1,22 @@
-// Elements with a recorded effect. They stand on the page until their frame fills the screen, and then they
-// play in front of it.
-#include "app/effects/recorded.h"
+// Elements with a recorded effect, and those that the child has put before them. They stand on the page until
+// their frame fills the screen, and then they play in front of it, in the same order.
+#include <algorithm>
 
+#include "app/effects/recorded.h"
 #include "app/preview/preview.h"
 
 namespace app::preview {
 namespace {
 
-struct Moving {
+struct InFront {
   editor::ElementView view, onPage;
   editor::Places places;  // of the page
   objectAnimation effect;
   OwnPose own;
   int frame;
+  Group window{};  // of one that stands still: its frame cuts it off, as on the page
 };
-std::vector<Moving> moving;
+std::vector<InFront> inFront;
 std::optional<RecordedEffects> running;
 
 // Recorded places are those of the workspace. Now they lie where the open frame shows them.
@@ -32,24 +34,36 @@ objectAnimation asShown(objectAnimation effect, const editor::Places& onPage) {
 
 }  // namespace
 
-void addMoving(editor::projectObject& element, const editor::ElementView& onPage,
-               const editor::Places& places, int ofFrame) {
-  auto view = editor::drawElement(element, {});
-  view.shown.hide().into(layers.moving);
-  moving.push_back({view,
-                    onPage,
-                    places,
-                    element.effect,
-                    {.rotation = element.rotation, .alpha = element.alpha},
-                    ofFrame});
+void addToFrame(editor::projectObject& element, const editor::ElementView& onPage,
+                const editor::Places& places, int ofFrame) {
+  const bool isMoving = moves(element);
+  if (!isMoving && !std::ranges::count(inFront, ofFrame, &InFront::frame)) return;  // behind all that moves
+  InFront added{.view = editor::drawElement(element, isMoving ? editor::Places() : places),
+                .onPage = onPage,
+                .places = places,
+                .effect = element.effect,
+                .own = {.rotation = element.rotation, .alpha = element.alpha},
+                .frame = ofFrame};
+  if (isMoving) {
+    added.view.shown.hide().into(layers.moving);
+  } else {
+    const auto& [picture, x, y, xScale, yScale] = framesOf(currentPage)[ofFrame]->small;
+    added.window = group().mask(picture, x, y, xScale, yScale).hide().into(layers.moving);
+    added.view.shown.into(added.window);
+  }
+  inFront.push_back(added);
 }
 
 void startFrameEffects() {
   stopAnimations();
   running.emplace(PlayedIn::preview);
-  for (auto& [view, onPage, places, effect, own, ofFrame] : moving) {
+  for (auto& [view, onPage, places, effect, own, ofFrame, window] : inFront) {
     if (ofFrame != currentFrame) continue;
     onPage.shown.hide();
+    if (window.exists()) {
+      window.at(closeup().x, closeup().y).scale(closeup().scale).show();
+      continue;
+    }
     view.shown.show();
     const auto shown = asShown(effect, places);
     if (view.character)
@@ -61,20 +75,28 @@ void startFrameEffects() {
 
 void stopAnimations() {
   running.reset();
-  for (auto& element : moving) {
-    element.view.shown.hide();
+  for (auto& element : inFront) {
+    (element.window.exists() ? element.window : element.view.shown).hide();
     element.onPage.shown.show();
   }
 }
 
+void showStanding(bool onPage) {
+  for (auto& element : inFront)
+    if (element.window.visible()) element.onPage.shown.visible(onPage);
+}
+
 void leaveOutMoving() {
-  for (auto& element : moving) element.onPage.shown.hide();
+  for (auto& element : inFront) element.onPage.shown.hide();
 }
 
 void forgetMoving() {
   stopAnimations();
-  for (auto& element : moving) element.view.remove();
-  moving.clear();
+  for (auto& element : inFront) {
+    element.view.remove();
+    element.window.remove();
+  }
+  inFront.clear();
 }
 
 }  // namespace app::preview

@@ -42,7 +42,7 @@ void drawPage() {
       const editor::Places& places = workspace.overview[row];
       const auto view = drawElement(element, places);
       view.shown.into(frameGroups.of(rows[row][editor::frameIn(rows[row], element)]));
-      if (moves(element)) addMoving(element, view, places, frameOf(element, currentPage, row));
+      addToFrame(element, view, places, frameOf(element, currentPage, row));
     }
 }
 

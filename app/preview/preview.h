@@ -17,7 +17,7 @@ struct Layers {
   Group page;             // moves and grows with the zoom
   Group paper, elements;  // on it
   Group curtains;
-  Group moving;  // elements with a recorded effect, while their frame fills the screen
+  Group moving;  // elements with a recorded effect, and what is before them, while their frame is open
   Group controls;
 };
 inline Layers layers;
@@ -36,12 +36,13 @@ bool moves(const editor::projectObject& element);
 int frameOf(const editor::projectObject& element, int page, int row);
 
 // ---- What moves on it (effects.cpp) ----
-// `places`: where those of its row lie on the page.
-void addMoving(editor::projectObject& element, const editor::ElementView& onPage,
-               const editor::Places& places, int ofFrame);
-void startFrameEffects();  // of the current frame
-void stopAnimations();     // all that moves stands on the page again
-void leaveOutMoving();     // of the page, for a picture of what always stands still
+// From the back to the front. `places`: where those of its row lie on the page.
+void addToFrame(editor::projectObject& element, const editor::ElementView& onPage,
+                const editor::Places& places, int ofFrame);
+void startFrameEffects();        // of the current frame
+void stopAnimations();           // all that moves stands on the page again
+void showStanding(bool onPage);  // what stands still before it, for a photo of the page
+void leaveOutMoving();           // of the page, with what stands before it
 void forgetMoving();
 
 // ---- Zooming and walking (zoom.cpp, walk.cpp) ----

@@ -39,7 +39,9 @@ void develop() {
 
   const auto [left, top] = layers.page.toCanvas(box.left, box.top);
   const auto [right, bottom] = layers.page.toCanvas(box.right, box.bottom);
+  showStanding(true);
   const bool saved = save(layers.page, {.area = Box{left, top, right, bottom}, .sharp = true});
+  showStanding(false);
   ground.remove();
   stamp.remove();
   tell(saved ? form->savedPhoto : "The picture could not be saved. " + makeRoom(), 3000ms);

@@ -191,6 +191,60 @@ TEST(Exporter, GivesAComicThatPlaysAndSpeaksInTheReader) {
   EXPECT_EQ(voices(mia), 0);
 }
 
+// A frame holds a fox that moves, behind it a bear, and before it a text and a clear bear that its frame cuts
+// off.
+TEST(Exporter, KeepsWhatTheChildHasPutBeforeAMovingPicture) {
+  Cloud cloud;
+  Author anna(cloud);
+  const std::string book = anna.makes("Comic Book", 1, [] {
+    using namespace sample;
+    const auto& in = frame[0][0][0];
+    put(pictureOf(bear, 120, 300, in));
+    put(moving(pictureOf(fox, 250, 450, in), "Move", 100));
+    put(pictureOf(bear, 300, 450, in));
+    put(pictureOf(bear, 10, 450, in));
+    arr[0][0].back().alpha = 0.5;
+    projectObject words = pictureOf("", 250, 450, in);
+    words.isText = true, words.textstr = "The fox runs";
+    put(words);
+  });
+  anna.exports(book);
+  Child ben(cloud, book);
+  EXPECT_TRUE(isDrawn(ben, 1, 120, 128));
+  EXPECT_FALSE(isDrawn(ben, 1, 300, 278));  // it would be seen twice
+  turn(ben);
+  ben.pass(1s);
+  const std::string movingBear = "Sample-bk/effects/"s + bear, cut = "Sample-bk/effects/1_0_2.png",
+                    words = "Sample-bk/effects/1_0_3.png";
+  EXPECT_LT(distance(ben, movingBear, 300, 278), rounding);
+  EXPECT_LT(distance(ben, words, 250, 278), rounding);
+  EXPECT_LT(ben.find(movingFox).order, ben.find(movingBear).order);
+  EXPECT_LT(ben.find(movingBear).order, ben.find(cut).order);
+  EXPECT_LT(ben.find(cut).order, ben.find(words).order);
+  const Seen page = ben.find("page");
+  EXPECT_GE(ben.find(cut).bounds.left, page.x + 9 * page.xScale);
+}
+
+TEST(Exporter, DrawsAgainWhatIsSavedMeanwhile) {
+  Cloud cloud;
+  Author anna(cloud);
+  const std::string book = anna.makes("Comic Book", 1, [] {
+    using namespace sample;
+    EXPECT_TRUE(copyFile(documents / fox, app::creator::projectFolder() / "me.png"));
+    put(pictureOf("Project/anna/Sample/me.png", 120, 300, frame[0][0][0]));
+  });
+  std::string better = anna.read("documents/Project/anna/Sample/arr.xml");
+  better.replace(better.find("x=\"120\""), 7, "x=\"350\"");
+  anna.write("better.xml", better);
+  // The program has read the book and waits for its picture when the correction comes.
+  anna.exports(book, "cd '" + book + "'; mv me.png ../me; mkfifo me.png; (exec 3>me.png; mv '" +
+                         anna.folder() +
+                         "/better.xml' arr.xml; rm me.png; cp ../me me.png; cat ../me >&3) & ");
+  Child ben(cloud, book);
+  EXPECT_TRUE(isDrawn(ben, 1, 350, 128));
+  EXPECT_FALSE(isDrawn(ben, 1, 120, 128));
+}
+
 TEST(Exporter, GivesBooksOfTheOtherTypes) {
   Cloud cloud;
   Author anna(cloud);

@@ -175,6 +175,38 @@ TEST(Preview, LetsElementsPlayWhileTheirFrameFillsTheScreen) {
   EXPECT_NEAR(owl().y, 159.008, 1e-9);
 }
 
+TEST(Preview, KeepsTheOrderOfTheChildWhileAFrameIsOpen) {
+  App app;
+  play(app, "Comic Book", [] {
+    using namespace sample;
+    const projectFrame in = comicPageLayout[0][0][0];
+    projectObject grows = pictureOf(owl, 250, 450, in), words = pictureOf("", 100, 300, in);
+    grows.effect = {.isAnimated = "true", .effectName = "ZoomIn", .startX = 250, .startY = 450};
+    words.isText = true, words.textstr = "A fox runs";
+    arr[0][0] = {pictureOf(fox, 100, 300, in), grows, words};
+  });
+  press(app, next);
+  app.pass(1s);
+  const auto words = [&] {  // as one sees them: none of it twice
+    std::vector<Seen> seen = app.all("A fox runs");
+    std::erase_if(seen, [](auto& one) { return !one.shows; });
+    EXPECT_EQ(seen.size(), 1u);
+    return seen.at(0);
+  };
+  EXPECT_LT(app.find(fox).order, app.find(sample::owl).order);
+  EXPECT_GT(words().order, app.find(sample::owl).order);
+  const Box open = words().bounds;
+  app.touch("creator/snap.png");
+  app.pass(1s);
+  EXPECT_GT(words().order, app.find(sample::owl).order);
+
+  doubleTap(app, 500, 300);
+  app.pass(600ms);
+  const Box onPage = words().bounds;
+  EXPECT_NEAR(open.left, 2.1 * onPage.left - 240, 0.001);
+  EXPECT_NEAR(open.bottom, 2.1 * onPage.bottom - 150, 0.001);
+}
+
 TEST(Preview, LetsElementsPlayWhereOneSeesThemAfterAChangeOfLayout) {
   App app;
   play(app, "Comic Book", [] {
