@@ -32,8 +32,7 @@ Json fields(const Words& words, std::size_t from) {
     auto text = word.substr(equals + 1);
     auto value = isJson ? parseJson(text) : Json(text);
     if (!value)
-      throw Refused{"\"" + word + "\": behind := stands a number, true, false or null. A text: " + name +
-                    "=" + text};
+      throw Refused{"\"" + word + "\": behind := stands a number, true, false or null, and a text behind ="};
     fields[name] = *value;
   }
   return fields;

@@ -210,7 +210,7 @@ TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
     return std::string(std::istreambuf_iterator<char>(file), {});
   };
   EXPECT_EQ(log(*cloud).find("is no address of this machine"), std::string::npos);
-  EXPECT_NE(log(Cloud(Cloud::empty, "192.0.2.1")).find("192.0.2.1 is no address of this machine"),
+  EXPECT_NE(log(Cloud(Cloud::empty, "240.0.0.1")).find("240.0.0.1 is no address of this machine"),
             std::string::npos);
   const auto program =
       std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
