@@ -128,6 +128,7 @@ Accounts::Accounts(Objects& objects, Mail& mail, std::string passwordHashKey)
       "CREATE TABLE IF NOT EXISTS letters (id INTEGER PRIMARY KEY, objectId, address, password, sentAt "
       "INTEGER)");
   objects_.rows("CREATE TABLE IF NOT EXISTS sessions (token PRIMARY KEY, objectId)");
+  objects_.rows("CREATE TABLE IF NOT EXISTS signUps (address PRIMARY KEY, day INTEGER, count INTEGER)");
 }
 
 bool Accounts::isAccountClass(std::string_view cls) {
@@ -193,11 +194,28 @@ void Accounts::checkNames(const Account& account) {
     throw Refused{"This is no e-mail address."};
 }
 
-Json Accounts::signUp(const std::string& cls, Json fields) {
+Json Accounts::signUp(const std::string& cls, Json fields, const std::string& from) {
   checkNames({cls, fields});
-  auto password = textAt(fields, "password");
+  auto password = hashed(textAt(fields, "password"));
   fields.erase("password");
-  return admit(add(cls, std::move(fields), hashed(password)));
+  Account account;
+  objects_.together([&] {
+    if (!from.empty()) countSignUp(from);
+    account = add(cls, std::move(fields), password);
+  });
+  return admit(account);
+}
+
+// All tablets of a school may share one address.
+void Accounts::countSignUp(const std::string& from) {
+  constexpr int mostADay = 500;
+  const long long today = now() / (24 * 3600);
+  objects_.rows("DELETE FROM signUps WHERE day <> ?", {today});
+  const auto counted = objects_.rows(
+      "INSERT INTO signUps VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1 RETURNING count",
+      {from, today});
+  if (std::stoi(counted[0]["count"]) > mostADay)
+    throw Refused{"Too many have signed up from your network today. Please try again tomorrow."};
 }
 
 std::string Accounts::hashed(const std::string& password) {

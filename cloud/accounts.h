@@ -19,6 +19,8 @@ struct Caller {
   explicit operator bool() const { return !objectId.empty(); }
   bool edits() const { return reviewRole == "Editor" || reviewRole == "Both"; }
   bool reviews() const { return reviewRole == "Reviewer" || reviewRole == "Both"; }
+  // Confirmed at a school, or an editor or reviewer. Anybody can make other accounts, as many as he likes.
+  bool isKnown() const { return edits() || reviews() || (isConfirmed && !cls.empty() && cls != "_User"); }
   bool belongsTo(std::string_view suffix) const;  // a teacher or a student of that school
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
@@ -67,7 +69,8 @@ class Accounts {
 
   // These answer the account's record with a fresh session token. A password is what the user typed, or the
   // hash that the app makes of it for a school account.
-  Json signUp(const std::string& cls, Json fields);  // with the password among the fields
+  // `fields` with the password among them; `from` is the caller's address, "" at the maker's desk.
+  Json signUp(const std::string& cls, Json fields, const std::string& from = "");
   Json logIn(const Caller& caller, const std::string& email, const std::string& password);
   Json schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash);
 
@@ -92,6 +95,7 @@ class Accounts {
   bool wasMailed(const std::string& objectId, const std::string& password);
   std::string beginLetter(const Account& account, const std::string& address);
   Json admit(const Account& account);
+  void countSignUp(const std::string& from);
 
   Objects& objects_;
   Mail& mail_;

@@ -95,16 +95,6 @@ void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, 
     throw Refused{"Somebody else has just done the same."};
 }
 
-const std::string noRoom = "There is no more room for what you send.";
-
-// Far more than anybody writes. A heavy query has to go through no more than that, and the disk is for all.
-void checkRoom(Objects& objects, const Caller& caller, const Json& fields) {
-  constexpr double most = 30'000'000;
-  auto written =
-      objects.rows("SELECT total(length(fields)) AS size FROM objects WHERE owner = ?", {caller.objectId});
-  if (std::stod(written[0]["size"]) + double(fields.dump().size()) > most) throw Refused{noRoom};
-}
-
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
   auto fields = arguments.value("fields", Json::object());
@@ -112,7 +102,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   if (Accounts::isAccountClass(cls)) {
     fields = ownFields(fields);
     if (cls != "_User") fields["confirmed"] = false;  // anybody can know a school's code
-    return backend.accounts.signUp(cls, fields);
+    return backend.accounts.signUp(cls, fields, caller.from);
   }
   if (cls == "SchoolsRegistered") return registerSchool(backend, fields, caller);
   Rights(backend.objects, caller, cls).create(fields);
@@ -120,7 +110,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
     throw Refused{"A class can't be called hscopy: books that wait for the printer lie there."};
   auto held = backend.objects.hold();
   checkIsFirst(backend.objects, cls, fields);
-  checkRoom(backend.objects, caller, fields);
+  backend.room.checkRecord(caller, double(fields.dump().size()));
   return backend.objects.create(cls, fields, caller.objectId);
 }
 
@@ -136,7 +126,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
     fields = ownFields(fields);
     for (auto field : {"password", "username", "email"}) fields.erase(field);
   } else {
-    checkRoom(backend.objects, caller, fields);
+    backend.room.checkRecord(caller, double(fields.dump().size()));
   }
   auto held = backend.objects.hold();
   const auto before = backend.objects.get(cls, objectId);
@@ -160,8 +150,8 @@ Json remove(Backend& backend, const Json& arguments, const Caller& caller) {
   return removeWithFiles(backend.objects, cls, *object);
 }
 
-Json registerUser(Backend& backend, const Json& arguments, const Caller&) {
-  return backend.accounts.signUp("_User", ownFields(arguments));
+Json registerUser(Backend& backend, const Json& arguments, const Caller& caller) {
+  return backend.accounts.signUp("_User", ownFields(arguments), caller.from);
 }
 
 Json login(Backend& backend, const Json& arguments, const Caller& caller) {
@@ -217,21 +207,50 @@ std::unique_lock<std::mutex> turnOf(const std::string& caller) {
   return std::unique_lock(turns[std::hash<std::string>()(caller) % turns.size()]);
 }
 
-const std::map<std::string_view, Json (*)(Backend&, const Json&, const Caller&)> calls = {
-    {"query", query},
-    {"get", get},
-    {"create", create},
-    {"update", update},
-    {"delete", remove},
-    {"register", registerUser},
-    {"login", login},
-    {"schoollogin", schoollogin},
-    {"resetpassword", resetpassword},
-    {"getusers", getusers},
-    {"updateuser", updateuser},
-    {"incrementcounter", incrementcounter},
-    {"getobjectcount", getobjectcount},
-    {"getobjects", getobjects},
+// Uploads that no submitted book names any more: its older versions, and those whose author has given up. Of
+// others than `name`, a book may be on its way.
+void removeOldUploads(Objects& objects, const Caller& caller, const std::string& name) {
+  const auto old = objects.rows(
+      "DELETE FROM files WHERE owner = ? AND bucket = '' AND (substr(key, 22) = ? OR modified < ?) AND NOT "
+      "EXISTS (SELECT 1 FROM objects WHERE class IN ('BooksCreated', 'ComicsCreated') AND username = ? AND "
+      "instr(fields, substr(key, 1, 20))) RETURNING key",
+      {caller.objectId, name, now() - 24 * 3600, caller.username});
+  objects.settle();
+  for (auto& row : old) removeFile(documents / ("web/" + row["key"]));
+}
+
+Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
+  if (!caller) throw Refused{"Please sign in first."};
+  removeOldUploads(backend.objects, caller, name);
+  const auto room = backend.room.forFile(caller, double(body.announced()));
+  const auto stored = takeUpload(body, name);
+  const auto size = fileInfo(documents / ("web/" + stored)).value_or(FileInfo{}).size;
+  // Among the stored files, in a bucket that no request can name.
+  backend.objects.rows(
+      "INSERT INTO files (bucket, key, file, size, modified, owner) VALUES ('', ?, '', ?, ?, ?)",
+      {stored, (long long)(size), now(), caller.objectId});
+  return {{"name", stored}};
+}
+
+struct Call {
+  Json (*answer)(Backend&, const Json&, const Caller&);
+  bool onlyReads = false;
+};
+const std::map<std::string_view, Call> calls = {
+    {"query", {query, true}},
+    {"get", {get, true}},
+    {"create", {create}},
+    {"update", {update}},
+    {"delete", {remove}},
+    {"register", {registerUser}},
+    {"login", {login}},
+    {"schoollogin", {schoollogin}},
+    {"resetpassword", {resetpassword}},
+    {"getusers", {getusers, true}},
+    {"updateuser", {updateuser}},
+    {"incrementcounter", {incrementcounter}},
+    {"getobjectcount", {getobjectcount, true}},
+    {"getobjects", {getobjects, true}},
 };
 
 }  // namespace
@@ -242,14 +261,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   auto caller = accounts.whoHas(request.header("X-Session-Token"), request.from);
   Json result;
   if (call == "upload") {
-    if (!caller) throw Refused{"Please sign in first."};
-    if (!hasRoom(objects, caller)) throw Refused{noRoom};
-    const auto name = takeUpload(body, request.parameter("name"));
-    const auto size = fileInfo(documents / ("web/" + name)).value_or(FileInfo{}).size;
-    // Among the stored files, in a bucket that no request can name.
-    objects.rows("INSERT INTO files (bucket, key, file, size, owner) VALUES ('', ?, '', ?, ?)",
-                 {name, (long long)(size), caller.objectId});
-    result = {{"name", name}};
+    result = upload(*this, caller, request.parameter("name"), body);
   } else {
     const auto arguments = objectFrom(body.text(largestCall));
     {
@@ -269,7 +281,11 @@ Json Backend::answer(const std::string& call, const Json& arguments, const Calle
   if (found == calls.end()) throw HttpError{404};
   checkNames(arguments);
   checkNames(valueAt(arguments, "fields"));
-  return found->second(*this, arguments, caller);
+  // A teacher with her class has no time to wait.
+  const bool isTeacher = caller.isKnown() && caller.cls.starts_with("Teachers");
+  std::optional<Objects::Beside> beside;
+  if (found->second.onlyReads && !isTeacher) beside.emplace();
+  return found->second.answer(*this, arguments, caller);
 }
 
 }  // namespace cloud

@@ -4,12 +4,14 @@
 
 #include "cloud/accounts.h"
 #include "cloud/https.h"
+#include "cloud/room.h"
 
 namespace cloud {
 
 struct Backend {
   Objects& objects;
   Accounts& accounts;
+  Room& room;
   std::string apiKey;
 
   // Throws Refused or HttpError in place of a result.

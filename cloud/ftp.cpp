@@ -18,6 +18,22 @@ namespace cloud {
 
 using namespace engine;
 
+namespace {
+
+// "web/VYP/anna", where an author's books lie.
+bool isAuthorsFolder(const std::string& name) {
+  return name.starts_with("web/VYP/") && std::ranges::count(name, '/') == 2;
+}
+
+// Nothing else that the web server shows is the editors' to change.
+bool isOfABook(const std::string& name) {
+  const auto folder = name.substr(0, name.rfind('/'));
+  return (isAuthorsFolder(folder) && name.ends_with("-bk.zip")) ||
+         (folder == "web/VYP/tallowin/icons/kmt" && name.ends_with("-ic.jpg"));
+}
+
+}  // namespace
+
 class FtpSession {
  public:
   FtpSession(FtpServer& server, Line& control) : server_(server), control_(control) {}
@@ -123,11 +139,14 @@ class FtpSession {
     }
     if (command == "MKD") {
       auto folder = place(argument);
-      bool made = !fileInfo(folder) && makeFolder(folder);
+      bool made = isAuthorsFolder(folder.name) && !fileInfo(folder) && makeFolder(folder);
       return say(made ? "257 \"" + argument + "\" is there" : "550 This folder can't be made");
     }
-    if (command == "RMD")
-      return say(removeFolder(place(argument)) ? "250 It is gone" : "550 This folder can't be removed");
+    if (command == "RMD") {
+      auto folder = place(argument);
+      bool removed = isAuthorsFolder(folder.name) && removeFolder(folder);
+      return say(removed ? "250 It is gone" : "550 This folder can't be removed");
+    }
     if (command == "STOR" || command == "APPE") return take(place(argument), command == "APPE");
     if (command == "RETR") return give(place(argument));
     say("502 This server does not do that");
@@ -197,6 +216,7 @@ class FtpSession {
   }
 
   void take(const Path& file, bool isMore) {
+    if (!isOfABook(file.name)) return say("553 Only a book's package and its icon have a place here");
     if (folderExists(file) || !folderExists(file.base / file.name.substr(0, file.name.rfind('/'))))
       throw HttpError{404};
     Incoming incoming;

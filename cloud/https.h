@@ -49,11 +49,13 @@ class Body {
   Body(Line& line, const Request& request);  // throws HttpError
 
   // Where `take` gives false, the rest is passed over and it ends with 500. Longer ones end with 413.
-  void read(const std::function<bool(std::string_view piece)>& take, std::uint64_t most = 500'000'000);
+  void read(const std::function<bool(std::string_view piece)>& take, std::uint64_t most = longest);
   std::string text(std::size_t most);
+  std::uint64_t announced() const { return isChunked_ ? longest : left_; }  // before it is read
   bool drop();  // false when there is too much of it
 
  private:
+  static constexpr std::uint64_t longest = 500'000'000;
   int piece(char* into, int size);
   bool startChunk();
 

@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "cloud/answers.h"
+#include "engine/data/limit.h"
 #include "engine/files/disk.h"
 
 namespace cloud {
@@ -23,8 +24,10 @@ struct Index {
 };
 constexpr Index indexes[] = {
     {"byAge", "(class)"},
+    {"byPupil", "(class, fields ->> '$.studentptr')"},
+    {"byClassroom", "(class, fields ->> '$.classroomptr')"},
     {"byName", "(class, username)"},
-    {"byOwner", "(owner)"},
+    {"byOwnersSize", "(owner, size)"},
     // The store's pages are found and filtered inside these, without touching the records.
     {"byDownloads",
      "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
@@ -33,6 +36,8 @@ constexpr Index indexes[] = {
      "(class, language, downloadCount, id, author, words, status, category, isFeatured, isFree)"},
     {"byShelf", "(class, status, language, category, isFree, words)"},
 };
+
+constexpr auto largeCache = "PRAGMA cache_size = -65536";  // 64 MB: a store's indexes stay in memory
 
 std::string schema() {
   std::string table =
@@ -145,6 +150,7 @@ constexpr std::size_t largestRecord = 64'000;
 constexpr int largestList = 2'000'000;
 
 thread_local std::uint64_t ownChange = 0;  // the number of this thread's last one
+thread_local bool readsBeside = false;
 
 void checkSize(const std::string& record) {
   if (record.size() > largestRecord) throw HttpError{413};
@@ -179,23 +185,33 @@ Objects::Objects(Database database) : database_(std::move(database)) {
         "folder");
   rows("PRAGMA busy_timeout = 10000");  // the maker's desk may be at work
   rows("PRAGMA journal_mode = WAL");
-  rows("PRAGMA cache_size = -65536");  // 64 MB: a store's indexes stay in memory
+  rows(largeCache);
   rows(schema());
+  if (rows("SELECT name FROM pragma_table_xinfo('objects') WHERE name = 'size'").empty())
+    rows("ALTER TABLE objects ADD COLUMN size AS (length(CAST(fields AS BLOB)))");  // older services lack it
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byId ON objects (class, objectId)");
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byMail ON objects (email COLLATE NOCASE) WHERE class = '_User'");
   for (auto& index : indexes)
     rows("CREATE INDEX IF NOT EXISTS "s + index.name + " ON objects " + index.columns);
 }
 
+Objects::Beside::Beside() { readsBeside = true; }
+Objects::Beside::~Beside() { readsBeside = false; }
+
 Rows Objects::rows(const std::string& statement, const std::vector<Value>& values) {
-  auto held = hold();
-  auto found = database_.rows(statement, values);
+  const bool isBeside = readsBeside && beside_;
+  auto held = isBeside ? std::unique_lock<std::recursive_mutex>() : hold();
+  auto found = (isBeside ? beside_ : database_).rows(statement, values);
   if (found.failed) throw HttpError{500};
   if (!statement.starts_with("SELECT")) ownChange = ++changes_;
   return found;
 }
 
-void Objects::settleLater() {
+void Objects::openToAll(Database beside) {
+  limitStatements(1s);
+  beside_ = std::move(beside);
+  beside_.run("PRAGMA query_only = ON");
+  beside_.run(largeCache);
   rows("PRAGMA synchronous = NORMAL");
   log_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
 }

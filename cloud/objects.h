@@ -50,16 +50,24 @@ class Objects {
   // All of what `changes` does, or nothing when it throws.
   void together(const std::function<void()>& changes);
 
-  // From now on a change lasts through a power cut only after settle(). One sync serves all who wait for it,
-  // and nobody who only reads waits for a slow disk.
-  void settleLater();
+  // From now on many ask at once. No statement may work for more than a second. A change lasts through a
+  // power cut only after settle(): one sync serves all who wait for it, and nobody who only reads waits for a
+  // slow disk. `beside` is the same file, opened once more.
+  void openToAll(engine::Database beside);
   void settle();  // what this thread has changed; never while it holds something
+
+  // As long as this lives, its thread reads beside the others: however much it asks for, nobody waits for it
+  // but those who do the same. Only for what changes nothing.
+  struct Beside {
+    Beside();
+    ~Beside();
+  };
 
   // For what else lives in the same file. A statement that fails ends the call (500).
   engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {});
 
  private:
-  engine::Database database_;
+  engine::Database database_, beside_;
   bool isWhole_ = false;
   std::recursive_mutex lock_;
 

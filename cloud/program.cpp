@@ -183,11 +183,12 @@ int run(const Options& options) {
   Mail mail;
   mail.check();
   Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
-  Storage storage(objects, accounts, *place);
+  Room room(objects);
+  Storage storage(objects, accounts, room, *place);
   storage.sweep();
   if (!options.empty) bringWorld(objects, accounts, storage, *place);
-  objects.settleLater();
-  Backend backend{objects, accounts, (*place)["apiKey"]};
+  objects.openToAll(openDatabase(documents / "cloud.db"));
+  Backend backend{objects, accounts, room, (*place)["apiKey"]};
 
   HttpsServer web("web", *place, [&](auto& request, auto& response, auto& body) {
     if (request.path.starts_with("/api/"))

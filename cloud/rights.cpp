@@ -233,12 +233,4 @@ bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, c
   return is == owner || is == needed;
 }
 
-bool hasRoom(Objects& objects, const Caller& caller) {
-  constexpr double most = 2e9;
-  const bool sendsMuch =
-      (caller.isConfirmed && caller.cls.starts_with("Teachers")) || caller.edits() || caller.reviews();
-  const auto sent = objects.rows("SELECT total(size) AS size FROM files WHERE owner = ?", {caller.objectId});
-  return sendsMuch || std::stod(sent[0]["size"]) < most;
-}
-
 }  // namespace cloud

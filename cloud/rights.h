@@ -37,8 +37,4 @@ class Rights {
 bool mayUse(Objects& objects, const Caller& caller, const std::string& bucket, const std::string& key,
             bool changes);
 
-// False when somebody has sent so much, to the storage or as uploads, that it is the others' turn to use the
-// disk. Teachers and reviewers send what many have made.
-bool hasRoom(Objects& objects, const Caller& caller);
-
 }  // namespace cloud

@@ -16,6 +16,7 @@ using namespace engine;
 
 namespace {
 
+const std::string xmlHead = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n";
 constexpr auto behindAll = "\xFF";  // no text in UTF-8 has this byte
 
 // An error that is told in XML, with a word for programs.
@@ -37,15 +38,32 @@ bool isNow(const std::string& date) {
          std::abs(timegm(&utc) - std::time(nullptr)) <= 15 * 60;
 }
 
+bool isReadable(const std::string& text) {  // in XML, too
+  return isUtf8(text) && std::ranges::none_of(text, [](unsigned char c) { return c < ' '; });
+}
+
+// What a program expects that asks for more than is done here would not happen: a copy would leave an empty
+// file behind.
+void checkIsDone(const Request& request, bool isList) {
+  for (auto& [name, value] : request.parameters) {
+    const bool isKnown = name == "delimiter" || name == "prefix" || name == "max-keys" || name == "marker" ||
+                         name == "encoding-type";
+    if (!isList || !isKnown) throw StorageError{501, "NotImplemented"};
+    if (!isReadable(value)) throw StorageError{400, "InvalidArgument"};
+  }
+  if (request.headers.contains("x-amz-copy-source")) throw StorageError{501, "NotImplemented"};
+}
+
 std::string element(const std::string& name, const std::string& text) {
   return "<" + name + ">" + escapeXml(text) + "</" + name + ">";
 }
 
 }  // namespace
 
-Storage::Storage(Objects& objects, Accounts& accounts, const Place& place)
+Storage::Storage(Objects& objects, Accounts& accounts, Room& room, const Place& place)
     : objects_(objects),
       accounts_(accounts),
+      room_(room),
       keyId_(place["storageKeyId"]),
       secretKey_(place["storageSecretKey"]) {
   objects_.rows(
@@ -154,7 +172,7 @@ std::string Storage::listing(const Request& request, const std::string& bucket) 
         {bucket, after, prefix, end});
   };
 
-  std::string contents, prefixes, last = marker;
+  std::string contents, prefixes, last = marker, told;
   auto row = next(marker);
   for (; !row.empty() && left > 0; row = next(last)) {
     auto& key = row[0]["key"];
@@ -163,9 +181,10 @@ std::string Storage::listing(const Request& request, const std::string& bucket) 
       auto common = key.substr(0, cut + delimiter.size());
       last = common + behindAll;
       if (marker.starts_with(common)) continue;
+      told = common;
       prefixes += "<CommonPrefixes>" + element("Prefix", common) + "</CommonPrefixes>";
     } else {
-      last = key;
+      last = told = key;
       contents += "<Contents>" + element("Key", key) +
                   element("LastModified", isoTime(std::stoll(row[0]["modified"]))) +
                   element("ETag", "\"" + row[0]["etag"] + "\"") + element("Size", row[0]["size"]) +
@@ -173,11 +192,11 @@ std::string Storage::listing(const Request& request, const std::string& bucket) 
     }
     --left;
   }
-  return "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<ListBucketResult>" + element("Name", bucket) +
-         element("Prefix", prefix) + element("Marker", marker) + element("Delimiter", delimiter) +
+  return xmlHead + "<ListBucketResult>" + element("Name", bucket) + element("Prefix", prefix) +
+         element("Marker", marker) + element("Delimiter", delimiter) +
          element("MaxKeys", most.empty() ? "1000" : most) +
          element("IsTruncated", row.empty() ? "false" : "true") +
-         (row.empty() ? "" : element("NextMarker", last)) + contents + prefixes + "</ListBucketResult>";
+         (row.empty() ? "" : element("NextMarker", told)) + contents + prefixes + "</ListBucketResult>";
 }
 
 void Storage::answer(const Request& request, Response& response, Body& body) try {
@@ -186,9 +205,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   auto slash = request.path.find('/', 1);
   auto bucket = request.path.substr(1, slash - 1),
        key = slash == std::string::npos ? "" : request.path.substr(slash + 1);
-  if (!isPathPart(bucket) || key.size() > 1024 || !isUtf8(key) ||
-      std::ranges::any_of(key, [](unsigned char c) { return c < ' '; }))
-    throw StorageError{400, "InvalidURI"};
+  if (!isPathPart(bucket) || key.size() > 1024 || !isReadable(key)) throw StorageError{400, "InvalidURI"};
   // Every tablet has the key pair, so a signature tells nothing of who it is.
   const auto caller = accounts_.whoHas(request.header("x-amz-security-token"), request.from);
   if (!caller) throw StorageError{401, "InvalidToken"};
@@ -196,14 +213,17 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   if (!mayUse(objects_, caller, bucket, key.empty() ? request.parameter("prefix") : key, changes))
     throw StorageError{403, "AccessDenied"};
 
-  if (request.method == "GET" && key.empty()) {
+  const bool isList = request.method == "GET" && key.empty(),
+             reads = request.method == "GET" || request.method == "HEAD";
+  checkIsDone(request, isList);
+  if (isList) {
     response.body = listing(request, bucket);
     return;
   }
-  if (key.empty()) throw StorageError{405, "MethodNotAllowed"};
+  if (key.empty() || !(reads || changes)) throw StorageError{405, "MethodNotAllowed"};
 
   if (request.method == "PUT") {
-    if (!hasRoom(objects_, caller)) throw StorageError{403, "QuotaExceeded"};
+    const auto room = room_.forFile(caller, double(body.announced()));
     Incoming file;
     body.read([&](std::string_view piece) { return file.take(piece); });
     auto digest = request.header("Content-MD5");
@@ -219,8 +239,11 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
   }
 } catch (const StorageError& error) {
   response.status = error.status;
+  response.body = xmlHead + "<Error>" + element("Code", error.code) + "</Error>";
+} catch (const Refused& refused) {
+  response.status = 403;
   response.body =
-      "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<Error>" + element("Code", error.code) + "</Error>";
+      xmlHead + "<Error>" + element("Code", "QuotaExceeded") + element("Message", refused.text) + "</Error>";
 }
 
 }  // namespace cloud

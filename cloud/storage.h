@@ -6,12 +6,13 @@
 #include "cloud/https.h"
 #include "cloud/incoming.h"
 #include "cloud/place.h"
+#include "cloud/room.h"
 
 namespace cloud {
 
 class Storage {
  public:
-  Storage(Objects& objects, Accounts& accounts, const Place& place);
+  Storage(Objects& objects, Accounts& accounts, Room& room, const Place& place);
 
   void answer(const Request&, Response&, Body&);
 
@@ -32,6 +33,7 @@ class Storage {
 
   Objects& objects_;
   Accounts& accounts_;
+  Room& room_;
   std::string keyId_, secretKey_;
 };
 

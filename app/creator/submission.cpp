@@ -31,11 +31,13 @@ void noteSubmitted(const std::string& folder, const Json& submitted) {
 Chain submit(Path archive, std::string folder) {
   const Submitting underWay;
   const std::string user = app::user().name();
-  const auto failed = [] { toast->show("Error: Network Error. Please try again later...", 3000ms); };
+  const auto failed = [](const Reply& reply) {
+    toast->show(reply.refused ? reply.error : "Error: Network Error. Please try again later...", 3000ms);
+  };
   const creator::BookDetails book = creator::book;
   const Reply known =
       co_await query("BooksCreated", with("username", user, "title", book.ActualProjectName), 1);
-  if (known.failed()) co_return failed();
+  if (known.failed()) co_return failed(known);
   if (textAt(known.first(), "status") == "Reviewing") {
     if (!book.isBookPublished) noteSubmitted(folder, known.first());  // the answer that it is there got lost
     co_return creator::showMsg(
@@ -44,7 +46,7 @@ Chain submit(Path archive, std::string folder) {
   }
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
-  if (file.failed()) co_return failed();
+  if (file.failed()) co_return failed(file);
   Json fields = with("description", book.bookDescription, "category", book.bookCategory, "language",
                      book.bookLanguage, "status", "Uploaded", "comments", "", "bookXml", file.result,
                      "bookVersion", int(numberAt(known.first(), "bookVersion").value_or(0)) + 1);
@@ -56,7 +58,7 @@ Chain submit(Path archive, std::string folder) {
   } else {
     stored = co_await updateObject("BooksCreated", textAt(known.first(), "objectId"), fields);
   }
-  if (stored.failed()) co_return failed();
+  if (stored.failed()) co_return failed(stored);
 
   fields["objectId"] = textAt(stored.result, "objectId");
   noteSubmitted(folder, fields);

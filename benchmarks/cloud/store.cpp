@@ -54,7 +54,8 @@ int main() {
   Objects objects(openDatabase(documents / "cloud.db"));
   Mail mail;
   Accounts accounts(objects, mail, "");
-  Backend backend{objects, accounts, ""};
+  Room room(objects);
+  Backend backend{objects, accounts, room, ""};
   fill(objects);
 
   const std::pair<const char*, Json> pages[] = {

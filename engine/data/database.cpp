@@ -3,10 +3,13 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <cstring>
+#include <ctime>
 #include <mutex>
 
+#include "engine/data/limit.h"
 #include "engine/data/xml.h"
 #include "engine/files/disk.h"
 #include "engine/files/faults.h"
@@ -74,7 +77,22 @@ void addDisk() {
   [[maybe_unused]] static const int added = sqlite3_vfs_register(&disk, false);
 }
 
+// ---- Statements that work for too long ----
+
+std::atomic<double> longestWork = 0;  // ms; 0: as long as they need
+thread_local double begun = 0;
+
+double worked() {  // by this thread, in ms
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
+int isTooLong(void*) { return longestWork > 0 && worked() - begun > longestWork; }
+
 }  // namespace
+
+void limitStatements(Ms work) { longestWork = work.count(); }
 
 // ---- Values and rows ----
 
@@ -134,6 +152,7 @@ struct Database::Open {
   }
 
   bool runOne(std::string_view text, const std::vector<Value>& values, Rows& rows) {
+    begun = worked();
     sqlite3_stmt* prepared = nullptr;
     const char* rest = nullptr;
     int result = sqlite3_prepare_v2(handle, text.data(), int(text.size()), &prepared, &rest);
@@ -221,6 +240,7 @@ Database openDatabase(const Path& file) {
   int result = sqlite3_open_v2(place->c_str(), &open->handle, flags | SQLITE_OPEN_FULLMUTEX, diskName);
   if (result == SQLITE_OK) {
     sqlite3_busy_timeout(open->handle, 1000);
+    sqlite3_progress_handler(open->handle, 10'000, isTooLong, nullptr);
     // The file is read at the first statement only.
     result = sqlite3_exec(open->handle, "PRAGMA schema_version", nullptr, nullptr, nullptr);
   }

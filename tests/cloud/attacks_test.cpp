@@ -139,7 +139,7 @@ TEST_F(Attack, OnTheDataPortChangesNoBook) {
   auto port = editor.ask("EPSV");
   port = port.substr(port.find("|||") + 3);
   port.resize(port.find('|'));
-  editor.ask("STOR /VYP/book");
+  editor.ask("STOR /VYP/tallowin/x-bk.zip");
   {
     int elsewhere = silent(port, "127.0.0.3"), clear = silent(port);
     EXPECT_EQ(send(elsewhere, "theirs", 6, MSG_NOSIGNAL), 6);
@@ -154,7 +154,7 @@ TEST_F(Attack, OnTheDataPortChangesNoBook) {
     SSL_shutdown(data.tls);
   }
   EXPECT_TRUE(editor.hear().starts_with("226"));
-  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/book"}).body, "ours");
+  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
 }
 
 TEST_F(Attack, OnTheWayHearsNoPassword) {
@@ -199,6 +199,20 @@ TEST_F(Attack, WithSchoolsThatAskIsBounded) {
   EXPECT_TRUE(app.call("create", school).contains("result"));
   school["fields"]["fullname"] = std::string(10'000, 'x');
   EXPECT_EQ(app.call("create", school), 413);
+}
+
+TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
+  app.signUp("moe");
+  std::vector<std::unique_ptr<Talk>> senders;
+  std::string answer;
+  for (int i = 0; i < 6; ++i) {
+    EXPECT_EQ(answer.find("2 GB"), answer.npos);
+    answer = senders.emplace_back(new Talk(silent(webPort)))
+                 ->ask("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
+                       "\r\nX-Session-Token: " + app.token +
+                       "\r\nExpect: 100-continue\r\nContent-Length: 400000000\r\n");
+  }
+  EXPECT_NE(answer.find("2 GB"), answer.npos) << answer;
 }
 
 TEST_F(Attack, WithThousandsOfLettersHoldsUpNobody) {

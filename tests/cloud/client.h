@@ -74,7 +74,10 @@ struct Client {
     std::tm utc;  // several threads ask
     std::strftime(date, sizeof date, "%a, %d %b %Y %H:%M:%S GMT", gmtime_r(&time, &utc));
     auto path = "/" + percentEncoded(key, "/"), digest = body.empty() ? "" : toBase64(md5(body));
-    auto who = token.empty() ? "" : "x-amz-security-token:" + token + "\n";
+    auto headers = also;
+    if (!token.empty()) headers["x-amz-security-token"] = token;
+    std::string who;
+    for (auto& [name, value] : headers) who += name + ":" + value + "\n";
     auto sign =
         hmacSha1((*this)["storageSecretKey"], method + "\n" + digest + "\n\n" + date + "\n" + who + path);
     HttpRequest request{
@@ -84,12 +87,13 @@ struct Client {
                     {"Authorization", "AWS " + (*this)["storageKeyId"] + ":" + toBase64(sign)}},
         .body = body};
     if (!digest.empty()) request.headers.push_back({"Content-MD5", digest});
-    if (!token.empty()) request.headers.push_back({"x-amz-security-token", token});
+    request.headers.insert(request.headers.end(), headers.begin(), headers.end());
     return request;
   }
 
   Json settings;
   std::string token{};
+  std::map<std::string, std::string> also{};  // further headers for the storage, in small letters
 };
 
 // What the app makes of a school account's password.

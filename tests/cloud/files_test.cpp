@@ -86,6 +86,18 @@ TEST_F(CloudFiles, AreRefusedWithoutARightSignature) {
   EXPECT_EQ(stored("GET", "signed/a").body, "one");
 }
 
+TEST_F(CloudFiles, StayAsTheyAreWhenMoreIsAskedThanTheStorageCanDo) {
+  stored("PUT", "more/a", "one");
+  for (std::string method : {"PUT", "GET", "DELETE"})
+    EXPECT_EQ(stored(method, "more/a", "", "?acl").status, 501) << method;
+  EXPECT_EQ(stored("GET", "more/", "", "?versions").status, 501);
+  EXPECT_EQ(stored("POST", "more/a", "two").status, 405);
+  app.also = {{"x-amz-copy-source", "/more/b"}};
+  EXPECT_EQ(stored("PUT", "more/a").status, 501);
+  app.also.clear();
+  EXPECT_EQ(stored("GET", "more/a").body, "one");
+}
+
 TEST_F(CloudFiles, AreListedByFolder) {
   for (auto key : {"c1/", "c1/act/", "c1/act/mia.zip", "c1/act/tim.zip", "c1/act/hscopy/mia_print.zip",
                    "c1/pack.zip", "c2/<&>.zip"})
@@ -104,6 +116,8 @@ TEST_F(CloudFiles, AreListedByFolder) {
   // No name stops a list or makes it unreadable.
   EXPECT_EQ(stored("PUT", "list/c1/\U0010FFFF.zip", "last").status, 200);
   EXPECT_EQ(listed("?delimiter=/&marker=c1/"), "c2/ ");
+  EXPECT_NE(stored("GET", "list/", "", "?delimiter=/&max-keys=1").body.find("<NextMarker>c1/</NextMarker>"),
+            std::string::npos);
   EXPECT_EQ(stored("PUT", "list/c1/\xFF.zip", "no text").status, 400);
 }
 
@@ -127,21 +141,22 @@ TEST_F(CloudFiles, ArePublishedByFtp) {
   EXPECT_EQ(ftpFetch(server, "/VYP/anna/x1-My Book-bk.zip", documents / "back"), FtpError());
   EXPECT_EQ(readFile(documents / "back"), book + "end+");
   EXPECT_NE(ftpRemoveFolder(server, "/VYP/anna"), FtpError());
-  EXPECT_EQ(ftpMakeFolder(server, "/VYP/anna/empty"), FtpError());
-  EXPECT_EQ(ftpRemoveFolder(server, "/VYP/anna/empty"), FtpError());
+  EXPECT_EQ(ftpMakeFolder(server, "/VYP/empty"), FtpError());
+  EXPECT_EQ(ftpRemoveFolder(server, "/VYP/empty"), FtpError());
 
-  for (auto& path :
-       std::vector<std::string>({"/VYP/none/x", "/VYP/anna", "/VYP/" + std::string(4000, 'x'), "/"}))
+  for (auto& path : std::vector<std::string>({"/VYP/none/x-bk.zip", "/VYP/anna", "/", "/VYP/packs/Abc.zip",
+                                              "/VYP/x-bk.zip", "/VYP/tallowin/icons/kmt/x.jpg",
+                                              "/VYP/anna/" + std::string(4000, 'x') + "-bk.zip"}))
     EXPECT_NE(ftpStore(server, documents / "more", path), FtpError()) << path;
-  for (auto path : {"/VYP/../../x", "/VYP/..", "/", ""})
+  for (auto path : {"/VYP/../../x", "/VYP/..", "/", "", "/quizzes", "/VYP/anna/more"})
     EXPECT_NE(ftpMakeFolder(server, path), FtpError()) << path;
   for (auto path : {"/VYP/../../cloud.db", "/%2e%2e/cloud.db", "/VYP/anna", "/VYP/a%00b", "/"})
     EXPECT_EQ(shown(path).status, 404) << path;
   Client author(*cloud);
   author.signUp("ann");
-  EXPECT_NE(ftpStore(author.ftp(), documents / "more", "/VYP/more"), FtpError());
+  EXPECT_NE(ftpStore(author.ftp(), documents / "more", "/VYP/anna/x2-bk.zip"), FtpError());
   server.password += "x";
-  EXPECT_NE(ftpStore(server, documents / "more", "/VYP/more"), FtpError());
+  EXPECT_NE(ftpStore(server, documents / "more", "/VYP/anna/x2-bk.zip"), FtpError());
 }
 
 TEST_F(CloudFiles, AreUploadedUnderANameOfTheirOwn) {

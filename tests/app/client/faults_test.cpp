@@ -54,14 +54,14 @@ TEST(Faults, EndASchoolsOperationsWithOneMessageAndTheNextTryWorks) {
     addToZip(temporary / "pack.zip", temporary / "x", "content_org/content_org.xml", [](bool) {
       FtpConnection({setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
                      setting("ftpPassword"), backend::sessionToken()})
-          .upload(temporary / "pack.zip", "/VYP/pack.zip");
+          .upload(temporary / "pack.zip", "/VYP/tallowin/pack-bk.zip");
     });
   });
 
   getsThrough(cloud, lena, "created", [](const Json& in) {
     parseHandlerPBF->createClassroom(usersessiondata, in[0], "Owls", "", "course",
                                      textAt(usersessiondata, "userObjectId"),
-                                     setting("webAddress") + "/VYP/pack.zip");
+                                     setting("webAddress") + "/VYP/tallowin/pack-bk.zip");
   });
   getsThrough(cloud, noor, "joined",
               [](const Json& in) { parseHandlerPBF->joinClassroomByClasscode(usersessiondata, in[0]); });

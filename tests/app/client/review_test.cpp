@@ -1,6 +1,5 @@
 // Submitted books go through the hands of the editor edith and the reviewer ravi into the store.
 #include "app/course/grading.h"
-#include "app/ftp.h"
 #include "tests/app/client/person.h"
 
 namespace app {
@@ -108,17 +107,15 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(anna.run(shown, store[0]["bookUrl"]), "the pages");
   EXPECT_EQ(anna.run(shown, store[0]["bookIcon"]), "the icon");
 
-  const std::string plain = edith.run([] {  // has no book file
-    const std::string path = "/VYP/x1-Plain.zip";
-    if (writeFile(temporary / "x", "<arr/>"))
-      addToZip(temporary / "x.zip", temporary / "x", "arr.xml", [=](bool) {
-        FtpConnection({setting("ftpHost"), std::stoi(setting("ftpPort")), setting("ftpUser"),
-                       setting("ftpPassword"), backend::sessionToken()})
-            .upload(temporary / "x.zip", path);
+  edith.says([](auto&) {  // has no book file
+    if (!writeFile(temporary / "x", "<arr/>")) return;
+    addToZip(temporary / "x.zip", temporary / "x", "arr.xml", [](bool) {
+      backend::upload("Plain.zip", temporary / "x.zip", [](auto& reply) {
+        EXPECT_TRUE(writeFile(documents / "plain", reply.result.template get<std::string>()));
       });
-    return setting("webAddress") + path;
+    });
   });
-  edith.settle();
+  const std::string plain = edith.read("documents/plain");
   cloud.desk({"set", "BooksCreated", "new", "status=Published", "username=anna", "bookXml=" + plain});
   anna.says([](auto&) { downloadFileNext("anna"); });
   EXPECT_EQ(anna.read("documents/Project/anna/Plain/arr.xml"), "<arr/>");

@@ -1,5 +1,7 @@
 #include "engine/data/database.h"
 
+#include "engine/data/limit.h"
+
 #include "tests/engine/lower.h"
 
 using namespace engine;
@@ -51,6 +53,15 @@ TEST_F(Databases, AnotherWriterIsWaitedForBriefly) {
     return true;
   });
   EXPECT_TRUE(books.run("DELETE FROM Books"));
+}
+
+TEST_F(Databases, WorkNoLongerThanTheyMay) {
+  const auto count =
+      "WITH RECURSIVE n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n LIMIT 30000000) SELECT max(i) FROM n";
+  limitStatements(50ms);
+  EXPECT_TRUE(books.rows(count).failed);
+  EXPECT_TRUE(books.run("INSERT INTO Books (ID, title) VALUES (3, 'next')"));
+  limitStatements(0ms);
 }
 
 TEST_F(Databases, AllStatementsOrNone) {

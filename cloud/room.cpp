@@ -1,0 +1,84 @@
+#include "cloud/room.h"
+
+#include <sys/statvfs.h>
+
+#include "cloud/answers.h"
+#include "engine/files/disk.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+// Far more than anybody writes. A heavy query has to go through no more than that.
+constexpr double mostRecords = 30e6, mostFiles = 2e9;
+
+// Caller::isKnown() tells the same of one.
+constexpr auto areStrangers =
+    " WHERE owner IN (SELECT objectId FROM secrets JOIN objects USING (class, objectId) WHERE iif(class = "
+    "'_User', coalesce(fields ->> '$.reviewrole', '') NOT IN ('Editor', 'Reviewer', 'Both'), fields ->> "
+    "'$.confirmed' = 0))";
+
+double total(const Rows& rows) { return std::stod(rows.at(0)["size"]); }
+
+struct statvfs disk() {
+  struct statvfs disk {};
+  statvfs(onDisk(documents / "").value_or(".").c_str(), &disk);
+  return disk;
+}
+
+}  // namespace
+
+Room::Room(Objects& objects) : objects_(objects) {
+  const auto all = disk();
+  forStrangers_ = double(all.f_blocks) * double(all.f_frsize) / 4;
+}
+
+void Room::checkStrangers(double size) {
+  // Counting takes a while, and who gives up leaves what he had announced.
+  const auto age = std::chrono::steady_clock::now() - counted_;
+  if (age > 10min || (age > 10s && ofStrangers_ + size > forStrangers_)) {
+    ofStrangers_ = comingFromStrangers_;
+    for (std::string table : {"files", "objects"})
+      ofStrangers_ += total(objects_.rows("SELECT total(size) AS size FROM " + table + areStrangers));
+    counted_ = std::chrono::steady_clock::now();
+  }
+  if (ofStrangers_ + size > forStrangers_)
+    throw Refused{"New accounts share a part of the disk, and it is full. Please try again later."};
+  ofStrangers_ += size;
+}
+
+std::shared_ptr<void> Room::forFile(const Caller& caller, double size) {
+  const auto left = disk();
+  if (double(left.f_bavail) * double(left.f_frsize) < size)
+    throw Refused{"The disk of the services is full. Please tell the one who runs them."};
+  auto held = objects_.hold();
+  auto& coming = coming_[caller.objectId];
+  const double sent =
+      total(objects_.rows("SELECT total(size) AS size FROM files WHERE owner = ?", {caller.objectId}));
+  // Teachers and reviewers send what many have made.
+  const bool sendsMuch = caller.isKnown() && !caller.cls.starts_with("Students");
+  if (!sendsMuch && sent + coming + size > mostFiles)
+    throw Refused{"You have sent 2 GB, and one account has no more room."};
+  if (!caller.isKnown()) checkStrangers(size);
+  coming += size;
+  if (!caller.isKnown()) comingFromStrangers_ += size;
+  return {nullptr, [this, caller, size](void*) {
+            auto held = objects_.hold();
+            auto coming = coming_.find(caller.objectId);
+            if ((coming->second -= size) <= 0) coming_.erase(coming);
+            if (!caller.isKnown()) comingFromStrangers_ -= size;
+          }};
+}
+
+void Room::checkRecord(const Caller& caller, double size) {
+  auto held = objects_.hold();
+  const double written =
+      total(objects_.rows("SELECT total(size) AS size FROM objects WHERE owner = ?", {caller.objectId}));
+  if (written + size > mostRecords)
+    throw Refused{"You have written 30 MB, and one account has no more room."};
+  if (!caller.isKnown()) checkStrangers(size);
+}
+
+}  // namespace cloud
