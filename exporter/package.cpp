@@ -220,8 +220,8 @@ void writePages(bool speaks) {
 
 void savePictures(int page) {
   const std::string name = "pages/page" + std::to_string(page);
-  saveDrawing(package / (name + ".jpg"), 1024);
   saveDrawing(package / (name + "@2x.jpg"), 2048);
+  saveHalf(package / (name + "@2x.jpg"), package / (name + ".jpg"));
 }
 
 // Tablets unpack a package only when all of it stands in a folder of its name.

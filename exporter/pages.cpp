@@ -1,15 +1,22 @@
 #include "exporter/pages.h"
 
+#include <QBuffer>
+#include <QImageReader>
+
 namespace exporter {
 namespace {
 
 constexpr editor::Places smallPage{212, 84, 0.586};  // where previews draw it
 
-Group sheet;
+Group sheet, last;
 
+// The drawing before stays until the next but one: pictures that stand on both are decoded once.
 void clearSheet() {
   preview::forgetMoving();
-  sheet.remove();
+  last.remove();
+  last = sheet;
+  last.hide();
+  preview::layers = {};
   sheet = group();
 }
 
@@ -99,6 +106,15 @@ void saveDrawing(const Path& file, int pixels) {
   const double side = pixels / 2;
   sheet.scale(side / pageSide);
   if (!savePicture(sheet, file, {.area = Box{0, 0, side, side}, .sharp = true}))
+    throw Refused("The pages can't be saved. Is the disk full?");
+}
+
+void saveHalf(const Path& large, const Path& small) {
+  QImageReader reader(QString::fromStdString(*onDisk(large)));
+  reader.setScaledSize(reader.size() / 2);  // decodes no more than that
+  QBuffer file;
+  if (!reader.read().save(&file, "JPEG", 90) ||
+      !writeFile(small, {file.data().constData(), std::size_t(file.size())}))
     throw Refused("The pages can't be saved. Is the disk full?");
 }
 

@@ -21,6 +21,7 @@ void drawCover(Cover cover);
 Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace& frame);
 
 void saveDrawing(const Path& file, int pixels);       // a square of this size
+void saveHalf(const Path& large, const Path& small);  // a saved one, half as wide and high
 // As `file`.png and its sharper twin, clear where nothing stands.
 void savePart(const Box& ofPage, const Path& file);
 
