@@ -241,10 +241,11 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
       });
   if (!isKept) co_return stopProgressDialog("ERROR - Failed to keep the feedback. " + makeRoom());
   deliver("WorksChanged");
-  stopProgressDialog(
-      "You have received teacher feedback for this activity. Please close this My Activity page and open it "
-      "again." +
-      (kept.empty() ? ""s : " It is to a work from another tablet: the one from here is among your books."));
+  stopProgressDialog(kept.empty() ? "You have received teacher feedback for this activity. Please close this "
+                                    "My Activity page and open "
+                                    "it again."
+                                  : "Your teacher has answered the work from your other tablet. The one from "
+                                    "here is in \"My books\".");
 }
 
 void tellNotCollected(
@@ -388,8 +389,8 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
       work.etagvalue = s3::getEtagFromStatus(status);
       const bool isKept = isSignedIn(student) && takeStars(arrivals / "work", work);
       deliver("WorksChanged");
-      co_return end(isKept ? "Your teacher has answered already what you handed in before. Read it, and then "
-                             "hand in this version."
+      co_return end(isKept ? "Your teacher has already answered what you handed in before. Read the answer, "
+                             "and then hand in this work."
                            : listNotSaved());
     }
     status = co_await sent(school.storage, folder, name, archive);

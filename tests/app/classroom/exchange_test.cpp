@@ -232,14 +232,15 @@ TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
   } day[] = {
       {one, handIn, sent, "Submitted, NA, NA: snail", ": slug"},
       {lena, "What a snail!", "You have successfully", "Submitted, NA, NA: snail", ": slug"},
-      {two, handIn, "Your teacher has answered already", "Submitted, NA, NA: snail",
+      {two, handIn, "Your teacher has already answered", "Submitted, NA, NA: snail",
        "Teacher Feedback, 2, What a snail!: slug"},
       {two, handIn, sent, "Submitted, NA, NA: snail", "Submitted, 2, What a snail!: slug"},
       {one, ask, "Your teacher has not sent", "Submitted, NA, NA: snail",
        "Submitted, 2, What a snail!: slug"},
       {lena, "Slow & slimy", "You have successfully", "Submitted, NA, NA: snail",
        "Submitted, 2, What a snail!: slug"},
-      {one, ask, answered, "Teacher Feedback, 2, Slow & slimy: slug", "Submitted, 2, What a snail!: slug"},
+      {one, ask, "Your teacher has answered the work from", "Teacher Feedback, 2, Slow & slimy: slug",
+       "Submitted, 2, What a snail!: slug"},
       {two, ask, answered, "Teacher Feedback, 2, Slow & slimy: slug",
        "Teacher Feedback, 2, Slow & slimy: slug"},
   };
@@ -249,11 +250,23 @@ TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
     EXPECT_EQ(said.substr(0, step.says.size()), step.says) << step.does;
     EXPECT_EQ(one.work(), step.one) << step.does;
     EXPECT_EQ(two.work(), step.two) << step.does;
+    if (&step != &day[2]) continue;
+    two.touch("2");  // the stars have come into her own book, too
+    EXPECT_TRUE(two.shows("assets/stars/2.png"));
+    two.touch("assets/close.png");
   }
-  const std::string own = "documents/Project/sch001.mia/My_Animal/";  // among her books
-  EXPECT_NE(one.read(own + "arr.xml").find("a snail"), std::string::npos);
-  EXPECT_NE(one.read(own + "My_Animal.xml").find("published=\"false\""), std::string::npos);
-  EXPECT_FALSE(two.has(own + "arr.xml"));
+  EXPECT_FALSE(two.has("documents/Project/sch001.mia/My_Animal/arr.xml"));
+  one.end();
+  one.start();
+  one.settle();
+  one.touch("assets/create.png");
+  one.settle(1s);
+  one.touch("creator/open_button.png");  // her own books
+  one.settle(1s);
+  EXPECT_TRUE(one.shows("Not Uploaded"));
+  one.touch("My animal");
+  one.settle(2s);
+  EXPECT_TRUE(one.words().ends_with("a snail | ")) << one.words();
 }
 
 // The teacher has graded the snail, but not sent it, when a slug comes from the other tablet.
@@ -382,6 +395,7 @@ TEST(Exchange, LosesNothingOnADayFullOfFaults) {
                       now = Tablet{device, pupil}.status();
     SCOPED_TRACE(std::to_string(step) + " " + pupil + ", " + status + ": " + said);
     EXPECT_TRUE(!said.starts_with("You have submitted") || now == "Submitted") << now;
+    EXPECT_TRUE(!said.starts_with("Your teacher has a") || now == "Teacher Feedback") << now;
     EXPECT_TRUE(!said.starts_with("You have received") || now == "Teacher Feedback") << now;
     EXPECT_TRUE(!said.starts_with("ERROR") || now == status) << now;
   }
@@ -404,14 +418,17 @@ TEST(Exchange, LosesNothingOnADayFullOfFaults) {
       device.send("submitActivity");
     }
   }
-  for (int answers : {1, 2}) {
-    lena.answer("Lovely! " + std::to_string(answers));
+  for (int tries = 0; tries < 4; ++tries) {
+    lena.openList();
+    if (!lena.shows("Submitted")) break;
+    lena.answer("Lovely!");
     lena.sendAnswers();
   }
   for (auto& [device, pupil, written] : tablets) {
     device.openList();
     device.send("getTeacherFeedBack");
-    EXPECT_TRUE(device.row(pupil).starts_with("Teacher Feedback, 2, Lovely!")) << device.row(pupil);
+    EXPECT_EQ(device.row(pupil), lena.row(pupil));
+    EXPECT_TRUE(device.row(pupil).starts_with("Teacher Feedback, 2, ")) << device.row(pupil);
   }
 }
 
