@@ -160,7 +160,7 @@ std::vector<Replacement> asOwnBook(const Path& work, const std::string& activity
   std::string name = activity;
   for (int n = 2; folderExists(books / name); ++n) name = activity + "_" + std::to_string(n);
   std::vector<Replacement> files;
-  for (auto& file : listFolder(work))
+  for (auto& file : listFolder(work))  // "sent.txt": what a work once knew of its sending
     if (fileExists(work / file) && file != activity + ".xml" && file != "sent.txt")
       files.push_back({.file = books / name / file, .from = work / file});
   std::string book = creator::loadXmlText(work.name + "/" + activity + ".xml").value_or("");
