@@ -4,6 +4,7 @@
 
 #include <array>
 #include <chrono>
+#include <fstream>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -24,6 +25,7 @@ std::mutex lock;
 Json rules = Json::array();  // each with the number of requests that it has met so far
 using Version = std::array<long long, 3>;
 Version version{};
+thread_local Version chosen{};  // the one that the failure of this thread's request stands in
 
 void readAgain() {
   struct stat info {};
@@ -57,18 +59,21 @@ std::string next(const std::string& service, const std::string& path) {
     auto met = rule.value("met", 0) + 1;
     rule["met"] = met;
     auto first = rule.value("first", 1), count = rule.value("count", 1 << 30);
-    if (met >= first && met - first < count) return textAt(rule, "how");
+    if (met < first || met - first >= count) continue;
+    chosen = version;
+    return textAt(rule, "how");
   }
   return {};
 }
 
 void keepSilent() {
-  auto since = [] {
+  if (auto sign = onDisk(documents / "faults.held")) std::ofstream{*sign};
+  auto isChanged = [] {
     std::lock_guard held(lock);
     readAgain();
-    return version;
+    return version != chosen;
   };
-  for (auto start = since(); since() == start;) std::this_thread::sleep_for(20ms);
+  while (!isChanged()) std::this_thread::sleep_for(20ms);
 }
 
 bool takesOver(const std::string& how, Response& response) {

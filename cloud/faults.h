@@ -1,5 +1,6 @@
 // A door for tests, open only when the program was started with --faults: <data folder>/faults.json makes
-// chosen requests fail. tests/support/cloud.h writes that file and tells what it can do.
+// chosen requests fail. tests/support/cloud.h writes that file and tells what it can do. When one of them has
+// to wait, faults.held appears beside it.
 #pragma once
 
 #include <string>
