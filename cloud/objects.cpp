@@ -27,7 +27,7 @@ constexpr Index indexes[] = {
     {"byPupil", "(class, fields ->> '$.studentptr')"},
     {"byClassroom", "(class, fields ->> '$.classroomptr')"},
     {"byName", "(class, username)"},
-    {"byOwnersSize", "(owner, size)"},
+    {"byOwner", "(owner)"},
     // The store's pages are found and filtered inside these, without touching the records.
     {"byDownloads",
      "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
@@ -187,12 +187,34 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   rows("PRAGMA journal_mode = WAL");
   rows(largeCache);
   rows(schema());
-  if (rows("SELECT name FROM pragma_table_xinfo('objects') WHERE name = 'size'").empty())
-    rows("ALTER TABLE objects ADD COLUMN size AS (length(CAST(fields AS BLOB)))");  // older services lack it
+  if (rows("SELECT name FROM sqlite_schema WHERE name = 'written'").empty()) countWritten();
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byId ON objects (class, objectId)");
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byMail ON objects (email COLLATE NOCASE) WHERE class = '_User'");
   for (auto& index : indexes)
     rows("CREATE INDEX IF NOT EXISTS "s + index.name + " ON objects " + index.columns);
+}
+
+// Going through all that somebody has written would take as long as he wants.
+void Objects::countWritten() {
+  const auto size = [](const std::string& row) { return "length(CAST(" + row + ".fields AS BLOB))"; };
+  together([&] {
+    rows("CREATE TABLE written (owner PRIMARY KEY, size INTEGER)");
+    rows("INSERT INTO written SELECT owner, sum(" + size("objects") +
+         ") FROM objects WHERE owner <> '' GROUP BY owner");
+    rows(
+        "CREATE TRIGGER isMade AFTER INSERT ON objects WHEN new.owner <> '' BEGIN INSERT INTO written VALUES "
+        "(new.owner, " +
+        size("new") + ") ON CONFLICT DO UPDATE SET size = size + excluded.size; END");
+    rows(
+        "CREATE TRIGGER isChanged AFTER UPDATE OF fields ON objects WHEN new.owner <> '' BEGIN UPDATE "
+        "written "
+        "SET size = size + " +
+        size("new") + " - " + size("old") + " WHERE owner = new.owner; END");
+    rows(
+        "CREATE TRIGGER isGone AFTER DELETE ON objects WHEN old.owner <> '' BEGIN UPDATE written SET size = "
+        "size - " +
+        size("old") + " WHERE owner = old.owner; END");
+  });
 }
 
 Objects::Beside::Beside() { readsBeside = true; }

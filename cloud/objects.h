@@ -67,6 +67,8 @@ class Objects {
   engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {});
 
  private:
+  void countWritten();  // from now on the table "written" tells how many bytes each account's records have
+
   engine::Database database_, beside_;
   bool isWhole_ = false;
   std::recursive_mutex lock_;

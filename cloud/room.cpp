@@ -40,7 +40,7 @@ void Room::checkStrangers(double size) {
   const auto age = std::chrono::steady_clock::now() - counted_;
   if (age > 10min || (age > 10s && ofStrangers_ + size > forStrangers_)) {
     ofStrangers_ = comingFromStrangers_;
-    for (std::string table : {"files", "objects"})
+    for (std::string table : {"files", "written"})
       ofStrangers_ += total(objects_.rows("SELECT total(size) AS size FROM " + table + areStrangers));
     counted_ = std::chrono::steady_clock::now();
   }
@@ -75,7 +75,7 @@ std::shared_ptr<void> Room::forFile(const Caller& caller, double size) {
 void Room::checkRecord(const Caller& caller, double size) {
   auto held = objects_.hold();
   const double written =
-      total(objects_.rows("SELECT total(size) AS size FROM objects WHERE owner = ?", {caller.objectId}));
+      total(objects_.rows("SELECT total(size) AS size FROM written WHERE owner = ?", {caller.objectId}));
   if (written + size > mostRecords)
     throw Refused{"You have written 30 MB, and one account has no more room."};
   if (!caller.isKnown()) checkStrangers(size);

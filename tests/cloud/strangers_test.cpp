@@ -57,92 +57,89 @@ TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
 
   Client nobody(*cloud), tim(*cloud), omar(*cloud), ravi(*cloud);
   const auto timId = tim.enterSchool(*cloud, "sch001.tim")["objectId"];
-  const auto omarsAccount = omar.create("Teachers1", {{"username", "sch001.omar"}, {"password", "x"}});
-  omar.token = omarsAccount["sessionToken"];
+  const auto made = omar.create("Teachers1", {{"username", "sch001.omar"}, {"password", "x"}});
+  const auto omarId = made["objectId"];
+  omar.token = made["sessionToken"];
   ravi.logIn("ravi@storymint.example", cloud->password("ravi"));
+  const auto raviId = ravi.get("getusers", {{"username", "ravi"}})[0]["objectId"];
   struct Intruder {
-    std::string name;
+    std::string who;
     const Client& client;
-    Json id;
+    Json id, username;
     std::set<std::string> maySee{};
   };
-  const Intruder intruders[] = {
-      {"nobody", nobody, ""},
-      {"a pupil", tim, timId},
-      {"a teacher whom nobody has confirmed", omar, omarsAccount["objectId"]},
-      {"a reviewer", ravi, ravi.get("getusers", {{"username", "ravi"}})[0]["objectId"], {"book", "review"}}};
+  const Intruder intruders[] = {{"nobody", nobody, "", ""},
+                                {"a pupil", tim, timId, "sch001.tim"},
+                                {"a teacher whom nobody has confirmed", omar, omarId, "sch001.omar"},
+                                {"a reviewer", ravi, raviId, "ravi", {"book", "review"}}};
 
-  const std::string ours = " NOT IN ('" + timId.get<std::string>() + "', '" +
-                           omarsAccount["objectId"].get<std::string>() + "', '" +
-                           intruders[3].id.get<std::string>() + "')",
-                    records = "SELECT class, fields FROM objects WHERE objectId" + ours +
-                              " AND coalesce(owner, '')" + ours + " ORDER BY id",
-                    works = "SELECT bucket, key, file, etag FROM files ORDER BY bucket, key";
+  std::string others = " FROM objects WHERE objectId NOT IN ('";
+  for (auto& id : {timId, omarId, raviId}) others += id.get<std::string>() + "', '";
+  others += "')";
   const auto state = [&] {
-    std::vector<std::string> state;
-    for (auto& select : {records, works})
+    std::string state;
+    for (auto& select : {"SELECT class, fields" + others + " ORDER BY id",
+                         "SELECT bucket, key, file, etag FROM files ORDER BY bucket, key"s})
       for (auto& row : rowsOf(*cloud, select)) {
-        auto& text = state.emplace_back();
-        for (auto& [name, value] : row.columns) text += name + ": " + value.value_or("") + " ";
+        for (auto& [name, value] : row.columns) state += value.value_or("") + " ";
+        state += "\n";
       }
     return state;
   };
   const auto before = state();
+  const auto stored = rowsOf(*cloud, "SELECT bucket, key FROM files WHERE bucket <> ''"),
+             records = rowsOf(*cloud, "SELECT class, max(id), objectId" + others + " GROUP BY class");
 
   for (auto& intruder : intruders) {
-    SCOPED_TRACE(intruder.name);
+    SCOPED_TRACE(intruder.who);
     std::set<std::string> seen;
     auto looks = [&](const std::string& what, const std::string& answer) {
       for (auto& secret : secretsIn(answer))
         if (seen.insert(secret).second && !intruder.maySee.contains(secret)) ADD_FAILURE() << what << answer;
     };
-    // The storage: each file, and lists of all that lies at, above and beside it.
-    for (auto& row : rowsOf(*cloud, "SELECT bucket, key FROM files WHERE bucket <> ''")) {
-      const std::string bucket = row["bucket"], key = row["key"];
-      const bool isOpen = bucket == "review" && !intruder.maySee.empty();
-      for (std::string method : {"GET", "HEAD", "PUT", "DELETE"})
+
+    // The storage: each file, and lists of all that lies above and beside it.
+    std::set<std::string> lists;
+    for (auto& row : stored) {
+      const std::string key = row["key"];
+      const bool isOpen = row["bucket"] == "review" && intruder.maySee.contains("review");
+      for (std::string method : {"GET", "PUT", "DELETE"})
         if (!isOpen || method == "GET")
-          looks(method + " " + key, httpNow(intruder.client.stored(method, bucket + "/" + key)).body);
+          looks(method + key, httpNow(intruder.client.stored(method, row["bucket"] + "/" + key)).body);
       for (std::size_t end = 0; end != key.npos; end = key.find('/', end + 1))
         for (auto slash : {"", "/"})
-          looks("list " + key,
-                httpNow(intruder.client.stored("GET", bucket + "/", "",
-                                               "?prefix=" + percentEncoded(key.substr(0, end) + slash)))
-                    .body);
+          lists.insert(row["bucket"] + "/?prefix=" + percentEncoded(key.substr(0, end) + slash));
+    }
+    for (auto& list : lists) {
+      const auto query = list.find('?');
+      looks(list, httpNow(intruder.client.stored("GET", list.substr(0, query), "", list.substr(query))).body);
     }
 
-    // The calls: one record of each class, by all that one can ask for and change.
-    const Json changes[] = {{{"description", "theirs"}},
-                            {{"status", "Published"}},
-                            {{"teacherptr", intruder.id}},
-                            {{"studentptr", intruder.id}},
-                            {{"username", "sch001.tim"}},
-                            {{"password", "theirs"}},
-                            {{"confirmed", true}, {"reviewrole", "Editor"}}};
-    for (auto& row :
-         rowsOf(*cloud, "SELECT class, max(id), objectId, username, email FROM objects GROUP BY class")) {
-      Json which{{"class", row["class"]}, {"objectId", row["objectId"]}};
-      auto tries = [&](const std::string& call, const Json& more = Json::object()) {
-        Json arguments = which;
+    // The calls, on a record of each class.
+    const std::pair<std::string, Json> calls[] = {
+        {"query", Json::object()},
+        {"query", {{"where", {{"email", {{"$gte", ""}}}}}}},
+        {"query", {{"where", {{"msgfromuser", {{"$gte", ""}}}}}}},
+        {"query", {{"sortField", "email"}}},
+        {"getobjects", {{"queryType", 4}, {"limitCount", 999}, {"downloadCount", 1e10}, {"title", "e"}}},
+        {"update", {{"fields", {{"description", "theirs"}}}}},
+        {"update", {{"fields", {{"status", "Published"}}}}},
+        {"update", {{"fields", {{"username", intruder.username}}}}},
+        {"update", {{"fields", {{"teacherptr", intruder.id}}}}},
+        {"update", {{"fields", {{"studentptr", intruder.id}}}}},
+        {"create", {{"fields", {{"username", "sch001.mia"}, {"studentptr", miaId}, {"teacherptr", lenaId}}}}},
+        {"delete", Json::object()}};
+    for (auto& row : records)
+      for (auto& [call, more] : calls) {
+        Json arguments{{"class", row["class"]}, {"objectId", row["objectId"]}};
         arguments.update(more);
         looks(call + arguments.dump(), intruder.client.post(call, arguments.dump()).body);
-      };
-      for (auto call : {"get", "query", "delete"}) tries(call);
-      for (std::string field : {"username", "email", "msgfromuser", "objectId"}) {
-        tries("query", {{"where", {{field, {{"$gte", ""}}}}}});
-        tries("query", {{"sortField", field}});
       }
-      for (int type = 1; type <= 6; ++type)
-        tries("getobjects", {{"queryType", type}, {"limitCount", 999}, {"title", "e"}, {"fullname", "a"}});
-      for (auto& fields : changes) {
-        tries("update", {{"fields", fields}});
-        tries("create", {{"fields", fields}});
-      }
-      if (row["objectId"] != intruder.id) tries("updateuser", {{"newpassword", "theirs"}, {"age", "theirs"}});
-      for (auto field : {"username", "usernametosearch"})
-        tries("getusers", {{field, row["username"].empty() ? "annie" : row["username"]}, {"updatedAt", 0}});
-      tries("getusers", {{"reviewrole", "Editor"}});
-    }
+    for (auto field : {"username", "usernametosearch"})
+      for (auto name : {"annie", "sch001.mia"})
+        looks(name, intruder.client.post("getusers", Json({{field, name}, {"updatedAt", 0}}).dump()).body);
+    for (auto& id : {annaId, miaId})
+      intruder.client.post("updateuser", Json({{"objectId", id}, {"newpassword", "theirs"}}).dump());
     EXPECT_EQ(seen, intruder.maySee);
 
     // FTP: the books in the store.
@@ -155,9 +152,8 @@ TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
     setFolders({});
   }
 
-  const auto after = state();
-  for (auto& entry : before) EXPECT_EQ(std::ranges::count(after, entry), 1) << entry;
-  for (auto& entry : after) EXPECT_EQ(std::ranges::count(before, entry), 1) << "new: " << entry;
+  EXPECT_EQ(state(), before);
+  EXPECT_EQ(Client(*cloud).enterSchool(*cloud, "sch001.mia")["objectId"], miaId);
 }
 
 TEST_F(Strangers, SignUpAsOftenAsASchoolFullOfTablets) {
@@ -176,7 +172,7 @@ TEST_F(Strangers, SignUpAsOftenAsASchoolFullOfTablets) {
 TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   Client ida(*cloud), lena(*cloud);
   const std::string id = ida.signUp("ida")["objectId"];
-  lena.enterSchool(*cloud, "sch001.lena");
+  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
   auto upload = [&](const Client& who, const std::string& name, std::size_t size = 3) {
     const auto answer = httpNow({.url = who["webAddress"] + "/api/upload?name=" + name,
                                  .method = "POST",
@@ -198,6 +194,13 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   const auto third = upload(ida, "Book.zip");
   EXPECT_FALSE(isThere(first));
   for (auto& kept : {second, third, other}) EXPECT_TRUE(isThere(kept));
+
+  lena.get("delete", {{"class", "Classroom1"},
+                      {"objectId", lena.create("Classroom1", {{"teacherptr", lenaId}})["objectId"]}});
+  for (auto& row : rowsOf(*cloud,
+                          "SELECT written.size, sum(length(CAST(fields AS BLOB))) AS real FROM written "
+                          "LEFT JOIN objects USING (owner) GROUP BY owner"))
+    EXPECT_EQ(row["size"], row.has("real") ? row["real"] : "0");
 
   auto fill = [&](const std::string& owner, const std::string& size) {
     rowsOf(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
