@@ -35,6 +35,12 @@ std::optional<std::string> folderOf(const std::string& bookUrl);
 std::optional<std::string> folderOnDevice(const std::string& objectId);  // of a book in MyLibrary
 double getFileSize(const Path& folder);                                  // of all that is in it, in bytes
 
+// ---- What a child has made in a book: its voice, its photos, and where they stand ----
+
+bool removeBook(const Path& folder);       // all but that
+bool setPhotosAside(const Path& folder);   // before the book's files are replaced,
+bool bringPhotosBack(const Path& folder);  // and when they have been. False: the disk is full
+
 // ---- What the shelves show (books.h) ----
 
 void loadData();  // fills the page; asks the store when it has nothing for it

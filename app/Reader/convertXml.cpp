@@ -13,10 +13,11 @@ constexpr std::array slotValues{"num",          "name",       "x",        "y",  
 
 bool isText(std::string_view value) { return value == "name" || value == "defaultImg"; }
 
-std::optional<xmlNode> read(const std::string& name) {
-  auto text = readFile(bookFile(name + ".xml"));
+std::optional<xmlNode> read(const Path& file) {
+  auto text = readFile(file);
   return text ? parseXml(*text) : std::nullopt;
 }
+std::optional<xmlNode> read(const std::string& name) { return read(bookFile(name + ".xml")); }
 
 Segment segment(const xmlNode& element) {
   Segment segment;
@@ -88,7 +89,11 @@ std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const 
 }
 
 std::optional<Json> convertXmlToSelfImageDataArray(const std::string& name) {
-  auto book = read(name);
+  return photoPlaces(bookFile(name + ".xml"));
+}
+
+std::optional<Json> photoPlaces(const Path& file) {
+  auto book = read(file);
   if (!book) return std::nullopt;
   if (book->child.empty()) print("Data not found");
   Json pages = Json::array();

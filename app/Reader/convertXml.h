@@ -43,8 +43,9 @@ std::optional<FramesByPage<FrameRectangle>> convertXmlToArray(const std::string&
 std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const std::string& name);
 // Pages, frames and slots, all from 0 on. A slot has `name` and `defaultImg` as texts, the rest as numbers.
 std::optional<Json> convertXmlToSelfImageDataArray(const std::string& name);
+std::optional<Json> photoPlaces(const Path& file);  // the same, of any book
 
-// The way back: what the last one reads.
+// The way back: what the last two read.
 std::string selfImageDataXml(const Json& pages);
 
 }  // namespace app::Reader

@@ -21,7 +21,7 @@ struct Download {
   DownloadProgress progress{};
 
   Path archive() const { return readerFilesPath / (folder + ".zip"); }
-  bool isAwaited() const { return objectId == awaitedBook; }
+  bool isAwaited() const { return !objectId.empty() && objectId == awaitedBook; }
 };
 using Job = std::shared_ptr<Download>;
 Job current;                 // none: the next one may start
@@ -78,8 +78,11 @@ void unpack(const Job& job) {
   job->progress = {};
   parseHandler->countDownload(job->objectId);
   unpacking.push_back(job);
+  const Path book = readerFilesPath / job->folder;
+  if (!setPhotosAside(book)) return unpacked(job, true);
   unzip(
-      job->archive(), readerFilesPath / "", [job](bool isError) { unpacked(job, isError); },
+      job->archive(), readerFilesPath / "",
+      [=](bool isError) { unpacked(job, isError || !bringPhotosBack(book)); },
       [folder = job->folder + "/"](std::string_view member) { return member.starts_with(folder); });
 }
 

@@ -56,7 +56,7 @@ void deleteBook(const Book& book) {
   }
   isDeleted = true;
   if (!folder || !folderExists(readerFilesPath / *folder)) return;
-  toast->show(removeTree(readerFilesPath / *folder)
+  toast->show(removeBook(readerFilesPath / *folder)
                   ? "You have successfull deleted book with title - " + book.title
                   : "Some pages of this book could not be deleted.",
               2000ms);

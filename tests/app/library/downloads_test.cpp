@@ -1,5 +1,6 @@
 // Books on their way: a book that says that it is here opens, whatever the network, the disk and the child
 // do.
+#include "app/Reader/convertXml.h"
 #include "tests/app/library/store.h"
 
 using namespace engine;
@@ -197,17 +198,62 @@ TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
   withEveryFault({.cloud = &store.cloud}, enter, download, check);
 }
 
-TEST(BookDetails, DeleteABookWholeWhateverTheDiskDoes) {
-  Store store({book("Fox")});
+namespace {
+
+// The places for photos on one page: the hero's, and a friend's.
+std::string places(const std::string& hero, const std::string& friends, int friendsPlace = 500) {
+  auto slot = [](int num, const std::string& name, int x) {
+    return "<i num=\"" + std::to_string(num) + "\" name=\"" + name + "\" defaultX=\"" + std::to_string(x) +
+           "\"/>";
+  };
+  return "<b><p><f>" + slot(1, hero, 300) + slot(2, friends, friendsPlace) + "</f></p></b>";
+}
+
+Texts photos() {
+  app::folderName = "Fox";
+  Texts names;
+  const Json pages = app::Reader::convertXmlToSelfImageDataArray("image_data").value();
+  for (auto& slot : pages[0][0]) names.push_back(textAt(slot, "name"));
+  return names;
+}
+
+}  // namespace
+
+TEST(BookDetails, DeleteABookWithoutWhatTheChildHasMadeWhateverTheDiskDoes) {
+  Store store({book("Fox")}, {{"Fox", bookArchive("Fox", {{"Fox/image_data.xml", places("nil", "nil")}})}});
   auto openDetails = [](App& app) {
     enter(app);
     download(app);
+    app.write("caches/Fox/image_data.xml", places("me", "nil"));
+    app.write("caches/Fox/recordings/p1_f1.wav", "a voice");
     app.run([] {
       app::Reader::currentTab = "myBooks";
       goTo("Reader.store_main");
     });
     app.touch("Fox");
   };
-  auto remove = [](App& app) { app.touch("Reader/assets/delete_button.png"); };
-  withEveryFault({.cloud = &store.cloud}, openDetails, remove, check);
+  auto removeAndFetchAgain = [](App& app) {
+    app.touch("Reader/assets/delete_button.png");
+    download(app);
+  };
+  withEveryFault({.cloud = &store.cloud}, openDetails, removeAndFetchAgain, [](App& app) {
+    check(app);
+    enter(app);
+    app.run([] { app::Reader::cancelDownload("Fox"); });
+    download(app);
+    app.run([] { EXPECT_EQ(photos(), (Texts{"me", "nil"})); });
+    EXPECT_EQ(app.read("caches/Fox/recordings/p1_f1.wav"), "a voice");
+  });
+}
+
+TEST(BookDetails, FindAPlaceForEachPhotoInANewerVersion) {
+  inApp([] {
+    const Path folder = caches / "Fox", list = folder / "image_data.xml";
+    EXPECT_TRUE(writeFile(list, places("me", "Tim")));
+    EXPECT_TRUE(app::Reader::setPhotosAside(folder));
+    EXPECT_TRUE(writeFile(list, places("nil", "nil", 700)));
+    EXPECT_TRUE(app::Reader::bringPhotosBack(folder));
+    EXPECT_EQ(photos(), (Texts{"me", "Tim"}));
+    EXPECT_TRUE(listFolder(folder / "recordings").empty());
+  });
 }
