@@ -75,8 +75,9 @@ void keepOpenBook() {
   if (mayKeep()) creator::keepUnsaved();
 }
 
+// The time goes on while the child looks at the preview: it may do so more often than that.
 void keepNowAndThen() {
-  keeping.cancel();
+  if (keeping.running()) return;
   keeping = every(30s, [] { mayKeep() ? creator::keepUnsaved() : keeping.cancel(); });
 }
 

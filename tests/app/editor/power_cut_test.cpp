@@ -67,6 +67,19 @@ TEST(PowerCut, LeavesWhatAChildHasMade) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ");
 }
 
+TEST(PowerCut, LeavesWhatAChildHasMadeThatOftenLooksAtIt) {
+  App app;
+  openBook(app);
+  write(app, "a time");
+  for (int look = 0; look < 3; ++look) {
+    app.settle(10s);
+    app.touch("creator/preview_button.png");
+    app.settle(1s);
+    app.run([] { goTo("creator.work_space_comic"); });
+  }
+  EXPECT_EQ(afterPowerCut(app), "Once | upon a time | p2_f1.wav ");
+}
+
 TEST(PowerCut, LeavesWhatWasOpenWhenTheTabletSleptOrSomebodyElseSignedIn) {
   for (bool sleeps : {true, false}) {
     App app;
