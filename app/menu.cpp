@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/Reader/parsehandler.h"
 #include "app/classrooms.h"
+#include "app/controls/colorPick.h"
 #include "app/controls/overlay.h"
 #include "app/course/grading.h"
 #include "app/creator/parsehandler.h"
@@ -176,6 +178,11 @@ void load() {
 }
 
 void create() {
+  // What lay over the last screen may be another child's: somebody else may have signed in there.
+  closeOverlays();
+  closePalette();
+  PlotGenerator::close();
+
   if (fileExists(documents / "Assets")) removeFile(documents / "Assets");  // it would be in the way
   parseHandlerCreator->unpackBuiltInAssets();
   PBFGlobalDb = {};

@@ -19,6 +19,10 @@ const std::vector<Swatch> swatches{{"grey", 170, 170, 170, 176, -38},     {"whit
                                    {"brown", 109, 43, 0, 7, 36}};
 const Swatch blackSwatch{"black", 0, 0, 0, -40, 180};
 
+Group opened;
+Object ground;
+Listener keys;
+
 struct Look {
   std::string folder;
   double y;  // of the palette's middle
@@ -59,10 +63,13 @@ void open(const Look& look, const ColourChosen& onDone, Colour start) {
 
 void endsByOk(const Object& okButton, const Group& popup, const Object& behind, double away,
               std::function<void()> chosen) {
-  auto keys = std::make_shared<Listener>(onKey([](const Key& key) { return key.name != "back"; }));
+  closePalette();
+  opened = popup;
+  ground = behind;
+  keys = onKey([](const Key& key) { return key.name != "back"; });
   okButton.onRelease([=] {
     if (heading(popup).alpha == 0) return;  // it is leaving already
-    keys->remove();
+    keys.remove();
     constexpr Ms quickly = 250ms;  // whoever has a new colour wants to use it
     move(behind, {.alpha = 0}, quickly);
     move(popup, {.y = away, .alpha = 0}, quickly, {.then = [=] {
@@ -71,6 +78,12 @@ void endsByOk(const Object& okButton, const Group& popup, const Object& behind, 
          }});
     chosen();
   });
+}
+
+void closePalette() {
+  opened.remove();
+  ground.remove();
+  keys.remove();
 }
 
 void Reader::colorPick::show(ColourChosen onDone, Colour start) {

@@ -15,6 +15,8 @@ namespace creator::colorPick {
 void show(ColourChosen onDone, Colour start = {1, 0, 0});
 }
 
+void closePalette();  // without a choice: the screen below goes
+
 // What both kinds of picker do at OK: they slide down so far, and are gone. Until then no key turns the page
 // behind.
 void endsByOk(const Object& okButton, const Group& popup, const Object& behind, double away,

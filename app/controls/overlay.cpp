@@ -9,6 +9,8 @@
 namespace app {
 namespace {
 
+std::vector<Group> opened;
+
 void collect(const Group& group, std::vector<Object>& parts) {
   for (auto& child : group.children()) {
     parts.push_back(child);
@@ -31,6 +33,8 @@ bool goOn(const Group& group, bool back) {
 Object Overlay::open(const Path& panel, double shade) {
   remove();
   group_ = engine::group().floating();
+  std::erase_if(opened, [](auto& group) { return !group.exists(); });
+  opened.push_back(group_);
   closes_ = nullptr;
   isBackDown_ = false;
   keys_ = onKey([this](const Key& key) { return hear(key); });
@@ -93,6 +97,10 @@ Choice Overlay::choice(const ChoiceStyle& style, const std::string& first,
   Choice made = app::choice(style, first, rows, std::move(chosen));
   made.into(group_);
   return made;
+}
+
+void closeOverlays() {
+  for (auto& group : std::exchange(opened, {})) group.remove();
 }
 
 FieldStyle fieldStyle(const std::string& placeholder, double width) {

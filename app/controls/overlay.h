@@ -40,6 +40,8 @@ class Overlay {
   Listener keys_;
 };
 
+void closeOverlays();  // all that are open
+
 // Wider letters' room on some devices: 60 units high with letters of 21, or 40 with 25.
 FieldStyle fieldStyle(const std::string& placeholder, double width = 200);
 

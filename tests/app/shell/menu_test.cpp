@@ -1,5 +1,9 @@
 // The title page: what its buttons do for whom, what it asks the service, and the move from the older reader.
 #include "app/menu.h"
+
+#include "app/PlotGenerator/plot_generator_handler.h"
+#include "app/controls/colorPicker.h"
+#include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/start.h"
@@ -91,6 +95,33 @@ TEST(Menu, KnowsItsUserAndCarriesThemOn) {
 
   app.start();
   EXPECT_TRUE(app.shows("anna"));
+}
+
+// A session has ended, and the sign-in stands over all that a child has open.
+TEST(Menu, IsFreeForWhoeverSignsInOverAnotherChildsThings) {
+  for (void (*open)() :
+       {+[] { EXPECT_TRUE(app::PlotGenerator::init("PlotGenerator")); },
+        +[] { app::creator::colorPick::show({}); }, +[] { app::Reader::colorPicker::show({}); },
+        +[] { app::creatorGate.initialize("publish"); }}) {
+    App app;
+    app::signIn(app);
+    app.settle();
+    app.run([] { goTo("creator.intermediate"); });
+    app.pass(1s);
+    app.run(open);
+    app.pass(1s);
+    app::signIn(app, "ben");
+    app.pass(1s);
+    EXPECT_EQ(app.screen(), "menu");
+    app.touch("ben");
+    EXPECT_TRUE(app.shows("assets/registration/user_info_page.png"));
+    app.touch("Reader/assets/close_button.png");
+    app.key("back");
+    EXPECT_EQ(app.alerts(), Texts{"ARE YOU SURE?"}) << "it hears keys";
+    app.pressAlert("NO");
+    app.touch("assets/read.png");
+    EXPECT_EQ(app.screen(), "Reader.ReaderMain");
+  }
 }
 
 TEST(Menu, ShowsNewsAndTheSchoolBesideWhatIsThere) {
