@@ -218,10 +218,11 @@ bool isSignedIn(const std::string& username) {
   return isTrue(usersessiondata, "isLoggedIn") && textAt(usersessiondata, "username") == username;
 }
 
-// It may also have been the older reader's session, which is no record of this app.
+// Also the older reader and the all-in-one client have one: while it counted, this user's had to wait.
 void CloudClient::Inside::sessionEnded(const std::string& token) {
-  if (textAt(usersessiondata, "sessionToken") == token)
-    keep(textAt(usersessiondata, "username"), with("isLoggedIn", false, "sessionToken", "", "keptToken", ""));
+  const std::string own = textAt(usersessiondata, "sessionToken");
+  if (own != token) return backend::setSessionToken(own);
+  keep(textAt(usersessiondata, "username"), with("isLoggedIn", false, "sessionToken", "", "keptToken", ""));
   deliver("SessionChanged");
   deliver("SessionEnded");
 }

@@ -111,6 +111,28 @@ TEST(AllInOne, LosesAndKeepsASessionWhenItShould) {
   EXPECT_EQ(school.signIn(mia, password, "Student"), "login user sch001.mia" + asks + wrong);
 }
 
+TEST(AllInOne, LeavesTheAppsOwnUserSignedIn) {
+  Cloud cloud;
+  Person tablet(cloud), other(cloud);
+  tablet.signIn("anna");
+  const std::string mia = "sch001.mia", password = cloud.password(mia);
+  tablet.says(
+      [](const Json& password) {
+        EXPECT_TRUE(load("parse.parsehandler_quillon"));
+        client().init();
+        Json record = *client().loadAppGlobalData();
+        client().loginUser("sch001.mia", password, "Student", record);
+      },
+      password);
+  other.signIn(mia);
+  other.says([](const Json& old) { parseHandlerPBF->changePasswordUser(usersessiondata, old, "sunshine"); },
+             password);
+  tablet.says([](auto&) { client().getBookStatus("anna", "The Sun"); });
+  EXPECT_EQ(tablet.alerts(), Texts{});
+  EXPECT_EQ(tablet.session()["isLoggedIn"], true);
+  EXPECT_EQ(tablet.run([] { return backend::sessionToken(); }), tablet.session()["sessionToken"]);
+}
+
 TEST(AllInOne, TellsTheLogWhatItFinds) {
   Cloud cloud;
   Tablet anna(cloud);
