@@ -131,6 +131,7 @@ void offerDrawer() {
 }
 
 void closeDrawer() {
+  if (!isDrawerShown()) return;
   endTyping();
   move(drawer, {.y = hidden}, drawerTime, {.then = offerDrawer});
 }

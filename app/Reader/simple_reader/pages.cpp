@@ -323,6 +323,7 @@ void openFrame() {
       if (!isMuted) playFrameNarration(book.frame);
       startPageEffects(book.frame);
     });
+    closeDrawer();  // it tells the number of the frame before
     offerDrawer();
   }
   refreshControls(true);

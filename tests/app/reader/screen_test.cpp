@@ -199,6 +199,12 @@ TEST(ReadingScreen, JumpsToAPage) {
   app.pass(600ms);
   EXPECT_EQ(app.page(), "Page:5");
   EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
+  app.touch("drawBtn");
+  app.pass(600ms);
+  app.turn(-1);  // the bar names the frame before
+  app.pass(600ms);
+  EXPECT_FALSE(app.shows("Reader/assets/ok.png"));
+  app.turn();
 
   // One without a size can't be opened, but its neighbour can.
   app.touch("drawBtn");
