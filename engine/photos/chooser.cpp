@@ -4,7 +4,6 @@
 #include <QCache>
 #include <QDir>
 #include <QElapsedTimer>
-#include <QImageReader>
 #include <QListView>
 #include <QPixmap>
 #include <QPointer>
@@ -14,6 +13,7 @@
 
 #include "engine/base/events.h"
 #include "engine/photos/dialog.h"
+#include "engine/photos/reading.h"
 
 namespace engine {
 namespace {
@@ -22,9 +22,7 @@ constexpr QSize thumbnail(164, 123), place(176, 170);
 
 QImage small(const QString& file) {
   QImageReader reader(file);
-  reader.setAutoTransform(true);
-  reader.setScaledSize(reader.size().scaled(thumbnail, Qt::KeepAspectRatio));
-  QImage picture = reader.read();
+  QImage picture = readUpright(reader, reader.size().scaled(thumbnail, Qt::KeepAspectRatio));
   picture.setDevicePixelRatio(1);  // whatever the file is called
   return picture;
 }

@@ -2,10 +2,10 @@
 
 #include <QBuffer>
 #include <QColorSpace>
-#include <QImageReader>
 #include <QPainter>
 
 #include "engine/base/events.h"
+#include "engine/photos/reading.h"
 
 namespace engine {
 namespace {
@@ -19,10 +19,10 @@ QImage upright(const Bytes& file, int largestSide) {
   QByteArray bytes = QByteArray::fromRawData(file.data(), qsizetype(file.size()));
   QBuffer buffer(&bytes);
   QImageReader reader(&buffer);
-  reader.setAutoTransform(true);
-  if (QSize size = reader.size(); std::max(size.width(), size.height()) > largestSide)
-    reader.setScaledSize(size.scaled(largestSide, largestSide, Qt::KeepAspectRatio));
-  QImage picture = reader.read();
+  QSize size = reader.size();
+  if (std::max(size.width(), size.height()) > largestSide)
+    size.scale(largestSide, largestSide, Qt::KeepAspectRatio);
+  QImage picture = readUpright(reader, size);
   if (picture.colorSpace().isValid()) picture.convertToColorSpace(QColorSpace::SRgb);
   return picture;
 }
@@ -55,6 +55,18 @@ void ask(const PhotoSource& source, const Path& into, std::function<void(Photo)>
 }
 
 }  // namespace
+
+// A drawing of two colours needs all of them first: made smaller as it is, it turns into noise.
+QImage readUpright(QImageReader& reader, QSize size) {
+  reader.setAutoTransform(true);
+  const auto format = reader.imageFormat();
+  if (format == QImage::Format_Mono || format == QImage::Format_MonoLSB)
+    return reader.read()
+        .convertToFormat(QImage::Format_ARGB32)
+        .scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+  if (size != reader.size()) reader.setScaledSize(size);
+  return reader.read();
+}
 
 void setPhotoSources(PhotoSources all) { sources() = std::move(all); }
 

@@ -1,5 +1,7 @@
 #include "engine/photos/photos.h"
 
+#include <QImage>
+
 #include "tests/engine/lower.h"
 
 using namespace engine;
@@ -23,9 +25,9 @@ class Photos : public Lower {
     return bytes;
   }
 
-  // A black picture in two colours.
-  static Bytes bitmap(int width, int height) {
-    Bytes rows(std::size_t((width + 31) / 32 * 4 * height), 0);
+  // Black and white, each byte eight points beside each other.
+  static Bytes bitmap(int width, int height, char points = 0) {
+    Bytes rows(std::size_t((width + 31) / 32 * 4 * height), points);
     return "BM" + number(62 + rows.size()) + number(0) + number(62) + number(40) + number(width) +
            number(height) + "\1\0\1\0"s + number(0) + number(rows.size()) + number(0) + number(0) +
            number(2) + number(0) + number(0) + number(0xffffff) + rows;
@@ -52,6 +54,13 @@ TEST_F(Photos, AreStoredUprightAndNotTooLarge) {
       "Exif\0\0II*\0\x08\0\0\0\1\0\x12\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0"s;
   EXPECT_EQ(choose(photo.insert(2, turned), documents / "turned.png"), Photo::taken);
   EXPECT_EQ(sizeOfPng(documents / "turned.png"), std::pair(1500, 2048));
+}
+
+TEST_F(Photos, InBlackAndWhiteBecomeGreyFromAfar) {
+  EXPECT_EQ(choose(bitmap(4096, 2048, '\x55'), documents / "lines.png"), Photo::taken);
+  const Bytes file = readFile(documents / "lines.png").value();
+  const QImage lines = QImage::fromData(QByteArray(file.data(), qsizetype(file.size())));
+  for (int x = 1000; x < 1010; ++x) EXPECT_NEAR(qGray(lines.pixel(x, 500)), 128, 70) << x;
 }
 
 TEST_F(Photos, WithoutAPictureNothingChanges) {
