@@ -102,7 +102,10 @@ void showForm() {
   if (book.isBookPublished)  // its readers know it by its title
     page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = 300, .colour = look::ink});
   else
-    title = entry("Enter Title", 145, book.ActualProjectName);
+    title = entry("Enter Title", 145, book.ActualProjectName).onInput([](Input input) {
+      if (input == Input::editing) keepShort(title);
+      if (input == Input::submitted) endTyping();
+    });
   description = entry("Enter Description", 235, written(book.bookDescription));
   language = entry("Enter Language", 325, written(book.bookLanguage));
   const std::string chosen = written(book.bookCategory);

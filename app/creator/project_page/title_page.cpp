@@ -48,17 +48,6 @@ void explainTypes() {
        }});
 }
 
-// Bubbles, questions and lists name the book: this much they have room for.
-void keepShort(const Field& entry) {
-  constexpr int longest = 60;
-  const std::string text = entry.text();
-  auto beginsLetter = [&](std::size_t at) { return (text[at] & 0xc0) != 0x80; };  // it may have many bytes
-  std::size_t end = 0;
-  for (int letters = 0; end < text.size(); ++end)
-    if (beginsLetter(end) && ++letters > longest) break;
-  if (end < text.size()) entry.text(text.substr(0, end));
-}
-
 Field entry(const char* placeholder, double y, double width, double height) {
   Field made = field({.width = width,
                       .height = height,
@@ -85,6 +74,16 @@ std::string makeProjectFolderName(const std::string& title) {
 }
 
 }  // namespace
+
+void keepShort(const Field& entry) {
+  constexpr int longest = 60;
+  const std::string text = entry.text();
+  auto beginsLetter = [&](std::size_t at) { return (text[at] & 0xc0) != 0x80; };  // it may have many bytes
+  std::size_t end = 0;
+  for (int letters = 0; end < text.size(); ++end)
+    if (beginsLetter(end) && ++letters > longest) break;
+  if (end < text.size()) entry.text(text.substr(0, end));
+}
 
 std::string freeFolder(const std::string& title) {
   const std::string name = makeProjectFolderName(title).substr(0, 20);

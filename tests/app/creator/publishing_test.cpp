@@ -35,6 +35,8 @@ TEST(Publishing, AsksForAllThatTheStoreNeeds) {
   Author anna(cloud);
   anna.run([] { showPublishingRules(); });
   anna.touch("creator/next_button.png");
+  anna.fill("Fox", std::string(70, 'x'));
+  EXPECT_TRUE(anna.shows(std::string(60, 'x')));
   anna.fill("Enter Description", "A fox is lost.");
   anna.fill("Enter Language", "en");
   anna.touch("creator/next_button.png");
