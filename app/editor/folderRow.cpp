@@ -67,8 +67,11 @@ Object FolderRow::addFolder(const std::string& folder, std::function<void()> ope
   text(name, {.size = 20, .colour = look::ink}).at(made.x(), 110).into(view.content());
   const Path file = pictureOf(folder, name);
   if (file.name.empty()) return made;  // nothing in it yet
-  if (const Object inside = picture(file); inside.loaded())
+  const Object inside = picture(file);
+  if (inside.loaded())
     inside.scale(std::min(74 / inside.width(), 46 / inside.height())).at(made.x(), 57).into(view.content());
+  else
+    inside.remove();
   return made;
 }
 

@@ -107,6 +107,14 @@ TEST(Shelf, ShowsWhatACourseOffers) {
 }
 
 // There the pictures of packs lie enciphered; only those that come with the app are plain.
+TEST(Shelf, LeavesNothingOfAPictureThatItCanNotRead) {
+  App app;
+  open(app, "Comic Book", {fox});
+  app.write("documents/Assets/Broken/a.png", "no picture");
+  row(app);
+  EXPECT_FALSE(app.find("Assets/Broken/a.png"));
+}
+
 TEST(Shelf, DeciphersPicturesOnTheDesktop) {
   App app({.beforeStart = [] { app::deviceName = "Win32"; }});
   open(app, "Greeting", {fox, "Assets/Animals/fox@2x.png", cow});
