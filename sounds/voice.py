@@ -20,10 +20,10 @@ ENGLISH = "equalizer 165 1q -8 equalizer 930 1q -6 equalizer 2900 1.5q 4 equaliz
 OTHERS = "equalizer 1050 1q -7 equalizer 3100 0.8q -6 equalizer 4000 3.8q -6"
 EVEN = "compand 0.005,0.1 6:-60,-60,-40,-28,-20,-14,0,-8 0 -90 0.02"  # soft syllables are heard in a noisy room, too
 
-# What the dictionary doesn't know how children say it.
+# What the dictionary doesn't know how children say it, syllable by syllable: one that is too long is swallowed.
 SAID = {"hmm": "hh ah m", "mmm": "m ah m", "shh": "sh ah sh", "sh": "sh ah sh", "zzz": "z ih z", "brr": "b er", "baa": "b aa",
-        "psst": "p ih s t", "achoo": "aa ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih b ih t",
-        "gulls": "g ah l z", "hurray": "hh uh r ey", "ember": "eh m b er"}
+        "psst": "p ih s t", "achoo": "ah . ch uw", "vroom": "v r uw m", "whoosh": "w uw sh", "ribbit": "r ih . b ih t",
+        "gulls": "g ah l z", "hurray": "hh uh . r ey", "ember": "eh m b er", "houses": "hh aw . z ih z"}
 
 
 one_at_a_time = threading.Lock()  # both voices get confused otherwise
@@ -68,6 +68,7 @@ def said(word):
     word = re.sub("[“”„«»\"*()]", "", word).replace("’", "'").replace("‘", "'").replace("…", "...").strip("'")
     word = re.sub("^[.]+(?=\\w)", "", word)  # or she says "dot dot dot"
     word = re.sub("[–—]([.,;:!?]?)", lambda dash: dash[1] or ",", word)
+    word = word.replace("-a-", "-uh-")  # Cock-a-doodle-doo!
     return re.sub("^A(?=[.,!?])", "Ay", word)  # the letter
 
 
@@ -87,7 +88,8 @@ def sentences(words):
 def narrator():
     """Takes longer to begin than to speak, so one speaks it all."""
     started = subprocess.Popen(["festival", "--pipe"], stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
-    started.stdin.write(SCRIPT + "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in SAID.items()))
+    entries = {word: sounds.replace(" . ", ") 1) ((") for word, sounds in SAID.items()}
+    started.stdin.write(SCRIPT + "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in entries.items()))
     return started
 
 
@@ -95,7 +97,8 @@ def festival(words, _, pace):
     with tempfile.TemporaryDirectory() as folder:
         parts, told = sentences(words), [""]
         for number, part in enumerate(parts):
-            narrator().stdin.write(f'(speak "{" ".join(part)}" "{folder}/{number}" {pace})\n(next)\n')
+            text = re.sub("(?i)\\b(th)e (?=[aeiou])(?!uni|one)", r"\1ee ", " ".join(part))  # the owl
+            narrator().stdin.write(f'(speak "{text}" "{folder}/{number}" {pace})\n(next)\n')
         narrator().stdin.flush()
         while len(told) <= len(parts):
             line = narrator().stdout.readline()

@@ -25,7 +25,7 @@ LETTER = [
           image("Assets/Ideas/Heroes/Fox.png", 330, 330, scale=1.4),
           image("Assets/Ideas/Things/Letter.png", 640, 380),
           words("One morning Fox found a letter in front of his door.", 700, 70)),
-     [words("It said ...", 248, 60)]],
+     [words("It said…", 248, 60)]],
     [], []]
 
 

@@ -19,11 +19,17 @@ FIRST = Course(
           reads("Where does the rain go?", "droplet", "Where_Does_the_Rain_Go"),
           makes("A_Rainy_Day", "A rainy day", "umbrella-with-rain-drops", SINGLE,
                 [[on("Town", what("Umbrella", 370, 380), task="What can you do when it rains?")]])),
+    topic("numbers", "Numbers", "abacus", "One dragon, two hats, three cakes: numbers can tell stories, too.",
+          reads("One picnic, ten ants", "ant", "One_Picnic_Ten_Ants"),
+          makes("One_Two_Three", "One, two, three", "balloon", COMIC, [[on("Farm", task="One"), on("Farm", task="Two"), on("Farm", task="Three"), []]],
+                "What is there one of, and two, and three? And what happens then?"),
+          asks("Can you count?", "trophy", "Numbers")),
     topic("space", "Space", "rocket", "A rocket is waiting. Who is flying, and where to?",
           reads("My trip to the moon", "full-moon", "My_Trip_to_the_Moon", "MyFaceBooks"),
           makes("My_Planet", "My planet", "ringed-planet", SINGLE, [[on("Moon", task="Who lives on your planet?")]]),
           makes("The_Visitor", "The visitor", "alien", COMIC, [[on("Night", task="Somebody lands in your garden."), [], [], []]])),
     topic("feelings", "Feelings", "smiling-face-with-hearts", "Happy, sad, brave or shy: tell us about a day with a big feeling.",
+          reads("Bolt learns to hug", "robot", "Bolt_Learns_to_Hug"),
           makes("Brave", "How I was brave", "lion", SINGLE, [[on("Night", task="When were you brave?")]])),
     grades=template({"Story": ["It has begun.", "I can follow it.", "It carries me along."],
                      "Pictures": ["There is a picture.", "The pictures fit the story.", "The pictures tell a story of their own."],
@@ -47,7 +53,7 @@ WORKSHOP = Course(
                    words("It always goes wrong when I", 502, 580, size="text1"),
                    words("I want more than anything:", 502, 810, size="text1")]]], border=True),
           makes("The_First_Day", "The first day", "sunrise", COMIC,
-                [[on("Town", task="An ordinary morning. And then ..."), [], [], []]],
+                [[on("Town", task="An ordinary morning. And then…"), [], [], []]],
                 "How does your hero find out that today is different?")),
     topic("places", "Near and far", "telescope",
           "The first picture shows where we are. Then come closer: a face tells more than a whole town.",
@@ -86,7 +92,7 @@ WORKSHOP = Course(
           reads("Who ate the cake?", "shortcake", "Who_Ate_the_Cake"),
           makes("The_Empty_Chest", "The empty chest", "treasure-chest", COMIC,
                 [[on("Castle", what("Treasure", 330, 380, 1.3), who("Princess", 120), task="Yesterday the chest was full."),
-                  on("Castle", task="Today it is empty. Who was it?"), [], []], [[], [], [], on("Castle", task="It was ...")]],
+                  on("Castle", task="Today it is empty. Who was it?"), [], []], [[], [], [], on("Castle", task="It was…")]],
                 "Who took the treasure, and which clues are there?")),
     topic("tales", "The other side", "wolf",
           "Every old tale has somebody whom nobody asked. What would the wolf, the witch or the giant say?",
@@ -115,7 +121,7 @@ WORKSHOP = Course(
           makes("The_Recipe", "The recipe", "cooking", COMIC, [[told("You need:"), told("First"), told("Then"), told("Eat it!")]],
                 "Something that you can really cook. Or better not."),
           makes("The_Weather", "Tomorrow’s weather", "sun-behind-rain-cloud", SINGLE,
-                [[on("Town", task="Tomorrow it will rain ...")]], "What falls from the sky tomorrow?"),
+                [[on("Town", task="Tomorrow it will rain…")]], "What falls from the sky tomorrow?"),
           makes("The_Advert", "The advert", "megaphone", SINGLE, [[on("Town", task="Everybody needs this!")]],
                 "Sell something that nobody needs."),
           reads("Look how others do it", "books"),
@@ -133,7 +139,7 @@ WORKSHOP = Course(
                      "I did not see that end coming. Great!", "Read it to somebody, and watch where they laugh."]))
 
 # course, its record's id, its name, what it is about
-COURSES = [(FIRST, "firstStories", "First Stories", "Small books about animals, weather, space and feelings."),
+COURSES = [(FIRST, "firstStories", "First Stories", "Small books about animals, weather, numbers, space and feelings."),
            (WORKSHOP, "comicWorkshop", "The Comic Workshop",
             "For comic makers from nine on: heroes, trouble, jokes, mysteries and a magazine.")]
 

@@ -22,13 +22,13 @@ PAGE = """<html><head><title>Publishing a book</title></head><body style="backgr
 </ul>
 <h2>For parents and teachers</h2>
 <ul>
-<li>The store shows the title, the description and the author's name as the account has it. It shows no age, no school and no
+<li>The store shows the title, the description and the author’s name as the account has it. It shows no age, no school and no
 e-mail address.</li>
 <li>Recorded voices stay on the tablet. They are not sent with the book.</li>
 <li>Editors and reviewers read every book before anybody else does. They may correct the description, or send the book back with a
 comment.</li>
-<li>The book is free for everybody, and it stays the author's.</li>
-<li>You want a book taken out again? Write to us with the app's message page, and we do it.</li>
+<li>The book is free for everybody, and it stays the author’s.</li>
+<li>Would you like a book taken out again? Write to us on the app’s message page, and we’ll do it.</li>
 </ul>
 </body></html>
 """

@@ -50,7 +50,7 @@ QUIZZES = {
     ],
     "The_Slow_Way": [
         one_of("Where does Milo want to go?", "to the sea", "to the moon", "to school", "to the farm", beside="snail"),
-        one_of("Who tells Milo about the sea?", "the wind", "a frog", "the crab", "a mouse", why="Every evening the wind told him about it."),
+        one_of("Who tells Milo about the sea?", "the wind", "a bee", "the crab", "a mouse", why="Every evening the wind told him about it."),
         is_true("The rabbit gets to the sea first.", False, beside="rabbit-face", why="He ran too fast and was tired. Milo took him along."),
         some_of("What does Milo find on his way?", ["flowers", "a strawberry"], ["a bicycle", "a banana"]),
         in_order("What happened first, next and last?", "sunflower", "crescent-moon", "mushroom", "crab",
@@ -77,7 +77,7 @@ QUIZZES = {
                 why="You can draw as much ice cream as you like. But don’t lick the screen!"),
     ],
     "Comics": [
-        belong_together("Who uses which bubble?", (bubble("Hello!"), "parrot"), (bubble("Hm ...", "think"), "thinking-face"),
+        belong_together("Who uses which bubble?", (bubble("Hello!"), "parrot"), (bubble("Hm…", "think"), "thinking-face"),
                         (bubble("HEY!", "shout"), "angry-face")),
         in_order("Tell the story of the egg!", "egg", "hatching-chick", "baby-chick", "chicken"),
         one_of("Which one makes things move?", control("move"), control("words"), control("border"), control("copy"), things=True),
@@ -108,7 +108,8 @@ QUIZZES = {
         in_order("Come closer and closer!", "globe-showing-europe-africa", "houses", "house", "door"),
         choose("What is it called?", ("A name only for your books is a", "pen name", "nickname", "last name"),
                ("What the villain wants is his", "plan", "hat", "tail")),
-        fill_in("What is missing?", ("A story has a beginning, a middle and an", "end"), ("We read a comic from left to", "right")),
+        choose("What is missing?", ("A story has a beginning, a middle and an", "end", "elephant", "umbrella"),
+               ("We read a comic from left to", "right", "left", "lunch")),
         belong_together("Who belongs in which story?", ("detective", "magnifying-glass-tilted-left"), ("astronaut", "rocket"), ("wolf", "evergreen-tree")),
     ],
 }

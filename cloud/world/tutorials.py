@@ -62,7 +62,7 @@ BASIC = Course(
                      control("smaller", 312, 90, 100),
                      friend("mouse-face", 90, 404, 80, "wave", "#d6336c"), friend("mouse-face", 190, 404, 140, "wave", "#d6336c"),
                      friend("mouse-face", 360, 404, 230, "wave", "#d6336c"))],
-              [scene("snow", "Purple turns them, and flips them over.", control("turn", 190, 90, 100),
+              [scene("ice", "Purple turns them, and flips them over.", control("turn", 190, 90, 100),
                      control("flip", 312, 90, 100),
                      put("penguin", 110, 320, 130), put("penguin", 250, 300, 130, turn=90),
                      put("penguin", 390, 320, 130, turn=180))],
@@ -91,8 +91,8 @@ BASIC = Course(
     topic("pages", "One page more", "books",
           "The blue sliders beside your page lead to what a whole page needs: a new one after it, a broom, and the dustbin.",
           makes("My_Day", "My day", "sun-with-face", SINGLE,
-                [[on("Farm", task="In the morning ...")], [on("School", task="At noon ...")],
-                 [on("Night", task="In the evening ...")]],
+                [[on("Farm", task="In the morning…")], [on("School", task="At noon…")],
+                 [on("Night", task="In the evening…")]],
                 "What do you do all day? Add a page for your dream.")),
     topic("answer", "What do you know?", "trophy", "Seven small questions about making books. You have ten minutes, and that is plenty.",
           asks("What do you know?", "trophy", "First_Book")))
@@ -104,13 +104,13 @@ COMICS = Course(
           "A comic tells its story picture by picture. Something begins, something happens, somebody has an idea, and then comes the end.",
           shows("Pelles_New_Hat", "Pelle’s new hat", "top-hat", COMIC, drawn(
               "Pelles_New_Hat",
-              [scene("snow", "Pelle has a new hat.", put("penguin", 250, 290, 220), put("top-hat", 246, 160, 110)),
-               scene("snow", "The wind likes it, too.", put("penguin", 150, 310, 190), put("top-hat", 330, 120, 100, turn=30),
+              [scene("ice", "Pelle has a new hat.", put("penguin", 250, 290, 220), put("top-hat", 246, 160, 110)),
+               scene("ice", "The wind likes it, too.", put("penguin", 150, 310, 190), put("top-hat", 330, 120, 100, turn=30),
                      put("wind-face", 90, 110, 120)),
-               scene("snow", "Pelle runs and runs and runs.", put("penguin", 230, 310, 180, turn=14),
+               scene("ice", "Pelle runs and runs and runs.", put("penguin", 230, 310, 180, turn=14),
                      put("dashing-away", 90, 330, 100, flip=True),
                      put("top-hat", 430, 190, 80, turn=70)),
-               scene("snow", "Who looks better in it?", put("penguin", 120, 320, 170), put("snowman-without-snow", 340, 270, 240),
+               scene("ice", "Who looks better in it?", put("penguin", 120, 320, 170), put("snowman-without-snow", 340, 270, 240),
                      put("top-hat", 340, 160, 128))])),
           makes("The_Lost_Key", "The lost key", "old-key", COMIC,
                 [[on("Castle", who("Princess", 130), *says(330, 150, "My key is gone!")),
@@ -140,7 +140,7 @@ COMICS = Course(
     topic("machine", "The story machine", "slot-machine",
           "No idea? The story machine turns up a place, a hero, a thing and something that happens. Turn its wheels until you have to laugh. Then tell that story!",
           makes("From_the_Machine", "Turn the wheels!", "slot-machine", COMIC,
-                [[on("Town", task="Once upon a time ..."), [], [], []]], by_machine=True, ideas=True)),
+                [[on("Town", task="Once upon a time…"), [], [], []]], by_machine=True, ideas=True)),
     topic("cards", "A card for you", "birthday-cake",
           "A greeting card is one large page. Give it a border, write a line from your heart, and then give it to somebody.",
           makes("My_Card", "My card", "birthday-cake", CARD,
@@ -153,10 +153,10 @@ VOICES = Course(
     "content_org_advance", PLANETS, [stand("owl", 75, 138, 96)],
     topic("plan", "Beginning, middle, end", "world-map",
           "Somebody wants something. Something is in the way. In the end something has changed. Read how others do it, and then tell how Captain Ada gets home.",
-          reads("The slow way to the sea", "snail", "The_Slow_Way_to_the_Sea"),
+          reads("The slow way to the sea", "snail", "The_Slow_Way_to_the_Sea"), asks("How well did you read?", "trophy", "The_Slow_Way"),
           reads("The seed that took its time", "seedling", "The_Seed_That_Took_Its_Time"),
           makes("The_Way_Home", "The way home", "house-with-garden", COMIC,
-                [[on("Moon", who("Astronaut", 130, 370), task="Captain Ada wants to go home."), on("Moon", task="But ..."), [], []],
+                [[on("Moon", who("Astronaut", 130, 370), task="Captain Ada wants to go home."), on("Moon", task="But…"), [], []],
                  [on("Deep sea", task="Oh no, that is not home!"), [], [], []],
                  [on("Night", task="At last!"), [], [], []]], "What is in her way, and who helps her?")),
     topic("voice", "Your own voice", "microphone",
@@ -187,7 +187,7 @@ VOICES = Course(
     topic("big", "My big comic", "crown",
           "Now you know it all: pictures, words, effects and your own voice. Make the comic that you would love to read!",
           makes("My_Big_Comic", "My big comic", "crown", COMIC,
-                [[on("Town", task="It all began when ..."), [], [], []], [[], [], [], []]], ideas=True)))
+                [[on("Town", task="It all began when…"), [], [], []], [[], [], [], []]], ideas=True)))
 
 
 def give(world):

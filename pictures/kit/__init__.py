@@ -1,6 +1,6 @@
 """All that a table of pictures needs."""
 from .album import picture, stretched
-from .drawings import put
+from .drawings import put, seen_as
 from .letters import fit, write
 from .look import *
 from .scenery import *

@@ -1,5 +1,9 @@
 """The album: every picture that a table has asked for, by the path under which the app loads it."""
+import re
 from typing import NamedTuple
+
+
+WHO = ' who="[^"]*"'  # see drawings.py
 
 
 class Picture(NamedTuple):
@@ -12,7 +16,7 @@ class Picture(NamedTuple):
     def svg(self):
         return (f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" '
                 f'width="{self.width}" height="{self.height}" viewBox="0 0 {self.width} {self.height}">'
-                f'{self.drawing}</svg>')
+                f'{re.sub(WHO, "", self.drawing)}</svg>')
 
 
 album = {}

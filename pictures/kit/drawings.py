@@ -71,6 +71,11 @@ class Drawing(str):
         return made
 
 
+def seen_as(name, x, y, width, height):
+    """An attribute of an element: who is seen there, around x, y. Nothing is painted for it, but books let them answer."""
+    return f' who="{name} {x:g} {y:g} {width:g} {height:g}"'
+
+
 def put(name, x, y, size, colour="#000", flip=False, turn=0, alpha=1):
     """A drawing of the given size with its centre at x, y. Only symbols take the colour."""
     body, side = drawing(name)
@@ -78,5 +83,5 @@ def put(name, x, y, size, colour="#000", flip=False, turn=0, alpha=1):
     mirrored = -scale if flip else scale
     # The inner svg element cuts off what some drawings have beyond their edges.
     return Drawing(f'<g transform="translate({x:g} {y:g}) rotate({turn:g}) scale({mirrored:g} {scale:g}) '
-                   f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}">'
+                   f'translate({-side / 2:g} {-side / 2:g})" color="{colour}" opacity="{alpha:g}"{seen_as(name, side / 2, side / 2, side, side)}>'
                    f'<svg width="{side}" height="{side}">{body}</svg></g>', x, y, size, turn)

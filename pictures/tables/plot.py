@@ -41,7 +41,7 @@ HEROES = {
                   "Gets lost on the way home.", "She has a cat on the moon."),
     "Bear": (friend("bear", 92, 194, 188, "wave", GREEN), "Bruno the bear", "Can carry a whole tree.", "Is always hungry.",
              "He is a very good dancer."),
-    "Unicorn": (put("unicorn", 100, 100, 196), "Uma the unicorn", "Makes everybody happy again.", "Can't keep a secret.",
+    "Unicorn": (put("unicorn", 100, 100, 196), "Uma the unicorn", "Makes everybody happy again.", "Can’t keep a secret.",
                 "Her mane smells of strawberries."),
     "Penguin": (put("penguin", 100, 100, 196), "Pelle the penguin", "Swims through every storm.", "Has cold feet.",
                 "He wears a suit every day."),
@@ -52,7 +52,7 @@ THINGS = {"Key": "old-key", "Map": "world-map", "Umbrella": "umbrella", "Lamp": 
           "Bell": "bell"}
 SITUATIONS = (
     "Something has gone missing, and nobody knows where it is.", "A storm is coming, and the way home is long.",
-    "A door is there that was not there yesterday.", "Somebody is crying behind the tree.",
+    "There is a door that wasn’t there yesterday.", "Somebody is crying. But why?",
     "Everybody has forgotten the birthday.", "Two friends have quarrelled.", "It is night, and there is a strange light.",
     "A letter arrives, but who wrote it?", "The big race is about to begin.", "A very small visitor needs help.",
     "Everything is suddenly upside down.", "Nobody can laugh any more.")

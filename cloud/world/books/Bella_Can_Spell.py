@@ -1,8 +1,10 @@
 """The first words: pairs, letters to put in order, and words that hide."""
 from book import *
 
-book("Bella Can Spell", "EarlyReading", "Tallowin", "Who sits at the window? Spell it! Make words, and find those that are hiding.", kind="Toddler",
+book("Bella Can Spell", "EarlyReading", "Tallowin", "Bella’s cat is hiding. Spell, and you will find out where!", kind="Toddler",
      pace=0.75)
+answers("bear", "One, two, three!", "Where are you?", "Is that you, cat?", "Hello, mouse!", "Let me see…", "Found you!")
+answers("cat", "Shh!", "You found me!")
 
 bella = dict(shirt=BLUE)
 
@@ -13,16 +15,23 @@ def block(letter, x, y, colour, size=130):
 
 
 cover("art_room", friend("bear", 512, 930, 470, "cheer", **bella), *(block(letter, x, y, colour) for letter, x, y, colour in (
-    ("a", 190, 850, RED), ("b", 840, 850, GREEN), ("c", 840, 715, "#7a3fa0"))), middle=160)
+    ("c", 130, 850, RED), ("a", 270, 850, GREEN), ("t", 850, 850, "#7a3fa0"))), put("cat", 850, 715, 150), middle=160)
 
-page(whole("Bella looks at the words. She knows them all!", "classroom", friend("bear", 512, 800, 400, "point", **bella), below=True))
+page(whole("Bella plays hide-and-seek with her cat. She counts: “One, two, three!”", "classroom", friend("bear", 512, 800, 400, "hold", mood="asleep", **bella),
+           glides("cat", (700, 690), (1080, 690), 170, seconds=3), below=True))
 page(whole("", "classroom", finds_pairs(("one", "1"), ("two", "2"), ("three", "3"), ask="Which belong together?")))
-page(whole("Who sits at the window? A cat! How do you spell it?", "kitchen", put("cat", 240, 470, 190), friend("bear", 640, 800, 380, "point", flip=True, **bella),
+page(whole("“Here I come!” But where is the cat? How do you spell “cat”?", "kitchen", friend("bear", 512, 800, 400, "point", mood="surprised", **bella),
            below=True))
 page(whole("", "meadow", learns_word("cat")))
 page(whole("", "meadow", spells("cat", "dog", level="first")))
+page(whole("Is she in the tree? No, that’s an owl! Is she under the hat?", "forest", put("deciduous-tree", 690, 560, 470), put("owl", 690, 470, 130),
+           friend("bear", 300, 800, 360, "point", **bella), put("top-hat", 480, 760, 120), below=True))
+page(whole("", "forest", spells("hat", "xo", level="last", on="forest")))
+page(whole("No, that’s a mouse! And she has three letters.", "forest", friend("bear", 300, 800, 360, "hold", **bella),
+           rocks(art(230, 250, put("top-hat", 120, 70, 140) + put("mouse", 115, 175, 150)), 680, 640, 250, by=3), below=True))
 page(whole("", "classroom", makes_words("cat", "cat", "at", "act")))
-page(whole("Now the words are hiding. Where is the fox? Where is the fish?", "forest", friend("bear", 512, 800, 400, "hold", **bella),
+page(whole("Four words are hiding, too. One of them says where the cat is!", "forest", friend("bear", 512, 800, 400, "hold", **bella),
            put("magnifying-glass-tilted-left", 690, 620, 150), below=True))
 page(whole("", "classroom", searches_words(["debr", "dkhf", "gxos", "orfi"], "fox", "frog", "fish", "bed", ask="Find fox, frog, fish and bed!")))
-page(whole("The last word was “bed”. Good night, Bella!", "nursery", in_bed("bear", 540, 560, 620), below=True))
+page(whole("The last word was “bed”. And there she is! Good night, Bella. Good night, cat!", "nursery", in_bed("bear", 540, 560, 620),
+           animal("cat", 660, 560, 150, mood="asleep"), below=True))

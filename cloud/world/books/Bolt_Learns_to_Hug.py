@@ -2,6 +2,10 @@
 from book import *
 
 book("Bolt Learns to Hug", "Sci-Fi", "Jonas Weller", "Bolt the robot can do everything. Well, nearly everything.", featured=True)
+answers("bolt", "One, two, three… one million!", "My arms are very new.", "Sorry, lamp!", "Hello, tree.", "Sorry! Sorry! Sorry!", "I will practise.",
+        "I’m here.", "Again?", "Come here, you!")
+answers("girl", "Like this!", "Ouch!", "Ow, my knee!", "It’s better already.", "One more, please!")
+answers("man", "My letters!")
 
 ARMS = {"stand": "M-20 -40Q-32 -32 -30 -18M20 -40Q32 -32 30 -18", "hug": "M-20 -40Q-34 -44 -42 -34M20 -40Q34 -44 42 -34",
         "around": "M-20 -40Q-44 -42 -58 -26M20 -40Q32 -32 30 -18", "cheer": "M-20 -40Q-34 -46 -36 -62M20 -40Q34 -46 36 -62"}
@@ -12,7 +16,7 @@ MOUTHS = {"": "M-9 -64Q0 -56 9 -64", "sad": "M-8 -60Q0 -67 8 -60", "surprised": 
 
 def bolt(x, y, size, does="stand", mood=""):
     """Tin, with a friendly face."""
-    return (f'<g transform="translate({x} {y}) scale({size / 100})"><ellipse rx="34" ry="4" fill="#000" opacity=".15"/>'
+    return (f'<g transform="translate({x} {y}) scale({size / 100})"{seen_as("bolt", 0, -55, 70, 110)}><ellipse rx="34" ry="4" fill="#000" opacity=".15"/>'
             f'<path d="{ARMS[does]}" fill="none" stroke="#90a4ae" stroke-width="8" stroke-linecap="round"/>'
             + box(-15, -14, 10, 13, 3, "#78909c") + box(5, -14, 10, 13, 3, "#78909c") + box(-21, -48, 42, 37, 8, "#b0bec5")
             + box(-13, -40, 26, 16, 4, "#eceff1") + f'<circle cx="-6" cy="-32" r="3" fill="{RED}"/><circle cx="5" cy="-32" r="3" fill="{GREEN}"/>'
@@ -51,5 +55,5 @@ page(whole("Bolt sat down beside her. He didn’t count. He didn’t beep. He pu
            lina(400, 950, 350, "sit", "sad"), bolt(610, 950, 430, "around", "sad")))
 page(
     wide("“That,” said Lina after a while, “was a hug.”", "evening", lina(400, 480, 210), bolt(530, 480, 250, "around"), on("hug", rises("red-heart", 40))),
-    wide("Bolt wrote it down: warm, slow, and one is never enough.", "bedroom", bolt(300, 480, 250, "hug"), put("notebook", 450, 400, 110),
+    wide("Bolt wrote it down: warm, slow, and one is never enough.", "bedtime", bolt(300, 480, 250, "hug"), put("notebook", 450, 400, 110),
          on("enough", pops("red-heart", 620, 370, 130, sound=bells("E5 G5 C6")))))

@@ -2,6 +2,9 @@
 from book import *
 
 book("El conejo de la luna", "MythologyTales", "Lucía Ferrer", "¿Por qué vive un conejo en la luna? Un cuento muy antiguo de México.", language="es")
+answers("man", "¡Qué bonita es la tierra!", "Tengo hambre.", "Gracias, amigo.", "Quédate conmigo.", "¡Otro cuento!", "¡Arriba!")
+answers("rabbit", "¿Quieres hierba?", "Está muy rica.", "Me quedo contigo.", "Había una vez…", "¡Qué alto!", "¡Hola, luna!")
+answers("girl", "¡Lo veo! ¡Lo veo!")
 
 NIGHT = "#1c2a63"
 

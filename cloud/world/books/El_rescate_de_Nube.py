@@ -4,6 +4,9 @@ import random
 from book import *
 
 book("El rescate de Nube", "Action/Adventure", "Lucía Ferrer", "La gata Nube no quiere bajar del árbol. ¡Que vengan los bomberos!", language="es")
+answers("cat", "¡Miau! Aquí estoy bien.", "¡Miau! ¡Qué alto!", "¿Tú también tienes miedo?", "¡Miau!", "¡Soy bombera!")
+answers("boy", "¡Baja, Nube!", "¡Socorro!", "¡Bravo!")
+answers("woman", "Un peldaño, y otro.", "¡Uy, qué alto!", "Hola, Nube.", "¡Bravo, Nube!")
 
 
 def ines(x, y, size, does="stand", mood=""):

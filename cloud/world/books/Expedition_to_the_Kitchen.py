@@ -2,6 +2,9 @@
 from book import *
 
 book("Expedition to the Kitchen", "Action/Adventure", "Jonas Weller", "Fizz is the smallest ant in the house, and tonight she climbs Mount Bread.")
+answers("ant", "I’m not small. I’m far away!", "Row, row, row!", "Up I go!", "Whee!", "Who is there?", "Shh!", "I can see it!", "Cake for everybody!", "Yum!", "Six legs, one cake!", "Yum, yum!", "More, please!",
+        "Delicious!", "Burp!", "I’m bigger!")
+answers("cat", "Meow? Sorry!")
 
 
 def table(*things):
@@ -30,9 +33,10 @@ page(
           replays("Move", "ant", 270, 200, (330, 430), size=60, seconds=1.5, after=2)))
 page(
     wide("Then something growled behind her. It was huge, and it had whiskers.",
-         table(put("ant", 760, 420, 80, flip=True)), grows(art(310, 310, head("cat-face", 155, 155, 310, "cross")), (200, 470), (260, 330), size=310, times=2, seconds=3)),
+         table(put("ant", 760, 420, 80, flip=True)), grows(art(310, 240, head("cat-face", 155, 155, 310, "cross")), (260, 324), (260, 240), size=310, times=3.33, seconds=3)),
     wide("“Shh!” said Fizz. “I’m on an expedition.” “Oh, sorry,” said the cat.",
-         table(head("cat-face", 260, 330, 310, "surprised"), put("ant", 640, 420, 80)), on("sorry", pops("speech-balloon", 450, 220, 90))))
+         table(f'<svg x="105" y="120" width="310" height="240">{head("cat-face", 155, 155, 310, "surprised")}</svg>', put("ant", 640, 420, 80)),
+         on("sorry", pops("speech-balloon", 460, 210, 90))))
 page(whole("And there it was: Mount Bread! On the very top lay a crumb of cake, and it shone in the light of the fridge.",
            "kitchen", DARK, FRIDGE, put("bread", 482, 740, 460), put("shortcake", 540, 528, 90), shines(540, 520), put("ant", 300, 600, 80, flip=True, turn=-30)))
 page(whole("She carried it home, and her whole family ate cake for a week.",

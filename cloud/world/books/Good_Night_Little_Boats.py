@@ -3,6 +3,9 @@ from book import *
 
 book("Good Night, Little Boats", "Others", "Anna Sandholm", "The harbour goes to sleep, and one small boat is still out at sea.",
      kind="AutoPlayBooks", pace=0.75, featured=True)
+answers("crab", "Good night!")
+answers("whale", "Hmm, hmm, hmm.")
+answers("sailboat", "Good night!")
 
 LULLABY = harp("C4 G4 E5 G4 A3 E4 C5 E4 F3 C4 A4 C4 G3 D4 B4 D4", every=0.5, length=2.5, volume=0.5)
 
@@ -17,9 +20,24 @@ def harbour(*boats, light=False):
                     box(0, 400, 1004, 97, 0, "#2a5a94"), *boats))
 
 
-def gull(wing):
-    return (f'<path d="M8 {50 + wing}Q30 {40 + wing / 2:g} 50 52Q70 {40 + wing / 2:g} 92 {50 + wing}" fill="none" stroke="#fff" stroke-width="8" '
-            'stroke-linecap="round"/>')
+def gulls(wing):
+    """Three of them, each at another beat of its wings."""
+    return "".join(f'<path transform="translate({x} {y}) scale({size})" d="M8 {50 + beat}Q30 {40 + beat / 2:g} 50 52Q70 {40 + beat / 2:g} 92 {50 + beat}" fill="none" '
+                   'stroke="#5a4468" stroke-width="8" stroke-linecap="round"/>' for x, y, size, beat in ((10, 60, 0.7, wing), (90, 10, 0.9, -wing), (190, 70, 0.6, wing)))
+
+
+def lamp_boat(size):
+    """Its lamp hangs in the mast."""
+    x, y = size * 0.52, size * 0.16
+    return art(size, size, put("sailboat", size / 2, size / 2, size) + f'<circle cx="{x:g}" cy="{y:g}" r="{size * 0.16:g}" fill="#fff3a8" opacity=".45"/>'
+               f'<circle cx="{x:g}" cy="{y:g}" r="{size * 0.07:g}" fill="#fffbe0"/>')
+
+
+def crab_house(lit):
+    """A cave with a door, and a lamp beside it."""
+    return art(260, 230, '<path d="M0 230Q-4 90 70 40Q140 -20 210 50Q266 110 260 230Z" fill="#6f7f8f"/><path d="M84 230V130A46 46 0 0 1 176 130V230Z" fill="#a5592f"/>'
+               '<path d="M130 86V230M84 160H176" stroke="#7d3f1e" stroke-width="4"/><circle cx="162" cy="166" r="6" fill="#ffc93c"/>'
+               + f'<circle cx="212" cy="120" r="{34 if lit else 0}" fill="#ffe27a" opacity=".5"/><circle cx="212" cy="120" r="13" fill="{"#fff3a8" if lit else "#8b97ad"}"/>')
 
 
 cover("night", put("lighthouse", 780, 600, 420), box(0, 790, 1024, 234, 0, "#2a5a94"), put("sailboat", 330, 740, 300),
@@ -28,11 +46,11 @@ cover("night", put("lighthouse", 780, 600, 420), box(0, 790, 1024, 234, 0, "#2a5
 page(
     wide("Good night, little boats, for the day is all done.\nGood night to the gulls, and good night to the sun.",
          "sunset", bobs("sailboat", 300, 380, 120, by=6, seconds=1.5), put("sailboat", 470, 350, 80), put("sailboat", 600, 390, 100),
-         films([gull(wing) for wing in (-20, 0, 20, 0)], 620, 230, 100, every=0.18),
+         films([gulls(wing) for wing in (-20, 0, 20, 0)], 640, 210, 260, every=0.18),
          follows(), behind=LULLABY),
     wide("The crab locks his door, and he puts out the light.\nThe fish blow a bubble each, meaning good night.",
-         "underwater", changes(art(90, 90, put("light-bulb", 45, 45, 60)), art(90, 90, put("light-bulb", 45, 45, 60, alpha=0.3)), 150, 250, every=2.5),
-         put("crab", 150, 380, 110), put("tropical-fish", 560, 330, 110), put("fish", 800, 370, 100),
+         "underwater", changes(crab_house(True), crab_house(False), 190, 345, every=2.5),
+         put("crab", 370, 420, 100), put("tropical-fish", 560, 330, 110), put("fish", 800, 370, 100),
          rises("bubbles", 40, left=480, right=880), follows(), behind=LULLABY))
 
 page(
@@ -45,10 +63,10 @@ page(
 
 page(
     wide("One boat is still out, with a lamp like a star.\n“Come home,” says the lighthouse. “It isn’t too far.”",
-         harbour(light=True), glides("sailboat", (60, 375), (420, 395), 70, seconds=9), follows(), behind=LULLABY),
+         harbour(light=True), glides(lamp_boat(90), (60, 365), (420, 385), seconds=9), follows(), behind=LULLABY),
     wide("And in comes the boat, and it bumps on the quay.|key.\n“I only stayed out to say thanks to the sea.”",
          harbour(put("sailboat", 130, 400, 90), put("sailboat", 250, 420, 80)),
-         glides("sailboat", (930, 430), (440, 420), 130, seconds=6, way="rightToLeft"), follows(), behind=LULLABY))
+         glides(lamp_boat(140), (930, 425), (440, 415), seconds=6, way="rightToLeft"), follows(), behind=LULLABY))
 
 page(whole(
     "Good night, little boat.\nNow we all close our eyes.\nBut the lighthouse keeps one\nof them open. That’s wise.",

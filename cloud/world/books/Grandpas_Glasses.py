@@ -2,6 +2,11 @@
 from book import *
 
 book("Grandpa’s Glasses", "HumorTales", "Benny Quill", "Grandpa’s glasses are gone. They are not in the teapot. They are not with the snail, either.")
+answers("old-man", "I can’t see a thing!", "Not behind the flowers!", "I can’t read a word!", "On my head? My hat?", "Hair? A little.", "Once upon a time…")
+answers("old-woman", "Have you looked under the cat?")
+answers("girl", "Not here!", "Grandpa! Your head!", "Read it again!")
+answers("snail", "I have seen nothing!")
+answers("cat", "Meow! My bed!", "Is that your biscuit?")
 
 
 def grandpa(x, y, size, does="stand", glasses=True, mood=""):

@@ -4,6 +4,11 @@ from math import cos, pi, sin
 from book import *
 
 book("Half for You", "Math", "Benny Quill", "Mila has one pizza. Then the doorbell rings, and rings, and rings.", featured=True)
+answers("girl-medium", "It’s mine!", "Half for you!", "A quarter each!", "Eight pieces!", "Very small!", "Oh no!", "Half for you!", "Thank you, Grandpa!")
+answers("boy-light", "Mmm!", "A quarter for me!", "An eighth for me!", "Oh no!", "Thank you, Grandpa!")
+answers("boy", "Hello!", "I’m hungry!", "Me too!", "And me!", "Pizza!")
+answers("girl-dark", "Hello, Mila!", "Yum!")
+answers("old-man", "Pizza for everybody!", "One kiss, two kisses… eight!")
 
 BELL = bells("E5 C5", every=0.4)
 MILA = "girl-medium-skin-tone", RED
@@ -37,7 +42,7 @@ def grandpa(x, y, size, does):
     return friend("old-man-medium-skin-tone", x, y, size, does, shirt="#5a6b7d", trousers="#6b4a2f")
 
 
-cover("kitchen", friend(MILA[0], 190, 930, 400, "point", shirt=MILA[1]), friend(BEN, 834, 930, 400, "point", shirt=BLUE, flip=True),
+cover("kitchen", friend(MILA[0], 190, 930, 400, "point", shirt=MILA[1], trousers="#3a4a63"), friend(BEN, 834, 930, 400, "point", shirt=BLUE, trousers="#3a4a63", flip=True),
       pizza(512, 640, 400, 4), colour="#cf3a2c")
 
 page(whole("Mila had one pizza. It was round, it was hot, and it was hers.", "kitchen", children(1, 950, 380, 0, middle=250), pizza(640, 720, 440, 1)))

@@ -10,6 +10,11 @@ HELLOS = (("Otto lives on the first floor. He says hello like this:", "boy-light
           ("Asha lives|livz on the fourth floor. She says hello like this:", "girl-medium-dark-skin-tone", "नमस्ते!", "hi", "#e8743b", "#f5d9e6"))
 
 
+for _, who, word, language, *_ in HELLOS:
+    answers(who, say(word.strip(" !¡"), language=language))
+answers("girl-light-skin-tone", "Is anybody here?", "Hello, Otto!", "Hello, Marie!", "Hello, Pablo!", "Hello, Asha!", "Good dog!", "Good morning, everybody!")
+
+
 def emma(x, y, size, does="stand", mood=""):
     return friend("girl-light-skin-tone", x, y, size, does, shirt=RED, trousers=BLUE, mood=mood)
 
@@ -48,4 +53,4 @@ page(whole("And a dog lives under the roof. He says “Woof!” to everybody.", 
            emma(230, 950, 340, "cheer")))
 page(whole("The next morning Emma opens her window and says it all at once. And the whole house answers!", "town",
            whole_house(), rises("speech-balloon red-heart", 50, left=740, right=960),
-           sings(*(hello(word, language) for _, _, word, language, *_ in HELLOS), say("Woof, woof!"), after=7)))
+           sings(*(hello(word, language) for _, _, word, language, *_ in HELLOS), say("Woof, woof!"), after=8)))

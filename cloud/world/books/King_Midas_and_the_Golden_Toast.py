@@ -2,13 +2,14 @@
 from book import *
 
 book("King Midas and the Golden Toast", "MythologyTales", "Maud Allister", "Whatever King Midas touches turns to gold. Then comes breakfast.", featured=True)
+answers("prince", "Gold! Gold! Gold!", "This way, please.", "I wish… gold!", "Ouch! It’s hard.", "They are heavy!", "My poor teeth!", "No, not my cat!", "Meow? Say meow!",
+        "Between the fingers, too?", "Breakfast!")
+answers("old-man", "Thank you, my friend.")
+answers("cat", "Meow!")
 
 GOLD = ('<filter id="gold"><feColorMatrix type="matrix" values=".33 .5 .17 0 0 .33 .5 .17 0 0 .33 .5 .17 0 0 0 0 0 1 0"/><feComponentTransfer>'
         '<feFuncR type="table" tableValues=".45 .85 1 1"/><feFuncG type="table" tableValues=".25 .6 .85 .98"/><feFuncB type="table" tableValues="0 .08 .25 .75"/>'
         '</feComponentTransfer></filter>')
-
-SOCK = ('<g transform="translate(800 760) rotate(8)" stroke="#b9831c" stroke-width="4" stroke-linejoin="round"><path d="M0 0H48V70Q50 88 66 94L98 106Q116 116 108 134'
-        'Q98 148 74 144L22 130Q0 122 0 96Z" fill="#ffc93c"/><path d="M0 0H48V22H0Z" fill="#ffe79a"/></g>')
 
 
 def thing(name, size):
@@ -29,7 +30,7 @@ def touches(name, x, y, size, after=1.5):
 cover("castle_hall", king(400, 930, 480, "point"), GOLD + f'<g filter="url(#gold)">{put("bread", 740, 760, 250)}</g>', colour="#b9783c")
 
 page(whole("King Midas liked gold. He had a golden chair, a golden spoon and one golden sock.", "castle_hall", king(420, 940, 430, "wave"),
-           GOLD + f'<g filter="url(#gold)">{put("chair", 170, 800, 260)}{put("spoon", 590, 640, 130)}</g>' + SOCK))
+           GOLD + f'<g filter="url(#gold)">{put("chair", 170, 800, 260)}{put("spoon", 590, 640, 130)}</g>' + sock(845, 835, 150)))
 page(
     wide("One day he helped an old man who had lost his way. But the old man was a friend of the gods.", "desert", king(350, 480, 230, "point"),
          friend("old-man-medium-light-skin-tone", 620, 480, 220, "hold", shirt="#e8ecf2", trousers="#e8ecf2"),

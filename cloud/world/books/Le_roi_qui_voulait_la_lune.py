@@ -2,6 +2,9 @@
 from book import *
 
 book("Le roi qui voulait la lune", "FairyTales", "Odile Marchand", "Le roi a tout, sauf la lune. Qui peut la lui apporter ?", language="fr")
+answers("prince", "Je veux la lune !", "Trop courte !", "Mais non, petite fusée !", "Réveille-toi !", "Où est la lune ?", "La lune est à moi !", "Et demain, le soleil !")
+answers("girl", "La voilà, Majesté !", "Bon appétit !")
+answers("mage", "Abracada… zzz.")
 
 
 def king(x, y, size, does="stand", mood=""):

@@ -2,9 +2,19 @@
 from book import *
 
 book("My Dog Is a Pirate", "HumorTales", "Biscuit’s best friend", "By day Biscuit is a dog. But at night he sails the bath.", featured=True)
+answers("dog", "Woof?", "Zzz… ahoy!", "Woof! I mean: ahoy!", "To the sponge!", "For you, captain!", "Me? A pirate? Woof!")
+answers("cat", "Call me Captain Cat!")
+answers("shark", "I’m only a foot!")
+answers("foot", "Hee hee! That tickles!")
 
 cover(box(0, 0, 1024, 1024, 0, "#bfe6f7"), put("dog", 512, 640, 480), put("pirate-flag", 800, 500, 230), put("water-wave", 180, 860, 200),
       put("water-wave", 860, 860, 200), colour="#cf3a2c")
+
+
+def chest(x, y):
+    """Open, and quite empty."""
+    return (box(x - 90, y - 92, 180, 60, 16, "#8a5530") + box(x - 78, y - 80, 156, 48, 8, "#5b3620") + box(x - 92, y - 34, 184, 96, 8, "#a86a3c")
+            + "".join(box(x + at, y - 34, 14, 96, 2, "#5e6367") for at in (-76, 62)) + box(x - 14, y - 40, 28, 30, 5, "#fcc219"))
 
 
 def panel(colour, *things):
@@ -30,8 +40,8 @@ page(
     small("He looks for treasure.", *panel("#f6dfae", ("world-map", 250, 310, 260)), replays("SpinNMove", "compass", 120, 400, (380, 400), size=80,
                                                                                       seconds=3),
           replays("Hint", "cross-mark", 290, 300, size=60, seconds=0, after=2.5)),
-    small("It is always a sock.", *panel("#f6dfae", ("treasure-chest", 250, 380, 200)),
-          replays("FlyIn", "socks", 250, 230, size=120, seconds=1.5), replays("Pinwheel", "sparkles", 390, 240, size=90, seconds=1.5)))
+    small("It is always a sock.", *panel("#f6dfae"), chest(250, 400),
+          replays("FlyIn", art(130, 130, sock(65, 65, 110, RED, "#ffffff")), 250, 270, seconds=1.5), replays("Pinwheel", "sparkles", 390, 240, size=90, seconds=1.5)))
 
 page(
     small("Once he met a shark.", *panel("#8fd0ea", ("water-wave", 100, 430, 120), ("water-wave", 400, 430, 120)),
@@ -40,7 +50,7 @@ page(
           replays("FadeOut", "shark", 250, 310, size=240, seconds=1.5, after=1), replays("ZoomOut", "foot", 250, 320, size=150, seconds=1.5)),
     wide("He gave the treasure to our cat. She is the captain.", *panel(
         "#ffe1ec", ("couch-and-lamp", 760, 330, 280), ("cat", 740, 290, 130), ("crown", 728, 215, 60), ("dog", 230, 360, 190)),
-        replays("Shrink", "socks", 330, 400, (660, 380), size=90, seconds=3, after=1), replays("FlyOut", "red-heart", 330, 250, size=60, seconds=4)))
+        replays("Shrink", art(100, 100, sock(50, 50, 84, RED, "#ffffff")), 330, 400, (660, 380), seconds=3, after=1), replays("FlyOut", "red-heart", 330, 250, size=60, seconds=4)))
 
 page(whole(
     "In the morning he is a normal dog again. But why is he wet?",

@@ -3,6 +3,8 @@ from book import *
 
 book("My Trip to the Moon", "Sci-Fi", "Jonas Weller", "Put your own face into the rocket, and fly to the moon before dinner.",
      kind="MyFaceBooks", featured=True)
+answers("alien", "Bleep?", "Yum! Bleep!", "Bleep, bloop!", "Bleep! Is dinner ready?")
+answers("woman", "Who is that?")
 
 SUIT = "#e8ecf2"
 WHOLE, WIDE, SMALL = 529, 353, 262  # as large as each other once the frame is open: one photo fits into all helmets

@@ -3,6 +3,8 @@ from book import *
 
 book("Pim and the Very Long Scarf", "AnimalTales", "Tilda Moss", "Pim is a penguin, and Pim is always cold. Luckily he has a grandmother.",
      featured=True)
+answers("penguin", "Brr!", "Still cold!", "Hop, hop!", "Eat up, Pim!", "Burp! And brr!", "Hmm. Red wool!", "Knit one, knit two…", "So warm!", "Thank you, Pim!", "Honk!")
+answers("whale", "Is that for me?")
 
 
 def scarf(way, wide=34):

@@ -2,6 +2,9 @@
 from book import *
 
 book("The Biggest Umbrella", "MoralTales", "Anna Sandholm", "Tembo’s umbrella has room for everybody. Well, for nearly everybody.", featured=True)
+answers("elephant", "There’s room for everybody!", "Come in!", "Achoo!", "You’re all so kind!", "What a lovely day!")
+answers("mouse", "May I come in?", "A little to the left, please!", "Squeak!", "Psst! I have an idea!", "Mine is the smallest!", "Squeak!")
+answers("fox", "This is my grandmother.", "Mind your tail!", "Hello!")
 
 GUESTS = ("mouse", "cat", "duck", "pig", "goat", "fox")
 COLOURS = (BLUE, YELLOW, GREEN, "#cf7a9b", "#7a4b8c", "#e8743b")

@@ -3,6 +3,11 @@ from book import *
 
 book("The Dragon with a Cold", "FairyTales", "Rosa Finch",
      "Ember is a small dragon with a big cold. When she sneezes, things get warm.", featured=True)
+answers("dragon", "Ah… ah…", "Achoo!", "Soup is ready!", "Come closer!", "Thank you. Sniff.", "Zzz… achoo… zzz!", "Pepper? Ah… ah… achoo!")
+answers("girl", "More! More!", "Me too!", "So warm!")
+answers("boy", "Pop, pop, pop!", "I’m toasty!")
+answers("old-man", "My toes are warm!", "Brr! My toes!", "I must write to her.", "A little pepper?")
+answers("old-woman", "Bless you, dear!")
 
 
 def ember(x, y, size, asleep=False):
@@ -41,7 +46,7 @@ page(
           friend("boy-dark-skin-tone", 260, 470, 200, "jump", shirt=YELLOW, trousers="#5a6b7d"),
           friend("girl-light-skin-tone", 395, 470, 210, "cheer", shirt=GREEN, trousers="#7a4b8c")),
     small("She warmed the soup. She lit the lamps.",
-          "night", ember(105, 380, 180), put("pot-of-food", 310, 330, 170), shines(310, 462, "fire"),
+          "night", ember(105, 380, 180), rocks(art(200, 230, "".join(put("fire", x, 185, 80) for x in (60, 100, 140)) + put("pot-of-food", 100, 85, 170)), 310, 360, 230, by=2, seconds=0.2),
           on("lamps", pops("red-paper-lantern", 430, 220, 110))))
 
 page(whole(

@@ -2,6 +2,10 @@
 from book import *
 
 book("The Giant Turnip", "FolkTales", "Rosa Finch", "Grandpa’s turnip has grown so big that it takes everybody to pull it out.")
+answers("old-man", "Grow, little turnip!", "Heave!", "Heave! Ho!", "My poor back!", "It moved!", "Hurray!")
+answers("old-woman", "I’ve got you!", "Pull, everybody!", "Heave! Ho!", "Look at that!", "Who wants more soup?")
+answers("girl", "I’m strong!", "One, two, three!", "Pop!")
+answers("mouse", "I can help!", "That was me!", "More cake, please!")
 
 GRANDPA = dict(shirt="#5a6b7d", trousers="#6b4a2f")
 GRANDMA = dict(shirt="#cf7a9b", trousers="#8d5a70")

@@ -7,7 +7,7 @@ book("The Night Train", "Others", "Edda Birk", "All aboard! The night train goes
 def train(x, y, size, *guests, mood=""):
     """The engine in front, and a carriage for each guest."""
     return put("locomotive", x, y, size, flip=True) + "".join(
-        head(guest, x - (i + 1) * size * 0.95, y - size * 0.34, size * 0.5, mood, flip=True) + put("railway-car", x - (i + 1) * size * 0.95, y, size)
+        coach(x - (i + 1) * size * 0.95, y, size, guest, mood=mood)
         for i, guest in enumerate(guests))
 
 
@@ -36,7 +36,7 @@ page(
 page(whole("And slower and slower\nthe little wheels go.\nThe lamps are turned down,\nand the whistle is low.",
            "night", train(850, 800, 260, "duck", "pig-face", "goat", mood="asleep"), put("zzz", 330, 600, 110)))
 page(whole("The very last stop\nhas a beautiful name:\nit’s called Pillow and Blanket,\neach night just the same.",
-           "bedroom", box(404, 560, 14, 330, 5, "#7a5a3c") + box(290, 500, 242, 112, 14, "#1c6bb5") + box(300, 510, 222, 92, 8, "#ffffff")
+           "bedtime", box(404, 560, 14, 330, 5, "#7a5a3c") + box(290, 500, 242, 112, 14, "#1c6bb5") + box(300, 510, 222, 92, 8, "#ffffff")
            + write(["Pillow and", "Blanket"], 411, 556, 36, "#1c6bb5"), owl(230, 810, 230)))
 page(whole("But one passenger’s missing!\nThe owl wonders who.\nHe looks up, he looks down,\nand he looks straight at… you.",
-           "bedroom", owl(512, 690, 470)))
+           "bedtime", owl(512, 690, 470)))

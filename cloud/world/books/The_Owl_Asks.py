@@ -1,11 +1,17 @@
 """Questions of every kind: an owl wants to know what children know about the forest."""
 from book import *
 
-book("The Owl Asks", "EarlyReading", "Tallowin", "Olga the owl knows a lot about the forest. And you?", kind="Toddler", pace=0.75)
+book("The Owl Asks", "EarlyReading", "Tallowin", "Tomorrow Olga the owl will teach the whole forest. Help her, and try her questions!", kind="Toddler", pace=0.75)
+answers("owl", "Hoo! How many questions are enough?", "Zzz… hoo… zzz!")
+answers("frog", "Ribbit! Shh, she’s asleep!")
 
-cover("night", stand("owl", 512, 902, 430), middle=160)
+PUPILS = "hedgehog frog rabbit mouse".split()
+BOARD = (box(300, 330, 440, 300, 18, "#b9783c") + box(318, 348, 404, 264, 8, "#2f6b57") + write(["?"], 620, 480, 190, "#fffdf4")
+         + '<path d="M360 630L330 860M680 630L710 860" stroke="#8d5a2b" stroke-width="18" stroke-linecap="round"/>')
 
-page(whole("Olga the owl is wide awake. “Do you know the forest as well as I do?” she asks.", "night", put("owl", 512, 640, 360), below=True))
+cover("forest", BOARD, put("owl", 440, 560, 300), *(animal(who, 170 + 225 * i, 860, 190) for i, who in enumerate(PUPILS)), middle=160)
+
+page(whole("Tomorrow Olga has to teach the whole forest. “Are my questions good?” she asks. “Please try them!”", "night", BOARD, put("owl", 440, 560, 300), below=True))
 page(whole("", "forest", quiz(one_of("Who carries a house on its back?", "snail", "fox", "rabbit", "deer", things=True,
                                      why="A snail pulls its house over its head and sleeps in it."), "forest")))
 page(whole("", "forest", quiz(one_of("What does Olga catch at night?", "mice", "carrots", "fireflies", beside="owl",
@@ -24,5 +30,5 @@ page(whole("", "forest", quiz(bring("Take everybody home!", "pond", ("bird", 170
                                     around=[("nest-with-eggs", 170, 260, 170), ("lotus", 470, 260, 170)]), "forest")))
 page(whole("", "night", plays("Who is awake? Touch them!", "night", ("owl", 250, 380, 230, say("Hoo! Hoo!")), ("wolf", 780, 400, 230, say("Awoo!")),
                               ("frog", 512, 520, 190, say("Croak! Croak!")))))
-page(whole("“You know the forest like an owl!” says Olga. “Good night!”", "night", put("owl", 512, 640, 360),
-           on("Good", falls("glowing-star", 50)), below=True))
+page(whole("In the morning all come to school. But Olga has fallen asleep.", "forest", BOARD, animal("owl", 440, 560, 300, mood="asleep"),
+           *(animal(who, 160 + 225 * i, 715, 150, mood="surprised" if who == "frog" else "") for i, who in enumerate(PUPILS)), bobs("zzz", 570, 400, 90, by=8, seconds=1.2), below=True))

@@ -2,10 +2,10 @@
 from book import *
 from kit.words import COLOURS
 
-book("The Rainbow Sneezes", "EarlyReading", "Tallowin", "Achoo! Red falls on the crab, and green on the frog. Catch the colours again!", kind="Toddler",
+book("The Rainbow Sneezes", "EarlyReading", "Tallowin", "Achoo! Red falls on the ladybird, and green on the frog. Catch the colours again!", kind="Toddler",
      pace=0.75)
 
-LANDINGS = (("red", "crab", "beach", "Red falls on the crab."), ("orange", "fox", "forest", "Orange falls on the fox."),
+LANDINGS = (("red", "lady-beetle", "garden", "Red falls on the ladybird."), ("orange", "fox", "forest", "Orange falls on the fox."),
             ("yellow", "front-facing-baby-chick", "farm", "Yellow falls on the chick."), ("green", "frog", "pond", "Green falls on the frog."),
             ("blue", "butterfly", "garden", "Blue falls on the butterfly."), ("purple", "grapes", "kitchen", "Purple falls on the grapes."),
             ("pink", "pig", "farm", "Pink falls into a puddle. Who was in it? The pig!"),
@@ -39,7 +39,8 @@ frames = []
 for i, (colour, who, ground, text) in enumerate(LANDINGS):
     others = [LANDINGS[(i + step) % 10][0] for step in (3, 4, 7)]
     balloon = f'<path d="M248 340V450" stroke="#7a6a5c" stroke-width="4"/><ellipse cx="248" cy="230" rx="100" ry="120" fill="{COLOURS[colour]}"/>'
-    frames += [small(text, ground, turns_into(blot(colour), moving(who, 250), 248, 330, 250, after=1)), small("", "meadow", balloon, finds_colour(colour, *others))]
+    puddle = ['<ellipse cx="248" cy="430" rx="190" ry="38" fill="#9a6b43"/><ellipse cx="248" cy="426" rx="160" ry="26" fill="#b98459"/>'] * (who == "pig")
+    frames += [small(text, ground, *puddle, turns_into(blot(colour), moving(who, 250), 248, 330, 250, after=1)), small("", "meadow", balloon, finds_colour(colour, *others))]
 for first in range(0, len(frames), 4):
     page(*frames[first:first + 4])
 page(whole("“Bless you!” they all say. And the rainbow shines again.", "meadow", rainbow(580),

@@ -2,6 +2,9 @@
 from book import *
 
 book("The Seed That Took Its Time", "Science", "Tilda Moss", "Ravi plants a seed on Monday. On Tuesday he asks whether it is ready.")
+answers("boy", "Are you ready?", "La, la, la!", "Once there was a seed…", "Zzz…", "It’s awake!", "Up to my knee!", "Up to my chin!", "Hello up there!", "Me? I’m still growing!")
+answers("worm", "Mind the roots!")
+answers("sunflower", "Are you ready?")
 
 
 def ravi(x, y, size, does="stand", mood=""):

@@ -2,6 +2,10 @@
 from book import *
 
 book("The Sheep Who Could Not Sleep", "HumorTales", "Edda Birk", "Everybody counts sheep. But what does a sheep count?", featured=True, pace=0.75)
+answers("ewe", "I’m not tired at all.", "Sheep? But that’s me!", "One!", "Two!", "Three… or four?", "Four!", "Zzz… one hundred!", "Count your toes!")
+answers("cow", "Moo. Good night.", "Everybody counts sheep.", "Zzz… moo… zzz!")
+answers("old-woman", "Once more!", "That was fun!")
+answers("girl-medium", "One sheep… two sheep…")
 
 
 def fence(width, y):
@@ -9,15 +13,23 @@ def fence(width, y):
         box(width // 2 - 140, y - height, 290, 14, 5, "#fff4e0") for height in (72, 32))
 
 
-def jumpers(*who, size=150, apart=120):
-    """They jump over the fence one behind the other."""
+HIGH = 900  # how far below them the middle lies of the circle on which they jump
+
+
+def jumpers(*who, size=150, apart=120, holding=""):
+    """One beside the other over the fence, to and fro, as long as Wilma counts."""
     people = "".join(friend(one, size * 0.5 + i * apart, size * 1.1, size, "jump", shirt=(RED, BLUE, YELLOW, GREEN)[i % 4], trousers="#3a4a63")
                      for i, one in enumerate(who))
-    return art(apart * len(who) + size, size * 1.3, people)
+    return rocks(art(apart * (len(who) - 1) + size, HIGH, holding + people), 502, 195 + HIGH / 2, HIGH, by=24, seconds=1.6)
 
 
-def leap(art, seconds=4):
-    return replays("Move", art, -art.width / 2, 300, (1004 + art.width / 2, 300), seconds=seconds, after=1)
+LADDER = ('<g stroke="#e0a458" stroke-width="9" stroke-linecap="round"><path d="M10 96H425M10 128H425"/><path d="'
+          + "".join(f"M{x} 96V128" for x in range(35, 420, 42)) + '"/></g>')
+
+
+def counts_on(text, *things):
+    """Wilma lies below, with closed eyes."""
+    return wide(text, "night", fence(1004, 470), animal("ewe", 130, 405, 150, mood="asleep"), *things)
 
 
 cover("night", fence(1024, 900), put("ewe", 512, 620, 420), colour="#1c6bb5")
@@ -28,13 +40,15 @@ page(
     wide("“But I AM a sheep!” “Then count people,” said the cow, and fell asleep.", "night", animal("ewe", 330, 390, 180, mood="surprised"), animal("cow", 660, 390, 200, mood="asleep"),
          on("asleep", pops("zzz", 780, 260, 90))))
 page(
-    wide("So Wilma closed her eyes. One boy jumped over the fence.", "night", fence(1004, 470), leap(jumpers("boy-medium-skin-tone"))),
-    wide("Two girls jumped over the fence.", "night", fence(1004, 470), leap(jumpers("girl-light-skin-tone", "girl-dark-skin-tone"))))
+    counts_on("So Wilma closed her eyes. One boy jumped over the fence.", jumpers("boy-medium-skin-tone")),
+    counts_on("Two girls jumped over the fence.", jumpers("girl-light-skin-tone", "girl-dark-skin-tone")))
 page(
-    wide("Three grandmothers jumped over the fence. One of them did it twice.", "night", fence(1004, 470),
-         leap(jumpers("old-woman-light-skin-tone", "old-woman-medium-skin-tone", "old-woman-dark-skin-tone"))),
-    wide("Four firefighters jumped over the fence. With their ladder.", "night", fence(1004, 470),
-         leap(jumpers(*(f"firefighter-{tone}-skin-tone" for tone in ("light", "medium", "dark", "medium-light"))), 5), on("ladder", pops("ladder", 860, 340, 200))))
+    counts_on("Three grandmothers jumped over the fence. One of them did it twice.",
+              *(friend(f"old-woman-{tone}-skin-tone", x, 480, 165, shirt=shirt, trousers="#3a4a63", mood="surprised") for tone, x, shirt in (
+                  ("light", 780, RED), ("dark", 900, YELLOW))), jumpers("old-woman-medium-skin-tone")),
+    counts_on("Four firefighters jumped over the fence. With their ladder.",
+              jumpers(*(f"firefighter-{tone}-skin-tone" for tone in ("light", "medium", "dark", "medium-light")), size=130, apart=100,
+                      holding=LADDER)))
 page(whole("“Ninety-eight,” murmured Wilma. “Ninety-nine… zzz.”", "night", animal("ewe", 512, 780, 400, mood="asleep"), bobs("zzz", 740, 560, 130, by=12, seconds=1.3),
            behind=air(softness=0.02)))
 page(whole("Up in the house a little girl couldn’t sleep, either. “One sheep,” she counted, “two sheep…” “Not now,” said Wilma.", "night",

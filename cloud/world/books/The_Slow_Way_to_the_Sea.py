@@ -3,6 +3,12 @@ from book import *
 
 book("The Slow Way to the Sea", "AnimalTales", "Tilda Moss",
      "Milo is a snail, and the sea is far away. How will he ever get there? One flower at a time.", featured=True)
+answers("snail", "The sea! Have you seen it?", "One flower at a time.", "I’m nearly running!", "Mmm, that smells good!", "Strawberry! Yum!", "Whee! It’s slippery!", "Come along!",
+        "It’s so big!", "Hello, crab!", "I’m dancing!", "What a lovely way!")
+answers("rabbit", "Too slow!", "I’m so tired!", "Once upon a time…", "The sea!", "Hop, hop, hop!", "Was it far?")
+answers("frog", "Never, never, never!")
+answers("hamster", "Goodbye, Milo!")
+answers("mouse", "Write to us!")
 
 EVENING = box(0, 0, 1004, 1004, 0, "#f0714a", 'opacity=".3"')  # the low sun, on any place
 

@@ -2,6 +2,10 @@
 from book import *
 
 book("Wer umarmt den Igel?", "AnimalTales", "Greta Holm", "Der kleine Igel möchte umarmt werden. Aber er ist sehr, sehr stachelig.", language="de", featured=True)
+answers("hedgehog", "Umarmst|um_armst du mich?", "Oh, Verzeihung!", "Peng? Oh je.", "Ich hänge fest!", "Niemand umarmt|um_armt mich.", "Hallo, du!", "Tock, tock?", "Ist das schön!", "Noch mal!")
+answers("rabbit", "Autsch!")
+answers("ewe", "Das kitzelt!")
+answers("turtle", "Na, du?", "Tock, tock!", "Ganz fest!", "Immer mit der Ruhe.")
 
 cover("forest", stand("hedgehog", 512, 957, 420), put("red-heart", 512, 450, 130), colour="#2a7f3b")
 
@@ -11,7 +15,7 @@ page(
           friend("rabbit-face", 350, 485, 220, "cheer", mood="afraid"), on("Autsch", pops("collision", 230, 380, 80))),
     small("„Umarmst|um_armst du mich?“, fragte er den Luftballon. Peng!", "meadow", put("hedgehog", 150, 430, 130, flip=True),
           turns_into("balloon", "collision", 340, 320, 180, seconds=0.15, after=4.2)),
-    wide("„Umarmst|um_armst du mich?“, fragte er das Schaf. Danach hing er eine Stunde lang in der Wolle fest.", "farm", animal("ewe", 500, 380, 210, mood="surprised"),
+    wide("„Umarmst|um_armst du mich?“, fragte er das Schaf. Danach|Da_nach hing er eine Stunde lang in der Wolle fest.", "farm", animal("ewe", 500, 380, 210, mood="surprised"),
          head("hedgehog", 560, 370, 90, "afraid", turn=20)))
 page(whole("Da setzte sich der Igel unter einen Baum und seufzte.", "evening", put("deciduous-tree", 640, 580, 520), animal("hedgehog", 560, 880, 200, mood="weeping"), blows("fallen-leaf", 50)))
 page(

@@ -4,7 +4,8 @@ from series.guesses import asks
 
 book("What Am I?", "Riddles", "Benny Quill", "Seven riddles. The last one only you can answer.", featured=True)
 
-cover("evening", stand("owl", 512, 877, 420), put("question-mark", 770, 520, 170))
+cover("garden", stand("umbrella", 512, 930, 480), put("question-mark", 512, 460, 150), *(put(name, x, y, size, turn=turn) for name, x, y, size, turn in (
+    ("mantelpiece-clock", 180, 560, 190, -10), ("candle", 840, 570, 190, 10), ("sponge", 200, 820, 190, 8), ("egg", 830, 830, 160, -12))))
 
 asks("I have a face, but I can’t smile. I have two hands, but I can’t clap. What am I?", "bedroom", "clapping-hands",
      "A clock!", rocks("mantelpiece-clock", 512, 690, 400, by=3, seconds=0.5))
@@ -15,7 +16,7 @@ asks("When I’m young, I’m tall. When I’m old, I’m short. And all my life
 asks("When the rain comes down, I go up. What am I?", "town", "cloud-with-rain",
      "An umbrella!", falls("droplet", 26), grows("umbrella", (512, 900), (512, 620), size=420, times=3, seconds=1))
 asks("You have to break me before you can use me. What am I?", "farm", "hammer",
-     "An egg!", turns_into("egg", "hatching-chick", 512, 700, 380, after=2.5))
+     "An egg!", turns_into("egg", "cooking", 512, 700, 380, after=2.5))
 asks("I walk with you all day long, but I go home when the sun does. What am I?", "beach", "footprints",
      "Your shadow!", '<ellipse cx="700" cy="905" rx="240" ry="42" fill="#7a5a2a" opacity=".45" transform="rotate(8 700 905)"/>',
      friend("boy-medium-skin-tone", 430, 900, 460, "cheer", shirt=YELLOW, trousers=BLUE))

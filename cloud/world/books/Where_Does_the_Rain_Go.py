@@ -2,13 +2,16 @@
 from book import *
 
 book("Where Does the Rain Go?", "Science", "Maud Allister", "Plip is a drop of rain. He falls, he flows, he floats, and then he wants to go again.", featured=True)
+answers("plip", "Here I come!", "Plop!", "Excuse me, ladybird!", "Splash!", "Hello, hello, hello!")
+answers("cloud", "Who wants to go again?")
+answers("fish", "Mind my fins!")
 
 
 def plip(x, y, size):
     """A drop with a face."""
     eyes = "".join(f'<circle cx="{x + side * size:g}" cy="{y + 0.1 * size:g}" r="{0.05 * size:g}" fill="#12355b"/>' for side in (-0.13, 0.13))
-    return put("droplet", x, y, size) + eyes + (f'<path d="M{x - 0.1 * size:g} {y + 0.22 * size:g}Q{x:g} {y + 0.32 * size:g} {x + 0.1 * size:g} {y + 0.22 * size:g}" '
-                                                f'fill="none" stroke="#12355b" stroke-width="{0.035 * size:g}" stroke-linecap="round"/>')
+    return f'<g{seen_as("plip", x, y, size, size)}>' + put("droplet", x, y, size) + eyes + (f'<path d="M{x - 0.1 * size:g} {y + 0.22 * size:g}Q{x:g} {y + 0.32 * size:g} {x + 0.1 * size:g} {y + 0.22 * size:g}" '
+                                                f'fill="none" stroke="#12355b" stroke-width="{0.035 * size:g}" stroke-linecap="round"/></g>')
 
 
 def drop(size):

@@ -2,6 +2,8 @@
 from book import *
 
 book("Who Ate the Cake?", "Puzzles", "Detective Mole", "A cake is gone. There are three clues, and four who look very innocent.", featured=True)
+answers("goat", "One more candle!", "My cake! My lovely cake!", "Happy birthday, duck!", "Who wants a piece?")
+answers("duck", "I’m so sorry!", "For me?", "This time with a candle!")
 
 SUSPECTS = (("cat", "It wasn't me! I have no feathers."), ("rooster", "It wasn't me! I hate water."),
             ("pig", "It wasn't me! I would have eaten the plate, too."), ("duck", "Oh! Is there still cream on my beak?"))

@@ -4,13 +4,14 @@ from book import *
 book("Who Is Hiding?", "EarlyReading", "Tallowin", "Touch the tree, the basket and the hat: somebody is hiding there!", kind="Toddler",
      pace=0.75, featured=True)
 
+
 cover("forest", put("rabbit-face", 270, 700, 260, turn=-14), put("mouse-face", 760, 720, 230, turn=14), put("deciduous-tree", 512, 650, 560),
       colour="#2a7f3b")
 
 for ask, ground, hider, peeks, who, answer, sound in (
         ("Who is hiding behind the tree?", "forest", "deciduous-tree", (330, 700), "rabbit", "It’s a rabbit! Hop, hop, hop!", "Hop, hop, hop!"),
-        ("Who is sleeping in the basket?", "kitchen", "basket", (512, 560), "cat", "It’s a cat! Meow!", "Meow!"),
-        ("Who is under the umbrella?", "pond", "umbrella", (512, 880), "frog", "It’s a frog! Ribbit, ribbit!", "Ribbit, ribbit!"),
+        ("Who is sleeping in the basket?", "kitchen", "basket", (512, 590), "cat", "It’s a cat! Meow!", "Meow!"),
+        ("Who is under the umbrella?", "pond", "umbrella", (512, 690), "frog", "It’s a frog! Ribbit, ribbit!", "Ribbit, ribbit!"),
         ("Who is in the hat?", "bedroom", "top-hat", (512, 520), "mouse", "It’s a mouse! Squeak!", "Squeak!")):
     page(whole(f"{ask} Touch!", ground, animal(who, *peeks, 200), wakes(hider, 512, 700, peeps(moving(who, 380), 512, 700, 380), 420)))
     page(whole(answer, ground, box(312, 905, 400, 84, 42, PAPER), bobs(moving(who, 400), 512, 680, by=25, seconds=0.45),

@@ -14,7 +14,7 @@ from kit.places import place
 from studio import TOOLS, VOICE, raw, record, to
 from voice import run, speak
 
-from . import effects, quizzes
+from . import effects, quizzes, voices
 from .pages import PAGE, Face, around_faces, arrange, draw, on_page
 from .stills import still
 from tags import tag
@@ -59,6 +59,8 @@ def page(*frames):
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
         hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")  # they blink, and nobody may see behind them
         scene = behind + hiders + paper
+        if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
+            moving += voices.touched(frame, moving, about.language)
         if frame.faces:
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))

@@ -155,13 +155,12 @@ def replays(kind, drawing, x, y, to=None, size=120, seconds=1, after=0, turn=0):
 
 
 def collage(*things):
-    """A panel that a child has made, for a `wide` or `small` frame: *collage(("sun", x, y, size), ("My sun", x, y))."""
+    """A panel that a child has made, for a `wide` or `small` frame: *collage(("sun", x, y, size), ("My sun", x, y)). The reader lays it
+    over the page when the frame is open, all but the words: they would be seen twice."""
     def where(frame):
         right, down = (10 if frame.width > 500 else 7.5), 7.5  # from the frame's places to those of the creator
         parts = [("obj", dict(type="rect", x=0, y=0, w=frame.width, h=frame.height))]
-        for what, x, y, *size in things:
-            look = dict(name=of(what, *size)) if size else dict(type="text", textstr=what)
-            parts.append(("obj", look | dict(x=x + right, y=y + down)))
+        parts += [("obj", dict(name=of(what, *size), x=x + right, y=y + down)) for what, x, y, *size in things if size]
         return effect("CreatorPreview", *parts)
     return [*(put(what, x, y, *size) if size else write([what], x, y, 25, "#000000", weight="regular") for what, x, y, *size in things), where]
 

@@ -27,6 +27,22 @@ def notes(size):
                              'opacity=".55"/></g>' for colour in ("#e23b2e", "#2272d9", "#ffb81f", "#8a44c8")))
 
 
+def sock(x, y, size, colour="#ffc93c", rim="#ffe79a"):
+    """One alone, with its toes to the right."""
+    return (f'<g transform="translate({x:g} {y:g}) rotate(8) scale({size / 150:g}) translate(-55 -74)" stroke="{mix(colour, "#3a1800", 0.3)}" stroke-width="4" '
+            f'stroke-linejoin="round"><path d="M0 0H48V70Q50 88 66 94L98 106Q116 116 108 134Q98 148 74 144L22 130Q0 122 0 96Z" fill="{colour}"/>'
+            f'<path d="M0 0H48V22H0Z" fill="{rim}"/></g>')
+
+
+def coach(x, y, size, who="", colour="#ffecb3", mood=""):
+    """A carriage with a window so large that its passenger is seen."""
+    wheels = "".join(f'<circle cx="{at}" cy="37" r="6" fill="#37474f"/><circle cx="{at}" cy="37" r="2.4" fill="#90a4ae"/>' for at in (-32, -17, 17, 32))
+    guest = head(who, 33, 23, 38, mood, flip=True) if who else ""
+    return (f'<g transform="translate({x:g} {y:g}) scale({size / 100:g})">{wheels}{box(-48, 27, 96, 6, 2, "#607d8b")}{box(-46, -30, 92, 58, 5, colour)}'
+            f'{box(-46, 17, 92, 6, 0, mix(colour, "#7a4a2b", 0.35))}{box(-49, -36, 98, 10, 5, "#00796b")}{box(-36, -23, 72, 39, 4, "#ffffff")}'
+            f'{box(-33, -20, 66, 33, 2, "#bae2fd")}<svg x="-33" y="-20" width="66" height="33">{guest}</svg></g>')
+
+
 def clay_pot(x, y, size, clay="#b5622f"):
     """Round, with a narrow neck: where India keeps its water cool. Its foot is half its size below y."""
     dark, light = mix(clay, "#3a1800", 0.28), mix(clay, "#ffe0b0", 0.3)

@@ -48,7 +48,8 @@ def tell(language):
         page(first, second)
     things[1] = f'<g transform="translate(210 800) scale(.64)">{BLUE_BANANA}</g>'
     page(whole(together, "meadow", rainbow(502, 800, 460), *things,
-               shines(502, 420)))
+               shines(502, 420),
+               speaks(*((130 + 150 * i, 870, 145, 145, say(colour, language=language)) for i, colour in enumerate(NAMES[language].split())))))
 
 
 def rainbow(x, y, size):

@@ -8,7 +8,7 @@ ANIMALS = {
            "And what does the farmer say? “Quiet, please! The baby is asleep.”", "And what does the baby say? “Moo!”"),
     "de": (("cow", "Die Kuh macht: „Muh!“", "Muh!"), ("duck", "Die Ente macht: „Quak, quak!“", "Quak, quak!"),
            ("ewe", "Das Schaf macht: „Mäh!“", "Mäh!"), ("rooster", "Der Hahn macht: „Kikeriki!“", "Kikeriki!"),
-           "Und was sagt der Bauer? „Leise, bitte! Das Baby schläft.“", "Und was sagt das Baby? „Muh!“"),
+           "Und was sagt der Bauer? „Leise, bitte! Das Baby schläft.“|schlähft.", "Und was sagt das Baby? „Muh!“"),
     "fr": (("cow", "La vache fait « meuh ».", "Meuh !"), ("duck", "Le canard fait « coin-coin ».", "Coin-coin !"),
            ("ewe", "Le mouton fait « bêê ».", "Bêê !"), ("rooster", "Le coq fait « cocorico ».", "Cocorico !"),
            "Et que dit le fermier ? « Chut,|Chute, s’il vous plaît ! Le bébé dort. »", "Et que dit le bébé ? « Meuh ! »"),

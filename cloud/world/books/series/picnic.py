@@ -3,7 +3,7 @@ from book import *
 
 THINGS = "teddy-bear sandwich watermelon red-apple cupcake cookie strawberry lollipop candy ant".split()
 TEXTS = {
-    "en": ("One bear.", "Two sandwiches.", "Three slices of melon.", "Four apples.", "Five cupcakes.", "Six cookies.", "Seven strawberries.",
+    "en": ("One bear.", "Two sandwiches.", "Three slices of melon.", "Four apples.", "Five cupcakes.", "Six biscuits.", "Seven strawberries.",
            "Eight lollipops.", "Nine sweets.", "And ten ants.", "And now? One bear, and nothing at all."),
     "de": ("Ein Bär.", "Zwei belegte Brote.", "Drei Stücke Melone.", "Vier Äpfel.", "Fünf Törtchen.", "Sechs Kekse.|Kehksse.", "Sieben Erdbeeren.|Ehrtbeeren.",
            "Acht Lutscher.", "Neun Bonbons.|Bongbongs.", "Und zehn Ameisen.", "Und jetzt? Ein Bär, und sonst nichts mehr."),
@@ -14,6 +14,9 @@ TEXTS = {
     "hi": ("एक भालू।", "दो सैंडविच।", "तीन फाँक तरबूज़।", "चार सेब।", "पाँच केक।", "छह बिस्कुट।", "सात स्ट्रॉबेरियाँ।", "आठ लॉलीपॉप।", "नौ टॉफ़ियाँ।", "और दस चींटियाँ!",
            "और अब? एक भालू, और कुछ भी नहीं!"),
 }
+NUMBERS = {"en": "one two three four five six seven eight nine ten", "de": "eins zwei drei vier fünf sechs sieben acht neun zehn",
+           "fr": "un deux trois quatre cinq six sept huit neuf dix", "es": "uno dos tres cuatro cinco seis siete ocho nueve diez",
+           "hi": "एक दो तीन चार पाँच छह सात आठ नौ दस"}
 # The colour of cloth and title, and what there is to eat on the cover.
 COVERS = {"en": ("#3f8fd0", "sandwich"), "de": ("#cf3a2c", "pretzel"), "fr": ("#7a4b8c", "croissant"), "es": ("#e0801f", "tangerine"), "hi": ("#2a8f4b", "mango")}
 
@@ -24,7 +27,7 @@ def tell(language):
     ants = "".join(put("ant", 80 + 96 * i, 916 - 12 * (i % 2), 66, flip=True) for i in range(10))
     cover("meadow", blanket(512, 770, 2.15, 1.5, colour), put("teddy-bear", 512, 610, 330), put("basket", 250, 750, 200), put(meal, 780, 760, 190), ants,
           colour=mix(colour, "#1d1030", 0.2))
-    frames = [small(text, "meadow", blanket(248, 370), *row(name, number)) for number, (text, name) in enumerate(zip(texts, THINGS), 1)]
+    frames = [small(text, "meadow", blanket(248, 370), *row(name, number, language)) for number, (text, name) in enumerate(zip(texts, THINGS), 1)]
     page(*frames[:4])
     page(*frames[4:8])
     page(*frames[8:], wide(nothing, "meadow", blanket(500, 380, 1.6), animal("teddy-bear", 500, 320, 190, mood="surprised"),
@@ -43,12 +46,13 @@ def blanket(x, y, wider=1, higher=1, colour="#3f8fd0"):
             f'<ellipse cy="{y}" {shape} fill="none" stroke="#fff" stroke-width="{7 * higher:g}"/>')
 
 
-def row(name, number):
-    """So many of them, in one row or two; the last one comes when its number is read."""
+def row(name, number, language):
+    """So many of them, in one row or two; the last one comes when its number is read. They count themselves when they are touched."""
     rows = (number,) if number < 4 else (number // 2, number - number // 2)
     size = min(150 if number < 4 else 105, 330 / rows[-1])
     places = [(248 + (i - (count - 1) / 2) * size * 1.05, 365 + (r - (len(rows) - 1) / 2) * size) for r, count in enumerate(rows) for i in range(count)]
-    return [*(put(name, x, y, size) for x, y in places[:-1]), pops(name, *places[-1], size, after=1, sound=marimba("C5 G5"))]
+    return [*(put(name, x, y, size) for x, y in places[:-1]), pops(name, *places[-1], size, after=1, sound=marimba("C5 G5")),
+            speaks(*((x, y, size, size, say(f"{count}!", language=language)) for (x, y), count in zip(places, NUMBERS[language].split())))]
 
 
 def walks_off():

@@ -1,0 +1,125 @@
+"""Whoever is drawn in a story answers when a child touches them: an animal as animals do, and a hero with words of the book."""
+import re
+from math import cos, radians, sin
+from xml.etree import ElementTree
+
+from studio import Part, bells, glide, harp, marimba, say
+
+from .effects import Art
+from .life import speaks
+
+# What they say, unless the book has words for them: by the illustration's name, without "-face".
+VOICES = {
+    "en": {"alien-monster": "Bleep, bloop!", "ant": "Tip, tap, tip, tap!", "bear": "Hello! Is there any honey?", "bird": "Tweet, tweet!",
+           "black-cat": "Meow!", "butterfly": "Flutter, flutter!", "cat": "Meow!", "cow": "Moo!", "crab": "Snip, snap!", "dog": "Woof, woof!",
+           "duck": "Quack, quack!", "elephant": "Toot, toot!", "ewe": "Baa!", "fish": "Blub, blub!", "fly": "Buzz!", "fox": "Hee hee!",
+           "frog": "Ribbit!", "front-facing-baby-chick": "Peep, peep!", "giraffe": "What nice leaves!", "goat": "Maa!", "hamster": "Squeak!",
+           "hatching-chick": "Peep, peep!", "hedgehog": "Sniff, sniff!", "honeybee": "Buzz, buzz!", "kangaroo": "Boing, boing!",
+           "koala": "I’m so sleepy.", "lady-beetle": "I have seven spots. You can count them!", "lion": "Roar!", "locomotive": "Choo, choo!",
+           "monkey": "Ooh, ooh, ooh!", "mouse": "Squeak, squeak!", "octopus": "Eight arms, and nobody to hug!", "owl": "Hoo, hoo!", "ox": "Moo!",
+           "penguin": "Honk, honk!", "pig": "Oink, oink!", "rabbit": "Hop, hop, hop!", "rooster": "Cock-a-doodle-doo!", "shark": "Snap!",
+           "snail": "I’m coming!", "spouting-whale": "Splash!", "sun-with": "Good morning!", "swan": "Honk!", "teddy-bear": "Give me a hug!",
+           "tropical-fish": "Blub!", "turtle": "There’s no hurry.", "unicorn": "Neigh!", "whale": "Splash!", "worm": "Wiggle, wiggle!",
+           "zebra": "Neigh!", "people": "Hello!"},
+    "de": {"camel": "Durst? Ich doch nicht.", "cat": "Miau!", "dog": "Wau, wau!", "donkey": "I-ah!", "ewe": "Mäh!", "hedgehog": "Hallo, du!",
+           "rabbit": "Hopp, hopp!", "rooster": "Kikeriki!", "turtle": "Immer mit der Ruhe!", "people": "Hallo!"},
+    "fr": {"cat": "Miaou !", "mouse": "Couic, couic !", "people": "Bonjour !"},
+    "es": {"cat": "¡Miau!", "rabbit": "¡Hop, hop!", "teddy-bear": "¡Un abrazo!", "people": "¡Hola!"},
+    "hi": {"black-bird": "काँव, काँव!", "elephant": "पों, पों!", "monkey": "खी, खी, खी!", "peacock": "पिहू, पिहू!", "people": "नमस्ते!"},
+}
+PEOPLE = "baby", "boy", "girl", "man", "old-man", "old-woman", "prince", "woman"
+# Things sound the same in all languages.
+SOUNDS = {"alarm-clock": bells("E5 E5 E5 E5 - E5 E5 E5 E5", every=0.1), "balloon": glide(300, 900, 0.12), "bell": bells("E5 C5 E5", every=0.3),
+          "birthday-cake": marimba("C5 C5 D5 - C5 - F5 - E5", every=0.2), "bubbles": glide(500, 1200, 0.1), "door": marimba("C3 C3 C3", every=0.18),
+          "drum": marimba("C3 C3 G3 C3"), "fire-engine": marimba("A4 E5 A4 E5", every=0.4), "full-moon": harp("C4 G4 C5 E5"), "glowing-star": bells("C6 E6 G6"),
+          "guitar": harp("E3 A3 D4 G4 B4"), "mantelpiece-clock": marimba("G4 C4 G4 C4", every=0.5), "mirror": bells("G5 C6"),
+          "musical-keyboard": marimba("C4 E4 G4 C5 G4 C5"), "question-mark": marimba("C5 G5"), "rocket": glide(90, 700, 0.9, noise=0.5),
+          "sailboat": marimba("G3 C4"), "soccer-ball": glide(260, 130, 0.1), "star": bells("E6 G6"), "violin": harp("G4 D5 A5 E5", every=0.2)}
+# Where the picture of an effect stands at last: the picture, and its place.
+PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), "rockingChair": ("chairImg", "x", "y"),
+          "transitDissolve": ("pngName2", "x2", "y2"), **dict.fromkeys(("bam", "blink", "spriteSheet"), ("pngName", "x", "y")),
+          **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "creatorAnim"), ("pngName", "endX", "endY"))}
+EDGES = 60, 930  # beyond them lie the reader's buttons, in a frame as wide as its page
+
+said = {}  # in this book: what somebody says, frame by frame
+
+
+def answers(who, *lines):
+    """What somebody says in this book: the first line in the first frame that shows them, the last one in all that are left.
+    answers("girl", "Hello!", "Look!") is for all girls."""
+    said[who] = list(lines)
+
+
+def moved(transform):
+    """As a matrix (a, b, c, d, x, y)."""
+    whole = 1, 0, 0, 1, 0, 0
+    for kind, numbers in re.findall(r"(\w+)\(([^)]*)\)", transform):
+        first, *more = map(float, numbers.replace(",", " ").split())
+        if kind == "translate":
+            step = 1, 0, 0, 1, first, *(more or [0])
+        elif kind == "scale":
+            step = first, 0, 0, *(more or [first]), 0, 0
+        else:
+            turn, (x, y) = radians(first), more or (0, 0)
+            step = (cos(turn), sin(turn), -sin(turn), cos(turn), x - x * cos(turn) + y * sin(turn), y - x * sin(turn) - y * cos(turn))
+        whole = joined(whole, step)
+    return whole
+
+
+def joined(outer, inner):
+    a, b, c, d, x, y = outer
+    e, f, g, h, u, v = inner
+    return a * e + c * f, b * e + d * f, a * g + c * h, b * g + d * h, a * u + c * v + x, b * u + d * v + y
+
+
+def figures(drawing, way=(1, 0, 0, 1, 0, 0)):
+    """(who, x, y, width, height) of all who are seen in a drawing, those in front last."""
+    def look(element, way):
+        if element.tag.endswith("svg") and ("x" in element.keys() or "viewBox" in element.keys()):
+            left, top, width, height = map(float, element.get("viewBox", "0 0 1 1").split())
+            across, down = ((float(element.get(side)) / length for side, length in (("width", width), ("height", height)))
+                            if "viewBox" in element.keys() else (1, 1))
+            way = joined(way, (across, 0, 0, down, float(element.get("x", 0)) - left * across, float(element.get("y", 0)) - top * down))
+        way = joined(way, moved(element.get("transform", "")))
+        if element.get("who"):
+            name, *numbers = element.get("who").split()
+            x, y, width, height = map(float, numbers)
+            a, b, c, d, right, under = way
+            yield name, a * x + c * y + right, b * x + d * y + under, abs(a * width) + abs(c * height), abs(b * width) + abs(d * height)
+            return
+        for inside in element:
+            yield from look(inside, way)
+    return look(ElementTree.fromstring(f'<g xmlns:xlink="http://www.w3.org/1999/xlink">{drawing}</g>'), way)
+
+
+def standing(effect):
+    """The same for those that move, where they come to rest."""
+    for name, values in [(effect.name, effect.values), *effect.parts]:
+        picture, x, y = PLACES.get(name, ("", "", ""))
+        art = values.get(picture)
+        if isinstance(art, Art) and not values.get("removeOnComplete"):
+            up = art.height if name == "rockingChair" else art.height / 2
+            yield from figures(art.drawings[0], (1, 0, 0, 1, values[x] - art.width / 2, values[y] - up))
+
+
+def answer(who, language):
+    """What is heard when they are touched; nothing from a tree."""
+    for name, lines in said.items():
+        if who.startswith(name):
+            return lines.pop(0) if len(lines) > 1 else lines[0]
+    voices = VOICES[language]
+    return voices.get(who.removesuffix("-face")) or (voices["people"] if who.startswith(PEOPLE) else SOUNDS.get(who))
+
+
+def touched(frame, effects, language):
+    """The effect by which those in a frame answer, if anybody does."""
+    found = [one for thing in frame.things if isinstance(thing, str) and thing.startswith("<") for one in figures(thing)]
+    found += [one for effect in effects for one in standing(effect)]
+    places = []
+    for who, x, y, width, height in found:
+        left, right = (max(x - width / 2, EDGES[0]), min(x + width / 2, EDGES[1])) if frame.width > frame.height else (x - width / 2, x + width / 2)
+        if right - left < 40 or not 0 < y < frame.height:
+            continue
+        if words := answer(who, language):
+            places.append(((left + right) / 2, y, right - left, height, words if isinstance(words, Part) else say(words, language=language)))
+    return [speaks(*places)] if places else []
