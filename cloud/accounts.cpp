@@ -20,9 +20,11 @@ namespace {
 
 const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.";
 
-// Salt and scrypt hash as one base64 text.
-std::string scrypt(const std::string& password, const std::string& salt) {
-  static std::counting_semaphore<4> few(4);  // each takes 16 MB
+// Salt and scrypt hash as one base64 text. Whoever a school knows doesn't wait until all strangers have
+// theirs.
+std::string scrypt(const std::string& password, const std::string& salt, bool isKnown = false) {
+  static std::counting_semaphore<4> known(4), strangers(4);  // each takes 16 MB
+  auto& few = isKnown ? known : strangers;
   few.acquire();
   const int cost = faults::areOpen() ? 1 << 4 : 1 << 14;  // tests make many people, and nobody steals them
   unsigned char hash[32];
@@ -34,10 +36,10 @@ std::string scrypt(const std::string& password, const std::string& salt) {
   return toBase64(salt + std::string(reinterpret_cast<char*>(hash), sizeof hash));
 }
 
-bool matches(const std::string& password, const std::string& stored) {
+bool matches(const std::string& password, const std::string& stored, bool isKnown) {
   auto salt = fromBase64(stored).value_or("").substr(0, 16);
   if (salt.size() < 16) return false;
-  auto hash = scrypt(password, salt);
+  auto hash = scrypt(password, salt, isKnown);
   return hash.size() == stored.size() && CRYPTO_memcmp(hash.data(), stored.data(), hash.size()) == 0;
 }
 
@@ -246,7 +248,8 @@ bool Accounts::isRight(const Caller& caller, const Account& account, const std::
   return patience_.check(id, caller.from, [&] {
     auto secret = objects_.rows("SELECT password FROM secrets WHERE objectId = ?", {id});
     if (secret.empty()) return false;
-    if (matches(password, secret[0]["password"])) return true;
+    const bool isKnown = account.cls != "_User" && !isUnconfirmed(account.record);
+    if (matches(password, secret[0]["password"], isKnown)) return true;
     if (!wasMailed(id, password)) return false;
     changePassword({.objectId = id}, password);  // from now on it is the only one
     return true;

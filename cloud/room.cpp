@@ -66,8 +66,7 @@ std::shared_ptr<void> Room::forFile(const Caller& caller, double size) {
   if (!caller.isKnown()) comingFromStrangers_ += size;
   return {nullptr, [this, caller, size](void*) {
             auto held = objects_.hold();
-            auto coming = coming_.find(caller.objectId);
-            if ((coming->second -= size) <= 0) coming_.erase(coming);
+            coming_[caller.objectId] -= size;
             if (!caller.isKnown()) comingFromStrangers_ -= size;
           }};
 }

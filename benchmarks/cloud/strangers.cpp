@@ -58,6 +58,9 @@ int main() {
   Room room(objects);
   Backend backend{objects, accounts, room, ""};
   fill(objects);
+  accounts.add("_User", {{"username", "taken"}}, Accounts::hashed("x"));
+  accounts.add("Teachers1", {{"username", "sch001.lena"}}, Accounts::hashed("sunny"));
+  objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");
   objects.openToAll(openDatabase(documents / "cloud.db"));
 
   std::atomic<bool> isOver = false;
@@ -74,6 +77,7 @@ int main() {
           {"create",
            {{"class", "ClassroomStudents0"},
             {"fields", {{"studentptr", id}, {"much", std::string(9000, 'x')}}}}},
+          {"register", {{"username", "taken"}, {"password", "x"}, {"email", "taken@example.org"}}},
       };
       for (int turn = number; !isOver; ++turn) try {
           auto& [call, arguments] = calls[turn % std::size(calls)];
@@ -89,6 +93,7 @@ int main() {
     return [&, call, arguments] { backend.answer(call, arguments, teacher); };
   };
   const std::pair<const char*, std::function<void()>> requests[] = {
+      {"signing in", answer("schoollogin", {{"username", "sch001.lena"}, {"password", "sunny"}})},
       {"her school's pupils", answer("query", {{"class", "Students1"}})},
       {"who is in her class",
        answer("query", {{"class", "ClassroomStudents1"}, {"where", {{"classroomptr", "class7"}}}})},
