@@ -97,8 +97,8 @@ void writePicture(XmlText& text, const creator::projectObject& element, const Wa
               {.rotation = element.rotation, .alpha = element.alpha}, way);
 }
 
-// The reader puts what moves before the page, and with it what the child has put before that: a picture whose
-// way leads nowhere. Where its frame cuts it off, or it is none, one is painted.
+// The reader puts what moves before the page, and so what the child has put before that has to come along: as
+// a picture whose way leads nowhere. Where its frame cuts it off, or it is none, one is painted.
 void writeStanding(XmlText& text, creator::projectObject& element, int row, const editor::FramePlace& frame,
                    const std::string& name) {
   const Box area = areaOnPage(frame), whole = drawAlone(element, row, frame),
@@ -107,29 +107,30 @@ void writeStanding(XmlText& text, creator::projectObject& element, int row, cons
   if (seen.width() <= 0 || seen.height() <= 0) return;
   Way way = wayIn(area, row);
   way.recorded = {};
-  auto standAt = [&](const std::string& picture, double x, double y, double xScale, double yScale,
-                     const OwnPose& own) {
-    writeReplay(text, picture,
-                {.effectName = "Move",
-                 .startX = x,
-                 .startY = y,
-                 .endX = x,
-                 .endY = y,
-                 .startScaleX = xScale,
-                 .startScaleY = yScale,
-                 .endScaleX = xScale,
-                 .endScaleY = yScale,
-                 .transitTime = 1},
-                own, way);
-  };
-  if (element.kind() == creator::Kind::picture && seen == whole)
-    return standAt(takePicture(element.object), element.x, element.y, element.xScale, element.yScale,
-                   {.rotation = element.rotation, .alpha = element.alpha});
-
-  const Box part{std::floor(seen.left), std::floor(seen.top), std::ceil(seen.right), std::ceil(seen.bottom)};
-  savePart(part, package / ("effects/" + name));
-  way.onPage = {};
-  standAt(name + ".png", (part.left + part.right) / 2, (part.top + part.bottom) / 2, 1, 1, {});
+  creator::projectObject stands = element;
+  std::string picture = name + ".png";
+  if (element.kind() == creator::Kind::picture && seen == whole) {
+    picture = takePicture(element.object);
+  } else {
+    const double left = std::floor(seen.left), top = std::floor(seen.top), right = std::ceil(seen.right),
+                 bottom = std::ceil(seen.bottom);
+    savePart({left, top, right, bottom}, package / ("effects/" + name));
+    stands = {.x = (left + right) / 2, .y = (top + bottom) / 2};
+    way.onPage = {};
+  }
+  const double x = stands.x, y = stands.y, xScale = stands.xScale, yScale = stands.yScale;
+  writeReplay(text, picture,
+              {.effectName = "Move",
+               .startX = x,
+               .startY = y,
+               .endX = x,
+               .endY = y,
+               .startScaleX = xScale,
+               .startScaleY = yScale,
+               .endScaleX = xScale,
+               .endScaleY = yScale,
+               .transitTime = 1},
+              {.rotation = stands.rotation, .alpha = stands.alpha}, way);
 }
 
 // The reader knows the characters of a frame by their files, so each has its own.
