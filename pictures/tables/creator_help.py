@@ -120,4 +120,4 @@ film("text_video.png", "What they say", put("speech-balloon", 100, 84, 120))
 film("effects.png", "Make it move", put("rabbit", 64, 92, 74), put("dashing-away", 142, 84, 70, flip=True))
 film("more_videos.png", "More films", put("film-frames", 100, 84, 110))
 panel(HERE + "more_videos_page.png", 620, 380, "More films", put("film-projector", 512, 300, 130),
-      text("New films are on their way. Until then: try it out. You can't break anything!", 512, 430, 520, 90, 25))
+      text("New films are on their way. Until then: try it out. You can’t break anything!", 512, 430, 520, 90, 25))

@@ -207,5 +207,5 @@ picture(HERE + "help_page.jpg", 1024, 684,
         lesson(832, "Touch the house when you want to stop.",
                f'<g transform="translate(772 174)">{key(120, 120, PLAIN, 59.5)}</g>',
                put("ph:house-fill", 832, 231, 68, INK), put(HAND, 868, 300, 90)),
-        f'<g transform="translate(372 532)">{key(280, 84, GO, 30)}</g>', text("Let's go!", 512, 572, 250, 60, 42, "#ffffff"),
+        f'<g transform="translate(372 532)">{key(280, 84, GO, 30)}</g>', text("Let’s go!", 512, 572, 250, 60, 42, "#ffffff"),
         reader("bear", 130, 650, 130, GREEN), reader("rabbit-face", 900, 650, 120, YELLOW))

@@ -42,7 +42,7 @@ picture(
     reader("rabbit-face", 890, 92, 78, GREEN))
 
 button(HERE + "my_audio.png", 134, 74, CHILD, "My voice", "child", 22)
-button(HERE + "book_audio.png", 134, 74, INFO, "Book's voice", "open-book", 22)
+button(HERE + "book_audio.png", 134, 74, INFO, "Book’s voice", "open-book", 22)
 button(HERE + "record_mode_btn.png", 134, 74, CHILD, "Record", "ph:microphone-fill", 22)
 button(HERE + "normal_mode_btn.png", 134, 74, GO, "Listen", "ph:ear-fill", 22)
 button(HERE + "ok.png", 82, 48, GO, "OK")

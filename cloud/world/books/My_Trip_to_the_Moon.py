@@ -46,4 +46,4 @@ page(whole("Then I flew home, because it was nearly time for dinner.", "space", 
            face(1, 330 + 0.12 * 1587, 1010 - 0.255 * 1587, 0.2 * 1587)))
 page(whole("“What did you do today?” asked Mum. “Nothing much,” I said. “And who is that?”", "kitchen", *me(280, 950, WHOLE),
            friend("woman-medium-light-skin-tone", 760, 960, 620, "hold", shirt="#cf7a9b", trousers="#4a5f86"),
-           on("that", pops("alien-monster", 530, 840, 190, sound=bells("C5 G5 E6")))))
+           on("that", pops("alien-monster", 850, 850, 200, sound=bells("C5 G5 E6")))))

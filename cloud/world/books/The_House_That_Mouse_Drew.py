@@ -26,7 +26,7 @@ STEPS = (
     ("oval", "Her pond is an oval.", shape("oval", 420, 440, 100, "#4fb2dc", 0.6)),
     ("waves", "The water makes waves.", pattern("waves", 420, 440, 56, "#ffffff")),
     ("diamond", "This diamond can fly! It is a kite.", shape("diamond", 455, 262, 56, "#8a44c8")),
-    ("spiral", "Is dinner ready? The smoke turns in a spiral.", box(306, 176, 26, 42, 3, "#a8452c") + pattern("spiral", 320, 150, 46, "#7d8794")),
+    ("spiral", "Is dinner ready? The smoke turns in a spiral.", '<path d="M290 172H314V226L290 202Z" fill="#a8452c" stroke="#47301c" stroke-width="3" stroke-linejoin="round"/>' + pattern("spiral", 306, 144, 46, "#7d8794")),
     ("zigzag", "The fence is a zigzag.", "".join(box(x, 392, 9, 58, 3, "#8a5a34") for x in (34, 84, 134)) + f'<path d="M30 424L47 404L64 424L81 404L98 424L115 404L132 424L149 404" fill="none" stroke="#b9783c" stroke-width="8" stroke-linejoin="round" stroke-linecap="round"/>'),
     ("rain", "Oh dear, it’s raining!", pattern("rain", 90, 190, 90, "#2f7fb5")),
     ("star", "And now it is dark. A star comes out.", shape("star", 70, 250, 62, "#ffd21f")),

@@ -25,7 +25,7 @@ AFTER = 1500  # ms from the last word to the next frame, in books that go on by 
 about = SimpleNamespace(pages=[], animated=False)
 
 
-def book(title, category, author, description, *, kind="TextEffect", language="en", pace=0.8, featured=False, version=1):
+def book(title, category, author, description, *, kind="TextEffect", language="en", pace=0.8, featured=False, version=2):
     """A book begins with this. `pace`: 0.75 suits the youngest."""
     about.__dict__.update(locals())
 
