@@ -104,9 +104,15 @@ class Batches : public GlPainter {
     else
       box = {-made.dx / made.x, -made.dy / made.y, (texture.width - made.dx) / made.x,
              (texture.height - made.dy) / made.y};
+    const State state{Paint::picture, texture.id, blend, readerFor(texture)};
     std::uint32_t colour = packed(tint);
-    quad({Paint::picture, texture.id, blend, readerFor(texture)}, toPixels, box,
-         {colour, colour, colour, colour}, texture.opaque, part || !texture.clearEdges, inTexture);
+    // Smaller copies mix more than neighbours, and what is small anyway costs more corners than it saves
+    // pixels.
+    const bool isCut = !part && texture.outline && state.reader == smooth && !isStraight(toPixels) &&
+                       std::abs(toPixels.determinant()) * box.width() * box.height() > 64 * 64;
+    if (isCut) return outlined(state, toPixels, box, *texture.outline, colour);
+    quad(state, toPixels, box, {colour, colour, colour, colour}, texture.opaque, part || !texture.clearEdges,
+         inTexture);
   }
 
   void shape(const Shape& shape, const Matrix& place, double alpha, Blend blend) override {
@@ -195,6 +201,7 @@ class Batches : public GlPainter {
     Source::Sharpness wished = source.offered({});
     Texture& texture = old && old->made == wished ? *old : *textures_.make(source, wished);
     texture.opaque = texture.clearEdges = texture.hasSmaller = false;
+    texture.outline = {};
 
     auto outside = std::tuple(target_, area_, framebuffer_, fromTop_);
     auto masks = std::exchange(masks_, {});
@@ -402,6 +409,18 @@ class Batches : public GlPainter {
       add(sides[next][0], sides[next][1], inner[next]);
       add(sides[next][2], sides[next][3], 0);
       add(sides[i][2], sides[i][3], 0);
+    }
+  }
+
+  // Without what is clear in its corners: when it is turned, that can be a third of it.
+  void outlined(State state, const Matrix& toPixels, const Box& box, const Outline& outline,
+                std::uint32_t colour) {
+    state.coversCorner = coversCorner(hull(toPixels, box));
+    use(state);
+    for (int corner : {0, 1, 2, 3, 0, 3, 4, 7, 7, 4, 5, 6}) {
+      auto [u, v] = outline[std::size_t(corner)];
+      auto [x, y] = toPixels(box.left + u * box.width(), box.top + v * box.height());
+      corners_.push_back({float(x), float(y), float(u), float(v), colour});
     }
   }
 

@@ -35,6 +35,39 @@ bool isOpaque(const Pixels& pixels) {
   return true;
 }
 
+void include(Box& box, double x, double y) {
+  box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x), std::max(box.bottom, y)};
+}
+
+// What an upright box and one on its corner have in common, each as small as it can be. Painting mixes
+// neighbours, so what can be seen reaches half a pixel further.
+std::optional<Outline> outlineOf(const Pixels& pixels) {
+  constexpr double far = 1e9;
+  Box box{far, far, -far, -far}, slanted = box;  // slanted: x + y to the right, y - x down
+  for (int y = 0; y < pixels.height; ++y) {
+    auto begin = pixels.rgba.begin() + std::ptrdiff_t(y) * pixels.width, end = begin + pixels.width;
+    auto first = std::find_if(begin, end, [](std::uint32_t pixel) { return pixel != 0; });
+    if (first == end) continue;
+    while (!end[-1]) --end;
+    for (double x : {double(first - begin) - 0.5, double(end - begin) + 0.5})
+      for (double edge : {y - 0.5, y + 1.5}) {
+        include(box, x, edge);
+        include(slanted, x + edge, edge - x);
+      }
+  }
+  if (box.left > box.right) return {};
+  Outline outline{{{slanted.left - box.top, box.top},
+                   {box.top - slanted.top, box.top},
+                   {box.right, box.right + slanted.top},
+                   {box.right, slanted.right - box.right},
+                   {slanted.right - box.bottom, box.bottom},
+                   {box.bottom - slanted.bottom, box.bottom},
+                   {box.left, box.left + slanted.bottom},
+                   {box.left, slanted.left - box.left}}};
+  for (auto& [x, y] : outline) x /= pixels.width, y /= pixels.height;
+  return outline;
+}
+
 }  // namespace
 
 bool isStraight(const Matrix& m) {
@@ -87,6 +120,7 @@ Texture* Textures::make(Source& source, Source::Sharpness sharpness) {
     texture->opaque = isOpaque(pixels);
     for (int x = 0; x < w; ++x) texture->clearEdges = texture->clearEdges && !alpha(x, 0) && !alpha(x, h - 1);
     for (int y = 0; y < h; ++y) texture->clearEdges = texture->clearEdges && !alpha(0, y) && !alpha(w - 1, y);
+    if (texture->clearEdges) texture->outline = outlineOf(pixels);
     texture->id = upload(pixels);
   }
   source.kept = texture;

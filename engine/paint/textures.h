@@ -2,6 +2,8 @@
 // seen.
 #pragma once
 
+#include <array>
+
 #include "engine/stage/painter.h"
 
 namespace engine {
@@ -9,11 +11,15 @@ namespace engine {
 // Neither turned nor slanted: its edges run along the pixels.
 bool isStraight(const Matrix& matrix);
 
+// An upright box whose corners may be cut off: clockwise from the upper left, in parts of the texture.
+using Outline = std::array<std::pair<double, double>, 8>;
+
 struct Texture {
   std::shared_ptr<std::vector<unsigned>> unused;  // where its number goes at its end
   unsigned id = 0;                                // 0: there is nothing to see
   int width = 0, height = 0;
   bool opaque = true, clearEdges = true, hasSmaller = false;
+  std::optional<Outline> outline{};  // beyond, all is clear
   Source::Sharpness made, wished;
   long frame = 0;  // the last one that showed it,
   int uses = 0;    // and how often it did

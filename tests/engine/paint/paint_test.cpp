@@ -112,6 +112,27 @@ TEST_F(Paint, PicturesStandAsTheyAreTurnedAndMirrored) {
   expectAt(200, 40, {0.5, 0, 0}, "tinted");
 }
 
+// What is clear around a turned picture isn't painted. Each dot fades out over a pixel on all sides.
+TEST_F(Paint, NothingOfATurnedPictureIsCutOff) {
+  constexpr int side = 16, size = 20;
+  using Dots = std::vector<std::pair<int, int>>;
+  for (const Dots& dots : {Dots{{8, 3}}, {{1, 1}, {14, 14}}, {{14, 2}, {3, 14}}, {{7, 1}, {14, 9}, {1, 5}}}) {
+    Pixels pixels{side, side, std::vector<std::uint32_t>(side * side)};
+    for (auto [x, y] : dots) pixels.rgba[std::size_t(y * side + x)] = ~0u;
+    Object seen = picture(save("dots.png", pngOf(pixels))).at(500, 350).scale(size).rotation(30);
+    look();
+    const Matrix place = Matrix::pose(500, 350, 30, size, size) * Matrix::shift(-side / 2.0, -side / 2.0);
+    for (auto [x, y] : dots)
+      for (double right : {-0.75, 0.0, 0.75})
+        for (double down : {-0.75, 0.0, 0.75}) {
+          auto [px, py] = place(x + 0.5 + right, y + 0.5 + down);
+          const double left = (right ? 0.25 : 1) * (down ? 0.25 : 1);
+          EXPECT_NEAR(at(px, py) & 255, 255 * left, 20) << x << ' ' << y << ' ' << right << ' ' << down;
+        }
+    seen.remove();
+  }
+}
+
 // What is cut off at a corner of the screen must not bend the rest. It did at these places alone.
 TEST_F(Paint, LargePicturesStayStraight) {
   Object flag = picture(save("flag.png", png(20, 20, red, green)));
