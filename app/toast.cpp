@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/look.h"
+#include "engine/text/typing.h"
+#include "engine/touch/under.h"
 
 namespace app {
 namespace {
@@ -13,6 +15,24 @@ std::vector<Group> bubbles;
 void showNewest() {
   std::erase_if(bubbles, [](auto& bubble) { return !bubble.exists(); });
   for (auto& bubble : bubbles) bubble.visible(bubble == bubbles.back());
+}
+
+bool standsInList(const Object& object) {
+  for (Group around = object.parent(); around.exists(); around = around.parent())
+    if (Scroll(around).content().exists()) return true;
+  return false;
+}
+
+// What stands in a list can be scrolled away, and pictures that are touched are larger than any message.
+bool hidesControl(const Box& bubble) {
+  constexpr double tallest = 130;  // of a button with words
+  for (double y = bubble.top; y < bubble.bottom; y += 10)
+    for (double x = bubble.left; x < bubble.right; x += 20) {
+      const Object met = listenerAt(x, y);
+      const bool isControl = canBeTypedInto(met) || (isButton(met) && met.bounds().height() <= tallest);
+      if (isControl && !standsInList(met)) return true;
+    }
+  return false;
 }
 
 }  // namespace
@@ -30,6 +50,11 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   shown.into(bubble);
 
   bubbles.push_back(bubble);
+  // The screen below may be built right after this. Where its next step lies there, the message goes up.
+  after(0ms, [this, bubble] {
+    if (bubble.y() == canvasHeight * height_ && hidesControl(bubble.bounds()))
+      bubble.y(canvasHeight * (1 - height_));
+  });
   bubble.alpha(0);
   move(bubble, {.alpha = 1}, 250ms, {.then = showNewest});
   if (time) after(*time, [this, bubble] { destroy(bubble); });

@@ -508,6 +508,11 @@ const Field& Field::readOnly(bool value) const {
   return change(*this, [&](Entry& entry) { entry.readOnly(value); });
 }
 
+bool canBeTypedInto(const Object& object) {
+  const Entry* field = entry(object);
+  return field && !field->style.readOnly;
+}
+
 Field field(FieldStyle style) {
   [[maybe_unused]] static const bool isWatching = [] {
     onBeforePress([](const Object& pressed) {

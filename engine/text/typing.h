@@ -1,4 +1,4 @@
-// What the window and tests need of the field that is being typed into.
+// What few need to know of fields and of the one that is being typed into.
 #pragma once
 
 #include "engine/touch/touch.h"
@@ -17,6 +17,8 @@ void keysGoOnlyTo(std::function<void(const Key&)> handler);
 // Takes the events of input methods: what the window's focusObject() returns. Null while nobody types into a
 // field.
 QObject* typingTarget();
+
+bool canBeTypedInto(const Object& object);  // a field that isn't only read
 
 std::string keyName(int qtKey);  // Qt::Key_Left is "left"; empty for a key without a name
 

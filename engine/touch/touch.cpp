@@ -14,6 +14,7 @@
 #include "engine/stage/node.h"
 #include "engine/time/time.h"
 #include "engine/touch/meant.h"
+#include "engine/touch/under.h"
 
 namespace engine {
 namespace {
@@ -387,6 +388,12 @@ void wheelEvent(double x, double y, double across, double down) {
       if (up->content && up->content->wheel(across, down)) return;
   });
 }
+
+Object listenerAt(double x, double y) {
+  const auto found = under(x, y);
+  return found.empty() ? Object() : found.front();
+}
+bool isButton(const Object& object) { return object.node() && object.node()->isButton; }
 
 void shakeEvent() { hands().shakeListeners.each(guarded); }
 

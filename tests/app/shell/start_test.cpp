@@ -199,3 +199,13 @@ TEST(Toast, WrapsLongTextsAndLeavesInTime) {
   app.pass(1s);
   EXPECT_TRUE(app.all("toast").empty());
 }
+
+TEST(Toast, GoesUpWhereItWouldHideAButton) {
+  App app;
+  app.run([] {
+    app::toast->show("Oh!", 1000ms);
+    rectangle(200, 50).at(512, 620).onRelease([] {});  // by the screen that comes with the message
+  });
+  app.pass(300ms);
+  EXPECT_NEAR(app.find("toast").y, 684 - 629.28, 0.01);
+}
