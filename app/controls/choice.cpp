@@ -1,5 +1,7 @@
 #include "app/controls/choice.h"
 
+#include "app/controls/more.h"
+
 namespace app {
 namespace {
 constexpr double margin = 10;  // left and right of the words
@@ -71,6 +73,7 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
       if (chosen) chosen(i);
     });
   }
+  showMore(list);
   box.onRelease([=] { open(true); });
   beside.onPress([=] { open(false); });
   return made;

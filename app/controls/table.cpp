@@ -2,9 +2,15 @@
 
 #include <algorithm>
 
+#include "app/controls/more.h"
+
 namespace app {
 
-Table::Table(TableStyle style) : Scroll(scrollView(style.view)), style_(std::move(style)) {}
+Table::Table(TableStyle style) : Scroll(scrollView(style.view)), style_(std::move(style)) {
+  after(0ms, [list = Scroll(*this)] {  // its rows stand by then
+    if (list.exists()) showMore(list);
+  });
+}
 
 Table::Row Table::add(const std::vector<Cell>& cells) {
   Row row{end_, style_.rowHeight, {}};

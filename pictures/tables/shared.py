@@ -21,6 +21,9 @@ badge("creator/assets/registration/info.png", 44, INFO, "ph:info-bold")
 badge("assets/activity_info.png", 80, INFO, "ph:info-bold")
 badge("assets/clipboard_copy.png", 50, INFO, "ph:copy-fill")
 picture("assets/open_list.png", 24, 24, put("ph:caret-down-bold", 12, 12, 24, INFO))
+# At the lower edge of a list that goes on.
+picture("assets/more_below.png", 76, 34, box(2, 4, 72, 40, 16, "#3a2610", 'opacity=".25"'), box(2, 2, 72, 40, 16, "#ffffff"),
+        box(4.5, 4.5, 67, 40, 14, INFO), put("ph:caret-down-bold", 38, 20, 25, "#ffffff"))
 
 # Waiting. The dialog's white words stand in the sky, from (242, 52) on; the circle turns in the middle.
 button("assets/loading.png", 260, 72, PLAIN, "Loading ...", "hourglass-not-done", 32)

@@ -1,0 +1,30 @@
+#include "app/controls/more.h"
+
+#include <algorithm>
+
+namespace app {
+namespace {
+const std::string signName = "moreBelow";
+}
+
+void showMore(const Scroll& list) {
+  for (auto& part : list.children())
+    if (part.name() == signName) part.remove();
+  const Anchor anchor = list.anchor();
+  Object sign = picture("assets/more_below.png").name(signName).anchor(bottom).into(list);
+  // In a narrow list the words of the last row stay free.
+  const double x = list.width() < 450 ? list.width() - 50 : list.width() / 2;
+  sign.at(x - anchor.x * list.width(), (1 - anchor.y) * list.height());
+  auto update = [=] {
+    constexpr double slack = 12;  // the space below the last words
+    sign.visible(list.content().bounds().bottom > list.bounds().bottom + slack);
+  };
+  sign.onRelease([=] {
+    const double end = list.contentHeight() - list.height(), page = list.height() * 0.8;
+    list.scrollTo(0, std::min(end, list.down() + page), 400ms);
+  });
+  list.onScroll(update);
+  update();
+}
+
+}  // namespace app
