@@ -33,13 +33,13 @@ void wantToDownload(const AssetPack& pack) {
       .anchor(left);
   if (pack.isFree) offer.picture("creator/assets/free.png", 750, 540);
   showPromotion(pack);
-  offer.answers(
-      [pack] {
-        if (pack.folderName == "Assets/Abc") creatorClient().unpackBuiltInAssets(true);
-        creatorClient().scheduleAssetsDownloads(pack.url, pack.folderName, pack.objectId);
-        rebuildShelf();
-      },
-      540);
+  offer.control("creator/yes.png", centreX - 90, 540, [pack] {
+    offer.close();
+    if (pack.folderName == "Assets/Abc") creatorClient().unpackBuiltInAssets(true);
+    creatorClient().scheduleAssetsDownloads(pack.url, pack.folderName, pack.objectId);
+    rebuildShelf();
+  });
+  offer.control("creator/no.png", centreX + 90, 540, [] { offer.close(); });
 }
 
 void cancelDownload(const AssetPack& pack) {

@@ -41,8 +41,9 @@ Object Question::control(const Path& file, double x, double y, std::function<voi
   return atOnce_ ? made.onPress(std::move(act)) : made.onRelease(std::move(act));
 }
 
-void Question::answers(std::function<void()> yes, double y) {
-  control("creator/yes.png", centreX - 90, y, [this, yes] {
+void Question::answers(std::function<void()> yes) {
+  constexpr double y = 430;
+  control("creator/yes_final.png", centreX - 90, y, [this, yes] {
     close();
     yes();
   });
@@ -62,7 +63,7 @@ void askToSave() {
     if (globalSaveProject()) return leave();
     question.close();  // nothing is lost: the child stays in the workspace
   });
-  question.control("creator/no.png", centreX + 90, 430, leave);
+  question.control("creator/no_final.png", centreX + 90, 430, leave);
 }
 
 }  // namespace app::creator

@@ -17,7 +17,7 @@ class Question : public Overlay {
   void close();
   Text say(const std::string& words, double y = 310);
   Object control(const Path& file, double x, double y, std::function<void()> act);
-  void answers(std::function<void()> yes, double y = 430);  // both close it
+  void answers(std::function<void()> yes);  // to what deletes or stops; both close it
 
  private:
   bool atOnce_;

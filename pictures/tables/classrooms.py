@@ -125,18 +125,19 @@ panel("assets/download_later_help_bg.png", 600, 400, "You can fetch them later",
 picture("assets/common_page.png", 600, 480, paper(600, 480))
 
 
-def question(name, title, words, drawing):
-    """What a question on the common page asks. Yes and no stand below."""
-    picture(f"assets/{name}_bg_text.png", 480, 300, put(drawing, 240, 66, 124), text(title, 240, 168, 470, 60, 38, BLUE),
-            text(words, 240, 244, 450, 96, 25))
+def question(name, title, words, drawing, above=0):
+    """What a question on the common page asks. Yes and no stand below. `above`: so much room is left for what would be gone."""
+    size = 124 - above / 2
+    picture(f"assets/{name}_bg_text.png", 480, 300, put(drawing, 240, 4 + size / 2, size), text(title, 240, 168 - above * 0.7, 470, 60, 38, BLUE),
+            text(words, 240, 244 - above * 0.84, 470, 96, 24))
 
 
 question("submit", "Shall we send it?", "Look once more: is it all done? What has been sent can’t be changed until it comes back.",
          "postbox")
 question("leave_classroom", "Leave this class?", "All the books that you have made in it will be deleted from this tablet, too.",
-         "school")
+         "school", above=44)
 question("delete_classroom", "Delete this class?", "Everything that your pupils have handed in will be deleted, too. Nobody can bring it back.",
-         "wastebasket")
+         "wastebasket", above=44)
 
 # ---- Lists ----
 

@@ -169,19 +169,23 @@ panel(HERE + "publish_page_fill.png", 760, 664, "Is everything right?",
       *(text(words, 370, y, 190, 40, 23, "#8a5a22", "end") for y, words in (
           (130, "Title"), (185, "Made by"), (240, "Language"), (295, "Category"), (350, "What it is about"))),
       bed(612, 440, 470, 216))
-panel("assets/print_pricing_page.png", 700, 520, "Your book on paper",
-      put("ph:printer-fill", 320, 250, 110, BLUE), put("ph:arrow-right-bold", 430, 250, 60, "#b3541e"),
-      put("closed-book", 560, 250, 130),
-      put("school", 700, 250, 110),
-      text("We’ll print your book and send it to your school. Your teacher will tell you what it costs.", 512, 380, 560, 80, 25),
-      text("Shall we print it?", 512, 450, 560, 40, 28))
+for who, title, words, ask in (
+        ("", "Your book on paper", "We’ll print your book and send it to your school. Your teacher will tell you what it costs.", "Shall we print it?"),
+        ("_teacher", "Your class on paper", "We’ll print the works that you have chosen and send them to your school. Before that we’ll write to you what they cost.",
+         "Shall we print them?")):
+    panel(f"assets/print_pricing{who}_page.png", 700, 520, title,
+          put("ph:printer-fill", 320, 250, 110, BLUE), put("ph:arrow-right-bold", 430, 250, 60, "#b3541e"),
+          put("closed-book", 560, 250, 130), put("school", 700, 250, 110),
+          text(words, 512, 380, 560, 80, 25), text(ask, 512, 450, 560, 40, 28))
 button("assets/print.png", 180, 104, INFO, "Print", "ph:printer-fill", 30)
 
 # ---- Yes and no ----
 
 for here in (HERE, "assets/"):
     button(here + "yes.png", 124, 54, GO, "Yes", "ph:check-bold", 26)
+    button(here + "yes_final.png", 124, 54, STOP, "Yes", "ph:trash-fill", 26)  # deletes, or throws away
     button(here + "no.png", 124, 54, PLAIN, "No", "ph:x-bold", 26)
+button(HERE + "no_final.png", 124, 54, STOP, "No", "ph:trash-fill", 26)
 
 # ---- The account corner ----
 

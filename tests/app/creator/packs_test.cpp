@@ -55,7 +55,7 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
   anna.run([] {
     creator::helpAnimation::cancelDownload(creatorClient().getSchedulingData("Assets/Sea").value());
   });
-  anna.touch("creator/yes.png");
+  anna.touch("creator/yes_final.png");
   anna.settle();
   EXPECT_EQ(anna.statuses({"Animals", "Sea", "Space"}), "DOWNLOADED none DOWNLOADED ");
   EXPECT_FALSE(
@@ -65,7 +65,7 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
   anna.run([] {
     creator::helpAnimation::deleteAssetsPack(creatorClient().getSchedulingData("Assets/Animals").value());
   });
-  anna.touch("creator/yes.png");
+  anna.touch("creator/yes_final.png");
   EXPECT_EQ(anna.statuses({"Animals"}), "none ");
   EXPECT_TRUE(
       anna.run([](std::string folder) { return listFolder(documents / folder); }, "Assets/Animals").empty());

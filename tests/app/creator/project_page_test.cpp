@@ -105,7 +105,7 @@ TEST(ProjectPage, LetsAChildMakeFindAndDeleteABook) {
     app.touch(430, 430);  // once more: "yes" will be there, but not yet
     EXPECT_TRUE(app.has(mine + "TheFoxtheOwl/arr.xml"));
     app.pass(500ms);
-    app.touch("creator/yes.png");
+    app.touch("creator/yes_final.png");
     EXPECT_FALSE(app.has(mine + "TheFoxtheOwl/frame1-1.wav"));
     if (app.has(mine + "TheFoxtheOwl/arr.xml")) {
       app.touch("creator/open_button.png");
@@ -199,7 +199,7 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   app.touch("creator/book.png");
   app.pass(5s);
   app.failOperation(2);
-  app.touch("creator/yes.png");
+  app.touch("creator/yes_final.png");
   EXPECT_EQ(toast(app), "Some files could not be deleted. Please try again.");
   for (auto file : {"Fox.xml", "arr.xml", "frame.xml"}) EXPECT_TRUE(app.has(mine + "Fox/" + file)) << file;
 }
@@ -231,7 +231,7 @@ TEST(ProjectPage, ThrowsADamagedBookAway) {
   app.touch("creator/delete_button.png");
   app.touch("creator/book.png");
   app.pass(2s);
-  app.touch("creator/yes.png");
+  app.touch("creator/yes_final.png");
   EXPECT_EQ(folders(app), Texts{});
 }
 

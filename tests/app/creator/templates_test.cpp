@@ -56,7 +56,7 @@ TEST(Templates, AreCopiedAndStayAsTheyAre) {
   });
   app.pass(10s);
   app.touch("creator/delete_button.png");
-  app.touch("creator/yes.png");
+  app.touch("creator/yes_final.png");
   app.pass(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Deleted Current Book - \"Bellathecow\""});
   EXPECT_FALSE(app.has(copy + "arr.xml"));

@@ -95,7 +95,7 @@ TEST(Clipboard, CopiesAllThatStandsInAFrame) {
     EXPECT_EQ(elements(app), c.expected);
     choose(app, "clear_button");
     app.pass(1s);
-    app.touch("creator/yes.png");
+    app.touch("creator/yes_final.png");
     EXPECT_EQ(elements(app), Texts(c.expected.begin(), c.expected.end() - 2));
     EXPECT_EQ(choose(app, "copy_button"), isPage ? "Source page is empty. Hence you cannot copy page."
                                                  : "Source panel is empty. Hence you cannot copy panel.");

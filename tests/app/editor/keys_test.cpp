@@ -155,7 +155,7 @@ TEST(Leaving, AsksAndTakesVoicesBackWithWhatWasNotSaved) {
       app.run([] { app::editor::insertPage(); });
       EXPECT_TRUE(app.has("documents/Project/anna/Sample/p3_f1.wav"));
       app.touch("creator/home_button.png");
-      app.touch(saves ? "creator/yes.png" : "creator/no.png");
+      app.touch(saves ? "creator/yes.png" : "creator/no_final.png");
       app.pass(1s);
       EXPECT_EQ(app.screen(), "creator.project_page");
       EXPECT_EQ(app.has("documents/Project/anna/Sample/p3_f1.wav"), saves);

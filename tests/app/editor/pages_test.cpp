@@ -76,7 +76,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.pass(600ms);
   app.touch("creator/clear_button.png");
   app.pass(1200ms);
-  app.touch("creator/yes.png");
+  app.touch("creator/yes_final.png");
   EXPECT_FALSE(app.shows("This is page 4"));
 
   app.failOperation(1);
@@ -106,7 +106,7 @@ TEST(Pages, AskBeforeWorkIsLost) {
       };
       answer("no");
       EXPECT_TRUE(app.shows("This is page 1"));
-      answer("yes");
+      answer("yes_final");
       EXPECT_FALSE(app.shows("This is page 1"));
     }
   }
@@ -125,11 +125,11 @@ TEST(Pages, ArentDeletedByAFingerThatWasBusyThere) {
   app.pass(600ms);
   app.touch(at.x, at.y);
   app.pass(600ms);
-  EXPECT_FALSE(app.shows("creator/yes.png"));
+  EXPECT_FALSE(app.shows("creator/yes_final.png"));
   app.pass(1s);
   app.touch(at.x, at.y);
   app.pass(600ms);
-  EXPECT_TRUE(app.shows("creator/yes.png"));
+  EXPECT_TRUE(app.shows("creator/yes_final.png"));
 }
 
 TEST(Pages, BeginWithTheFirstInABookThatHasNone) {
