@@ -8,11 +8,13 @@ namespace app::activities::LearnCountingHandler {
 namespace {
 
 constexpr double counted = 0.65;  // the size of a balloon in the row
+constexpr double placeInRow(int number) { return 90 + 65. * number; }
+constexpr double rowY = 120;
 
 Run run;
 Object number, wellDone;
 int all = 0;
-std::vector<Object> row;  // in the order in which they were touched
+std::vector<Object> balloons, row;  // the row: in the order in which they were touched
 
 const Path here = sketchKit / "LearnCounting";
 
@@ -40,15 +42,21 @@ void finish() {
 void addBalloon() {
   auto balloon = run.add(picture(here / ("balloons/" + std::to_string(random(1, 10)) + ".png")));
   bounce(balloon, 50);
+  balloons.push_back(balloon);
   balloon.onPress([=] {
     const auto known = std::ranges::find(row, balloon);
     const int place = int(known - row.begin()) + 1;
     sayNumber(place);
     if (known != row.end()) return;
     row.push_back(balloon);
-    takeOut(balloon, 90 + 65. * place, 120, counted);
+    takeOut(balloon, placeInRow(place), rowY, counted);
     if (place == all) finish();
   });
+}
+
+// One always reads how many there are, and a balloon behind the number can be touched all the same.
+bool isBalloonAt(double x, double y) {
+  return std::ranges::any_of(balloons, [=](auto& balloon) { return balloon.bounds().holds(x, y); });
 }
 
 }  // namespace
@@ -62,6 +70,7 @@ void init(const Effect& effect) {
   beginGame(run);
   all = int(count);
   row.clear();
+  balloons.clear();
 
   buildBox(run, {{centreX + 8, 170, canvasWidth - 190, 5},
                  {centreX + 8, canvasHeight - 5, canvasWidth - 190, 5},
@@ -70,15 +79,22 @@ void init(const Effect& effect) {
   if (!effect["bgImg"].empty())
     showBackground(run, effectFile(effect["bgImg"] + ".png"), effect.number("bgX"), effect.number("bgY"));
   run.add(picture(here / "layer1.png")).anchor(top).at(centreX + 10, 0).xScale(0.83);
+  for (int place = 1; place <= all; ++place)
+    run.add(circle(27)).at(placeInRow(place), rowY).fill(Colour{0.95, 0.89, 0.75});
   wellDone = run.add(picture(here / "welldone.png")).at(centreX, centreY).hide();
   number = run.add(picture(fileOf(name, "LearnCounting/", "effects/")));
   if (!number.loaded()) number.picture(sketchKit / "LearnWords/asset_delete.png");
   swell(number.at(canvasWidth - 195, centreY + 70), 0.1, 0.8);
-  number.onPress([] { sayNumber(all); });
+  number.onTouch([](const Touch& touch) {
+    if (!touch.began() || isBalloonAt(touch.x, touch.y)) return false;
+    sayNumber(all);
+    return true;
+  });
 
   run.say(loadSound(sketchKit / "sounds/touchncount.mp3"), [] {
     sayNumber(all);
     for (int i = 0; i < all; ++i) addBalloon();
+    number.toFront();
     swell(number, 2, 0.9);
   });
 }

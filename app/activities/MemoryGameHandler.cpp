@@ -114,7 +114,7 @@ void solve() {
 
 void layTile(const std::string& item, int pair, const Path& cover, double side, double x, double y) {
   const int index = int(game.tiles.size());
-  run.add(roundedRectangle(side - 10, side - 10, 20)).at(x, y).stroke(white, 3);
+  run.add(roundedRectangle(side - 10, side - 10, 20)).at(x, y).stroke(Colour{0.79, 0.6, 0.35}, 4);
   Text word;
   if (item.find("png", 1) != item.npos)
     run.add(picture(effectFile(item), side, side)).at(x, y);

@@ -1,7 +1,10 @@
 // Two scenes side by side that aren't quite the same: the child touches what differs.
+#include <algorithm>
+
 #include "app/Log.h"
 #include "app/activities/activities.h"
 #include "app/activities/parts.h"
+#include "app/look.h"
 #include "app/main.h"
 
 namespace app::activities::SpotTheDifferenceHandler {
@@ -12,6 +15,7 @@ struct Place {
 };
 struct Difference {
   Place one, other;  // in either scene
+  double size;
   bool isFound;
 };
 
@@ -20,14 +24,29 @@ std::vector<Difference> differences;
 int left = 0;
 bool isOver = false;  // all found, or shown
 Text remaining;
+Object remainingPlate;
 Object solve;
 Group ticks;
 Object cross;
 Timer crossGoes;
 
+// A ring, so that one still sees what differs.
 void tick(const Difference& difference) {
   for (auto& place : {difference.one, difference.other})
-    picture("Reader/assets/right.png").at(place.x, place.y).into(ticks);
+    picture("Reader/assets/right.png", difference.size, difference.size).at(place.x, place.y).into(ticks);
+}
+
+// ---- The lines below the scenes, each on a plate that is as long as its words ----
+
+constexpr double lineY = 642, edge = 22, plateHeight = 50;
+
+Object layPlate(const Text& line) {
+  return run.add(look::plate(line.width() + 28, plateHeight)).at(line.x(), line.y());
+}
+
+void tell(const std::string& words) {
+  remaining.text(words).x(canvasWidth - edge - remaining.width() / 2);
+  remainingPlate.size(remaining.width() + 28, plateHeight).x(remaining.x());
 }
 
 void end() {
@@ -40,9 +59,10 @@ void touchDifference(Difference& difference) {
   if (difference.isFound) return Log::show("Already Identified this object");
   difference.isFound = true;
   tick(difference);
-  remaining.text("Objects Remaining: " + std::to_string(--left));
+  tell("Objects Remaining: " + std::to_string(--left));
   if (left > 0) return;
-  remaining.text("Hurray completed the puzzle").anchor(topRight).x(canvasWidth);
+  remaining.textSize(25);  // beside the button
+  tell("Hurray completed the puzzle");
   end();
   StarEffect();
 }
@@ -85,9 +105,14 @@ void init(const Effect& effect) {
   // The author's tool writes the name with its ending.
   const Path file = effectFile(effect["pngName"]), usual = effectFile(effect["pngName"] + ".png");
   run.add(picture(fileExists(usual) || !fileExists(file) ? usual : file)).anchor(engine::left).at(0, centreY);
-  run.add(text("No time limit", {.size = 30, .colour = black})).anchor(topLeft).at(10, 624);
-  remaining = run.add(text("Objects Remaining: " + std::to_string(left), {.size = 30, .colour = black}));
-  remaining.anchor(topLeft).at(canvasWidth - remaining.width() - 10, 624);
+  const TextStyle letters{.size = 30, .colour = look::ink};
+  Text limit = run.add(text("No time limit", letters));
+  layPlate(limit.at(edge + limit.width() / 2, lineY));
+  limit.toFront();
+  remaining = run.add(text("", letters)).y(lineY);
+  remainingPlate = layPlate(remaining);
+  remaining.toFront();
+  tell("Objects Remaining: " + std::to_string(left));
   solve = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
   onLift(solve, showAll);
   onLift(run.add(rectangle(1014, 512)).at(centreX, centreY).alpha(0).touchableWhenClear(), touchBeside);
@@ -96,7 +121,8 @@ void init(const Effect& effect) {
         other{entry.number("diffX", 0), entry.number("diffY", 0)};
     layArea(one, entry, differences.size());
     layArea(other, entry, differences.size());
-    differences.push_back({one, other, entry["isAlreadyFound"] != "false"});
+    const double size = std::max({60.0, entry.number("w", 0), entry.number("h", 0)}) + 20;
+    differences.push_back({one, other, size, entry["isAlreadyFound"] != "false"});
   }
   ticks = run.add(group());
 }

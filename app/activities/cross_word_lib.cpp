@@ -70,7 +70,7 @@ void solve() {
   board.allWords.remove();
   std::vector<Row> rows;
   for (auto& word : board.words)
-    rows.push_back({word.text, word.isFound ? Colour{0.1, 0.5, 0.1} : Colour{0.8, 0.1, 0.1}});
+    rows.push_back({word.text, word.isFound ? Colour{0.05, 0.36, 0.1} : Colour{0.66, 0.08, 0.06}});
   board.allWords = layList(70, rows);
 }
 
@@ -174,12 +174,12 @@ void initialize(const Effect& effect) {
     if (letters[i].empty() || letters[i] == " ") board.tiles.back().view.hide();
   }
   const double wordY = effect.has("quesText") ? 180 : 150;
-  run.add(roundedRectangle(450, 70, 10)).at(centreX, wordY);
+  run.add(roundedRectangle(450, 70, 10)).at(centreX, wordY).stroke({0.75, 0.54, 0.3}, 5);
   board.word = run.add(text("", {.size = 35, .colour = black})).at(centreX, wordY);
   label("Total Words: " + std::to_string(board.words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
   onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
-  showQuestion(run, effect);
+  showQuestion(run, effect, 860);
 }
 
 void removeItems() { run.end(); }

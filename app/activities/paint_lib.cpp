@@ -8,6 +8,7 @@ namespace {
 
 constexpr double width = 750, height = 430;  // of the board
 constexpr int many = 1000;                   // dots, after which the painting is kept as a file
+constexpr Colour paper = white;              // the board, and what the eraser leaves
 
 Run run;
 FingerPen pen;
@@ -43,7 +44,7 @@ void keepPainting() {
   keptDots = pen.dots();
   ++kept;
   Group painting = group();
-  rectangle(width, height).at(centreX, pictureY).fill(black).into(painting);
+  rectangle(width, height).at(centreX, pictureY).fill(paper).into(painting);
   pen.strokes().into(painting);
   const Box board{centreX - width / 2, pictureY - height / 2, centreX + width / 2, pictureY + height / 2};
   if (savePicture(painting, paintingFile(kept), {.area = board}) && fileExists(paintingFile(kept - 2)))
@@ -68,18 +69,18 @@ void initialize(const Effect& effect) {
 
   run.add(rectangle(710, 390)).at(centreX, pictureY).onTouch(touchBoard);
   showBackground(run, sketchKit / "bg_paint.jpg");
-  run.add(rectangle(width, height)).at(centreX, pictureY).fill(black);
+  run.add(rectangle(width, height)).at(centreX, pictureY).fill(paper);
   marker = run.add(picture(sketchKit / "brush.png", 250, 250)).tint({1, 0.79, 0.24});
   auto button = [](const char* name, double x) {
     return run.add(picture(sketchKit / name)).at(x, 100).scale(0.65);
   };
   button("clear_button.png", 200).onPress(clearBoard);
-  eraser = button("eraser.png", 350).onPress([] { takeTool(eraser, black); });
+  eraser = button("eraser.png", 350).onPress([] { takeTool(eraser, paper); });
   colourButton = button("color.png", 500).onPress([] {
     pen.pen.colour = paint;
     Reader::colorPick::show(run.whileItRuns(takePaint), paint);
   });
-  pen.begin(run, 18, black);
+  pen.begin(run, 18, paper);
   pen.slidesIn = false;
   outlines = run.add(picture(*file)).at(centreX, pictureY);
   takePaint(first[random(0, 5)]);

@@ -72,9 +72,9 @@ Object fitted(const Path& file) {
 }
 
 Object fittedCopy(const Path& file) {
-  constexpr Colour clay{0.98, 0.9, 0.78};
-  return random(0, 1) ? fitted(file).filter(Filter::edges)
-                      : fitted(file).filter(Filter::emboss, 0.2).tint(clay);
+  constexpr Colour sketchbook{1, 0.98, 0.9}, clay{0.84, 0.95, 1};
+  return random(0, 1) ? fitted(file).filter(Filter::edges, -1).tint(sketchbook)
+                      : fitted(file).filter(Filter::emboss, 0.2).filter(Filter::darken, 1.12).tint(clay);
 }
 
 Text textWithin(const std::string& words, TextStyle style, double width, double height) {

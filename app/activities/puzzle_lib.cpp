@@ -154,14 +154,16 @@ struct Place {
   double x, y;
 };
 
-// Four pieces fan out over the picture; more of them gather in the corners.
+// Four pieces fan out over the picture; more of them gather in the corners, beside the reader's controls.
 Place landing(int i, int count) {
   if (count == 4) return {centreX - 100 + 50. * i, centreY - 70 + 40. * i};
   const int each = count / 4, corner = (i - 1) / each, step = 20 * ((i - 1) % each + 1);
   const bool isRight = corner % 2, isLow = corner / 2;
-  if (count == 8)
-    return {(isRight ? canvasWidth - 150 : 90) + step, (isLow ? canvasHeight - 160 : 90) + step};
-  return {(isRight ? canvasWidth - 190 : 90) + step, (isLow ? canvasHeight - 140 : 40) + step};
+  constexpr double firstFree = 84, lastFree = 862;  // along the upper edge
+  const double x = isRight ? canvasWidth - (count == 8 ? 150 : 190) : 90;
+  const double y = count == 8 ? (isLow ? canvasHeight - 160 : 90) : (isLow ? canvasHeight - 140 : 40);
+  if (isLow) return {x + step, y + step};
+  return {isRight ? lastFree - width / 2 - 20 * each + step : firstFree + width / 2 + step, y + step};
 }
 
 void throwPieces() {
@@ -177,11 +179,29 @@ void throwPieces() {
   }
 }
 
-void cut(const Path& file, const Object& whole, int count) {
+// Each piece gets a white rim with a shadow below, within its own size.
+void drawRims(const Group& sheet, const Box& box, int columns, int rows) {
+  constexpr double rim = 4, shadow = 2;
+  auto bar = [&](double left, double top, double right, double bottom, Colour colour) {
+    rectangle(right - left, bottom - top).anchor(topLeft).at(left, top).fill(colour).into(sheet);
+  };
+  for (int i = 0; i < columns * rows; ++i) {
+    const double x = box.left + i % columns * width, y = box.top + i / columns * height;
+    bar(x, y, x + width, y + rim, white);
+    bar(x, y, x + rim, y + height, white);
+    bar(x + width - rim, y, x + width, y + height, white);
+    bar(x, y + height - rim - shadow, x + width, y + height, white);
+    bar(x, y + height - shadow, x + width, y + height, {0.45, 0.33, 0.22});
+    bar(x + width - shadow, y + shadow, x + width, y + height, {0.45, 0.33, 0.22});
+  }
+}
+
+void cut(const Path& file, const Group& whole, int count) {
   const int columns = count == 4 ? 2 : 4, rows = count / columns;
   const Box box = whole.bounds();
   width = box.width() / columns;
   height = box.height() / rows;
+  drawRims(whole, box, columns, rows);
   finished = run.add(fitted(file)).hide();
   guide = run.add(fittedCopy(file));
   for (int i = 0; i < count; ++i) {
@@ -211,7 +231,8 @@ void initialize(const Effect& effect) {
   if (!file) return;
   beginGame(run);
   pieces.clear();
-  auto whole = run.add(fitted(*file));
+  const Group whole = run.add(group());
+  fitted(*file).into(whole);
   showBackground(run, sketchKit / "bg.jpg");
   run.after(500ms, [=] { cut(*file, whole, wanted == 8 || wanted == 16 ? int(wanted) : 4); });
 }

@@ -48,8 +48,8 @@ void dismissMessage() {
 
 void show(const std::string& said, Ms time) {
   dismissMessage();
-  constexpr double widest = 900;
-  TextStyle style{.size = 25, .colour = black};
+  constexpr double widest = 600;  // between the two counters
+  TextStyle style{.size = 25, .colour = black, .align = Align::centre};
   if (measure(said, style).width > widest) style.width = widest;
   board.message = run.add(group());
   board.message.at(centreX, wordY);
@@ -125,15 +125,26 @@ Text label(const std::string& words, double x) {
   return run.add(text(words, {.size = 25, .colour = black})).at(x, wordY);
 }
 
+// Few short words get cells up to twice as large.
+double cellScale() {
+  constexpr double across = 290, down = 264;  // for a column
+  std::size_t longest = 1;
+  for (auto& word : board.words) longest = std::max(longest, characters(word.text).size());
+  const auto inColumn = std::min(board.words.size(), rows);
+  return std::clamp(std::min(across / (45. * double(longest) - 5), down / (45. * double(inColumn) - 5)), 1.,
+                    2.);
+}
+
 void layRows() {
   if (board.words.size() > mostWords) return print("Can't take wordList greater than 18.");
+  const double scale = cellScale(), side = 40 * scale, step = 45 * scale;
   for (std::size_t i = 0; i < board.words.size(); ++i) {
-    double x = 100 + 300. * double(i / rows), y = 150 + 45. * double(i % rows);
+    double x = 80 + side / 2 + 300. * double(i / rows), y = 130 + side / 2 + step * double(i % rows);
     for (auto& letter : characters(board.words[i].text)) {
-      auto square = run.add(roundedRectangle(40, 40, 4)).at(x, y).stroke(brown, 2);
-      Text shown = run.add(text(letter, {.size = 30, .colour = black})).at(x, y).hide();
+      auto square = run.add(roundedRectangle(side, side, 4 * scale)).at(x, y).stroke(brown, 2);
+      Text shown = run.add(text(letter, {.size = 30 * scale, .colour = black})).at(x, y).hide();
       board.words[i].cells.push_back({square, shown});
-      x += 45;
+      x += step;
     }
   }
 }
@@ -174,7 +185,7 @@ void initialize(const Effect& effect) {
   label("Total Words: " + std::to_string(words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
   onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
-  showQuestion(run, effect);
+  showQuestion(run, effect, 840);
   layRows();
 }
 

@@ -21,9 +21,10 @@ inline Tile layTile(Run& run, const std::string& letter, double x, double y) {
   return tile;
 }
 
-inline void showQuestion(Run& run, const Effect& effect) {
+// As wide as the ground of its board has room for it.
+inline void showQuestion(Run& run, const Effect& effect, double width) {
   if (!effect.has("quesText")) return;
-  run.add(textWithin(effect["quesText"], {.size = 20, .colour = black}, 650, 46)).at(centreX, 100);
+  run.add(textWithin(effect["quesText"], {.size = 26, .colour = black}, width, 50)).at(centreX, 100);
 }
 
 }  // namespace app::activities

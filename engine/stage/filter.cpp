@@ -59,7 +59,9 @@ Pixels blurred(Pixels pixels, double reachX, double reachY) {
 class Filtered : public Source {
  public:
   Filtered(std::shared_ptr<Source> source, Filter filter, double strength)
-      : source_(std::move(source)), filter_(filter), strength_(std::max(0.0, strength)) {
+      : source_(std::move(source)),
+        filter_(filter),
+        strength_(filter == Filter::edges ? strength : std::max(0.0, strength)) {
     width = source_->width;
     height = source_->height;
   }
@@ -79,13 +81,14 @@ class Filtered : public Source {
       case Filter::blur:
         return blurred(std::move(plain), strength_ * offered.x / 2, strength_ * offered.y / 2);
       case Filter::edges:
-        return changed(plain, [&](int x, int y, int c, int) {
+        return changed(plain, [&](int x, int y, int c, int alpha) {
           auto side = [&](int dx, int dy) {  // three pixels, the middle one twice
             return pixel(x + dx - dy * far, y + dy - dx * far, c) + 2 * pixel(x + dx, y + dy, c) +
                    pixel(x + dx + dy * far, y + dy + dx * far, c);
           };
           double across = side(far, 0) - side(-far, 0), down = side(0, far) - side(0, -far);
-          return strength_ * std::sqrt(across * across + down * down) / 2;
+          // Below 0 they are dark lines on white.
+          return (strength_ < 0 ? alpha : 0) + strength_ * std::sqrt(across * across + down * down) / 2;
         });
       case Filter::emboss:
         return changed(plain, [&](int x, int y, int c, int alpha) {

@@ -51,10 +51,10 @@ picture(HERE + "pairs.jpg", 1024, 684, wall("#9bd67f", "#7fc66c"), grass((0, 20,
         tag(806, 626, 424, 106))
 
 picture(HERE + "maker.jpg", 1024, 684, planks(),
-        box(74, 70, 882, 332, 18, "#3a2610", 'opacity=".25"'), box(70, 64, 884, 332, 18, "#fffdf4"),
+        box(74, 52, 882, 350, 18, "#3a2610", 'opacity=".25"'), box(70, 46, 884, 350, 18, "#fffdf4"),
         "".join(f'<path d="M78 {y}H946" stroke="#d6e6f2" stroke-width="2"/>' for y in range(127, 390, 45)),
-        *(f'<circle cx="{x}" cy="78" r="7" fill="#b98a52"/>' for x in range(112, 940, 50)),
-        rack(512, 454, 644, 108), rack(512, 564, 644, 108), tag(100, 454, 184), tag(924, 454, 150),
+        *(f'<circle cx="{x}" cy="60" r="7" fill="#b98a52"/>' for x in range(112, 940, 50)),
+        rack(512, 454, 626, 108), rack(512, 564, 626, 108), tag(100, 454, 194), tag(924, 454, 150),
         put("pencil", 300, 654, 50, turn=-38), put("crayon", 720, 654, 46, turn=60), put("crayon", 776, 656, 46, turn=100))
 
 
@@ -77,7 +77,7 @@ picture(HERE + "search.jpg", 1024, 684, sky(1024, 420), sun(800, 50, 26), cloud(
         *(f'<circle cx="{316 + i * 67 % 392}" cy="{222 + i * 113 % 390}" r="2.4" fill="#d9b25e"/>' for i in range(70)),
         *(box(x, 560, 14, 100, 4, "#a8743c") for x in (780, 905)), rack(849, 437, 224, 350),
         friend("fox", 170, 640, 250, "point", shirt=BLUE), put("magnifying-glass-tilted-left", 272, 536, 74),
-        put("bucket", 86, 640, 56), tag(100, 222, 196), tag(924, 222, 150), tag(512, 100, 660),
+        put("bucket", 86, 640, 56), tag(100, 222, 196), tag(924, 222, 150), tag(512, 100, 900, 56),
         box(275, 146, 474, 76, 18, "#3a2610", 'opacity=".28"'), box(275, 140, 474, 78, 18, "#c08a4c"),
         *(f'<circle cx="{x}" cy="178" r="4" fill="#7d5a2e"/>' for x in (281, 743)))
 

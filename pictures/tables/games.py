@@ -2,6 +2,7 @@
 
 Screens stretch many of these pictures; `stretched` draws them as they look then."""
 from kit import *
+from kit.friends import friend
 from kit.words import COLOURS, WORDS
 
 HERE = "Reader/sketch_kit/"
@@ -65,10 +66,11 @@ stretched(HERE + "LearnCounting/layer1.png", 850, 166, 0.83, 1,
           '<path d="M30 14Q425 44 820 14" fill="none" stroke="#8a5a2b" stroke-width="4"/>',
           *(f'<path d="M{x + 6} {18 + 24 * (1 - ((x + 30 - 425) / 400) ** 2) / 1.9:.0f}h48l-24 44Z" fill="{colour}"/>' for x, colour in zip(
               range(44, 790, 60), ("#e8503f", "#ffb52e", "#4caf50", "#2f8fe0", "#a98be6") * 3)),
-          *(f'<circle cx="{58 + 65 * k}" cy="120" r="27" fill="#f3e3c0"/>' for k in range(10)))
-picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("party-popper", 92, 150, 120),
-        put("party-popper", 468, 150, 120, flip=True),
-        text("Well done!", 280, 150, 280, 160, 60, GREEN))
+)
+picture(HERE + "LearnCounting/welldone.png", 560, 300, paper(560, 300), put("party-popper", 84, 186, 120),
+        put("party-popper", 476, 186, 120, flip=True),
+        *(plump_star(x, y, size, "#ffc21f", "#e89a00") for x, y, size in ((148, 72, 60), (214, 56, 76), (290, 50, 92), (366, 56, 76), (430, 72, 60))),
+        text("Well done!", 280, 186, 272, 66, 54, GREEN))
 
 # ---- Which is the asked one? Colours rise as balloons; a paint pot asks for them ----
 
@@ -103,8 +105,13 @@ picture(HERE + "bubble.png", 120, 120,
 
 # ---- Signs and buttons that several games use ----
 
+badge("Reader/assets/wrong.png", 52, STOP, "ph:x-bold")
+# Around what has been found, which one still sees.
+picture("Reader/assets/right.png", 100, 100, '<circle cx="50" cy="52" r="42" fill="none" stroke="#3a2610" stroke-width="12" opacity=".25"/>'
+        '<circle cx="50" cy="50" r="42" fill="none" stroke="#fff" stroke-width="14"/>'
+        f'<circle cx="50" cy="50" r="42" fill="none" stroke="{GREEN}" stroke-width="8"/><circle cx="80" cy="80" r="17" fill="{GREEN}" '
+        'stroke="#fff" stroke-width="3"/>', put("ph:check-bold", 80, 80, 22, "#ffffff"))
 for name, colour, icon in (("right", GO, "ph:check-bold"), ("wrong", STOP, "ph:x-bold")):
-    badge(f"Reader/assets/{name}.png", 52, colour, icon)
     badge(f"{HERE}{name}.png", 52, colour, icon, right=108, below=80)  # to the left of the row that it judges
 button("Reader/assets/solve.png", 200, 50, INFO, "Show me", "ph:lightbulb-fill", 26)
 
@@ -121,8 +128,7 @@ picture(HERE + "bg_paint.jpg", 1024, 684, wall("#ffe9c7", "#f6cf9a"),
         box(100, 36, 500, 122, 40, "#fff8e8", 'opacity=".8"'),
         box(123, 150, 786, 458, 26, "#3a2610", 'opacity=".25"'), box(119, 139, 786, 458, 26, "#b9783c"),
         box(119, 139, 786, 452, 26, "#d9965a"),
-        put("artist-palette", 60, 620, 96), put("paintbrush", 968, 610, 90), put("crayon", 962, 300, 60, turn=20),
-        put("crayon", 58, 330, 60, turn=-110))
+        friend("bear", 58, 640, 170, "cheer", shirt=RED), friend("rabbit-face", 966, 640, 170, "wave", shirt=YELLOW, flip=True))
 picture(HERE + "bg.jpg", 1024, 684, wall("#d8f0f7", "#bfe3d6"),
         *(put("ph:puzzle-piece-fill", 64 + 128 * i + 64 * (j % 2), 50 + 98 * j, 46, "#ffffff", turn=40 * (i + j), alpha=0.4)
           for j in range(7) for i in range(-1, 8)),

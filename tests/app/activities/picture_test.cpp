@@ -19,11 +19,11 @@ Bytes window(int side) {
   Pixels pixels{side, side, {}};
   for (int i = 0; i < side * side; ++i) {
     const int x = i % side, y = i / side;
-    pixels.rgba.push_back(std::min({x, y, side - 1 - x, side - 1 - y}) < 20 ? 0xffffffff : 0);
+    pixels.rgba.push_back(std::min({x, y, side - 1 - x, side - 1 - y}) < 20 ? 0xff000000 : 0);
   }
   return pngOf(pixels);
 }
-constexpr unsigned red = 0xff0000, green = 0x00ff00, black = 0;
+constexpr unsigned red = 0xff0000, green = 0x00ff00, black = 0, white = 0xffffff;
 
 struct Colouring : Game {
   Colouring()
@@ -33,21 +33,21 @@ struct Colouring : Game {
 TEST(Painting, StaysBeneathTheLines) {
   Colouring game;
   game.touch(512, 372);
-  EXPECT_EQ(game.colourAt(512, 372), black) << "a tap leaves no mark";
+  EXPECT_EQ(game.colourAt(512, 372), white) << "a tap leaves no mark";
   game.drag({{350, 372}, {650, 372}});
   game.pass(20ms);
   const unsigned paint = game.colourAt(512, 372);
-  EXPECT_NE(paint, black);
-  EXPECT_EQ(game.colourAt(420, 372), 0xffffffu);
+  EXPECT_NE(paint, white);
+  EXPECT_EQ(game.colourAt(420, 372), black);
   game.touch("Reader/sketch_kit/eraser.png");
   game.drag({{480, 372}, {540, 372}});
   game.pass(20ms);
-  EXPECT_EQ(game.colourAt(512, 372), black);
+  EXPECT_EQ(game.colourAt(512, 372), white);
   game.touch("Reader/sketch_kit/clear_button.png");
   game.drag({{480, 372}, {540, 372}});
   game.pass(20ms);
   EXPECT_EQ(game.colourAt(512, 372), paint);
-  EXPECT_EQ(game.colourAt(640, 372), black);
+  EXPECT_EQ(game.colourAt(640, 372), white);
 }
 
 TEST(Painting, KeepsTheNewestTwoPaintings) {
@@ -62,8 +62,8 @@ TEST(Painting, KeepsTheNewestTwoPaintings) {
   };
   for (int i = 0; i < 3; ++i) paintALot();
   EXPECT_TRUE(!game.has(work + "1.png") && game.has(work + "2.png") && game.has(work + "3.png"));
-  EXPECT_NE(game.colourAt(512, 380), black) << "what has been painted is still there";
-  EXPECT_EQ(game.colourAt(420, 372), 0xffffffu);
+  EXPECT_NE(game.colourAt(512, 380), white) << "what has been painted is still there";
+  EXPECT_EQ(game.colourAt(420, 372), black);
   game.stop();
   game.start(R"(<effect effectName="Paint" pngName="window.png"/>)");
   paintALot();

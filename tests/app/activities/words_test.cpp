@@ -26,7 +26,7 @@ struct Tiles : Game {
   Texts row(int number) {  // of the answers, as far as it shows
     Texts letters;
     for (auto& seen : all())
-      if (seen.shows && seen.what.size() == 1 && seen.y == 105 + 45 * number) letters.push_back(seen.what);
+      if (seen.shows && seen.what.size() == 1 && seen.y == 80 + 90 * number) letters.push_back(seen.what);
     return letters;
   }
 };

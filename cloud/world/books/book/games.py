@@ -83,24 +83,21 @@ def rubs_free(on, *drawings):
 
 
 def paints(*things):
-    """Colour up to three things: SHAPES or OBJECTS of pictures/kit/writing.py. Paint shows only within their lines."""
+    """Colour up to three things: SHAPES or OBJECTS of pictures/kit/writing.py. Paint shows only within their lines, on white."""
     width, height, size = 750, 430, min(300, 620 / len(things))
     shapes = ""
     for i, thing in enumerate(things):
         x = width / 2 + (i - (len(things) - 1) / 2) * (size + 40) - size / 2
         shapes += (f'<g transform="translate({x:g} {(height - size) / 2:g}) scale({size / 100:g})">'
                    + "".join(f'<path d="{stroke}"/>' for stroke in (SHAPES | OBJECTS)[thing]) + "</g>")
-    chalk = "".join(f'<path d="{path}" transform="translate({x} {y})"/>' for path, x, y in (
+    beside = "".join(f'<path d="{path}" transform="translate({x} {y})"/>' for path, x, y in (
         ("M0 -16L5 -5L17 -4L8 4L11 16L0 9L-11 16L-8 4L-17 -4L-5 -5Z", 52, 56), ("M0 14C-22 -2 -14 -18 0 -8C14 -18 22 -2 0 14Z", 700, 60),
         ("M-26 8A12 12 0 0 1 -18 -10A16 16 0 0 1 12 -14A12 12 0 0 1 26 8Z", 640, 32), ("M-30 0q10 -16 20 0t20 0t20 0", 60, 400),
         ("M0 16V-4M0 -4A7 7 0 1 1 1 -4M0 10q12 -2 14 -12", 700, 394)))
-    # The board behind is black. Beside the shapes it is a green one, with chalk on it: on that the colours shine.
     paper = (f'<mask id="holes">{box(0, 0, width, height, 0, "#fff")}<g fill="#000">{shapes}</g></mask>'
-             f'<g mask="url(#holes)">{box(0, 0, width, height, 0, "#2f6b57")}'
-             f'<path d="M-20 330Q200 180 420 300T790 120" fill="none" stroke="#fff" stroke-width="120" opacity=".05"/></g>'
-             f'<g fill="#fff" opacity=".16">{shapes}</g>'
-             f'<g fill="none" stroke="#e8f2ea" stroke-width="4" stroke-linejoin="round" stroke-linecap="round" opacity=".55">{chalk}</g>'
-             f'<g fill="none" stroke="#fffdf4" stroke-width="2.6" stroke-linejoin="round" stroke-linecap="round">{shapes}</g>')
+             f'<g mask="url(#holes)">{box(0, 0, width, height, 0, "#fff3d6")}'
+             f'<g fill="none" stroke="#f0cf94" stroke-width="5" stroke-linejoin="round" stroke-linecap="round">{beside}</g></g>'
+             f'<g fill="none" stroke="#2b2622" stroke-width="2.6" stroke-linejoin="round" stroke-linecap="round">{shapes}</g>')
     return effect("Paint", pngName=art(width, height, paper), **asks("Colour the picture!"))
 
 
@@ -157,10 +154,8 @@ def searches_words(rows, *words, ask="Find the words!", on=None):
                   quesText=ask, **asks(ask), **ground(on))
 
 
-# Where two pictures lie to be compared. What the game writes below them stands on slips of paper.
+# Where two pictures lie to be compared.
 DESK = (box(0, 0, 1024, 684, 0, "#f2cf9a") + "".join(box(0, y, 1024, 4, 0, "#dcb47a") for y in range(20, 684, 62))
-        + box(-20, 612, 240, 62, 16, "#3a2610", 'opacity=".15"') + box(-20, 608, 236, 62, 16, "#fffdf6")
-        + box(640, 612, 400, 62, 16, "#3a2610", 'opacity=".15"') + box(644, 608, 400, 62, 16, "#fffdf6")
         + put("magnifying-glass-tilted-left", 300, 642, 70) + put("pencil", 512, 44, 60, turn=45)
         + "".join(put("star", x, 44, 26) for x in (420, 460, 564, 604)))
 
