@@ -1,5 +1,6 @@
 // What the author of a question wants to say in the end: a light bulb, and the words that come out of it.
 #include "app/Quiz/sheet.h"
+#include "app/look.h"
 #include "app/main.h"
 
 namespace app::Quiz {
@@ -7,11 +8,9 @@ namespace {
 
 struct Look {
   double buttonY, buttonScale;
-  double height, alpha;  // of the panel
-  double from, to;       // its middle, while it grows
-  double wordsY, wordsSize;
+  double wordsBottom, wordsHeight, wordsSize;  // above the button
 };
-constexpr Look onPage{654, 0.8, 202, 0.8, 551, 459, 454, 28}, inClass{645, 1, 102, 0.7, 632, 560, 560, 30};
+constexpr Look onPage{654, 0.8, 626, 140, 28}, inClass{645, 1, 611, 75, 30};
 
 std::string inLines(const std::string& feedback) {
   std::string lines;
@@ -28,17 +27,21 @@ Group offerFeedback(const Question& question) {
     return quizAsset(name).at(centreX, look.buttonY).scale(look.buttonScale).into(offer);
   };
   Object open = button("info1"), close = button("info2").hide();
-  Group panel = group().into(offer);
+  Group panel = group().into(offer).toBack();
   open.onRelease([=, words = inLines(question.answers()["feedback"])] {
     offer.toFront();  // a reward goes on bringing pictures
     open.hide();
     close.show();
-    Object ground = rectangle(880, look.height).fill(black).alpha(look.alpha).into(panel).swallowTouches();
-    ground.at(centreX, look.from).scale(0.05, 0.1);
-    move(ground, {.y = look.to, .xScale = 1, .yScale = 1}, 190ms, {.then = [=] {
-           const TextStyle style{.size = look.wordsSize, .width = 840};
-           text(words, fitting(words, style, look.height - 10)).at(centreX, look.wordsY).into(panel);
-         }});
+    // It stands on the screen's lower edge, and covers no more than its words need.
+    const TextStyle style{.size = look.wordsSize, .width = 740, .colour = look::ink, .align = Align::centre};
+    const Text said = text(words, fitting(words, style, look.wordsHeight));
+    constexpr double margin = 10, corner = 24;  // the corners below lie outside
+    const double height = canvasHeight - look.wordsBottom + said.height() + margin;
+    Object ground = roundedRectangle(780, height + corner, corner).fill(look::paper).alpha(0.96);
+    ground.stroke(look::blue, 4).into(panel).swallowTouches();
+    ground.anchor(bottom).at(centreX, canvasHeight + corner).scale(0.05, 0.1);
+    said.anchor(bottom).at(centreX, look.wordsBottom).into(panel).hide();
+    move(ground, {.xScale = 1, .yScale = 1}, 190ms, {.then = [=] { said.show(); }});
   });
   close.onRelease([=] {
     open.show();

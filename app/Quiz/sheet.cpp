@@ -27,7 +27,6 @@ void Sheet::answersPicture(double x, double width) const {
 }
 
 void Sheet::friendBeside() const {
-  if (isReview) return;  // there the right words stand
   quizAsset("friend").at(820, question->isOnPage ? 410 : 452).into(backdrop);
 }
 
@@ -53,7 +52,12 @@ double stepWithin(double room, double step, std::size_t count) {
 }
 
 Object Sheet::band(Colour colour, double width, double height) const {
-  return rectangle(width, height).fill(colour).alpha(0.5).into(ground).swallowTouches();
+  auto pale = [](double channel) { return 1 - (1 - channel) * 0.24; };  // as on white
+  return roundedRectangle(width, height, 18)
+      .fill(Colour{pale(colour.r), pale(colour.g), pale(colour.b)})
+      .stroke(colour, 3)
+      .into(ground)
+      .swallowTouches();
 }
 
 void Sheet::sign(bool isRight, double x, double y) const {

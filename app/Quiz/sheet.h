@@ -50,7 +50,7 @@ struct Sheet {
   Object band(Colour colour, double width, double height) const;  // behind answers in review
   void sign(bool isRight, double x, double y) const;
 };
-inline constexpr Colour childsBlue{0, 0, 1}, rightGreen{0, 1, 0};
+inline constexpr Colour childsBlue{0.11, 0.42, 0.71}, rightGreen{0.16, 0.5, 0.23};
 
 Group offerFeedback(const Question& question);  // a button for the words of its author
 

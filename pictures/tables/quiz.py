@@ -78,8 +78,8 @@ def train_board(name, title, *more):
 train_board("board_start", "All aboard!", text("Quiz train", 430, 262, 300, 60, 44, BLUE),
             put("ticket", 430, 450, 100, turn=-8))
 train_board("board_review", "Your result",
-            f'<g transform="rotate(-9 430 266)"><circle cx="430" cy="266" r="66" fill="#fff3cc" stroke="{CHILD}" '
-            f'stroke-width="6" stroke-dasharray="14 7"/></g>',
+            f'<g transform="rotate(-9 430 246)"><circle cx="430" cy="246" r="33" fill="#fff3cc" stroke="{CHILD}" '
+            f'stroke-width="5" stroke-dasharray="11 5"/></g>',
             *(put(icon, 250, y, 30, colour) + text(words, 274, y, 96, 40, 17, align="start") for y, icon, colour, words in (
                 (368, "ph:minus-circle-fill", "#8a7a66", "Not done"), (408, "ph:check-circle-fill", GREEN, "Right"),
                 (448, "ph:x-circle-fill", RED, "Wrong"), (488, "ph:question-fill", BLUE, "Questions"))),

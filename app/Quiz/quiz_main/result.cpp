@@ -65,18 +65,17 @@ void showBoard(const Result& result) {
   }
   write(numberText(result.obtained), 542, 402, 26, -9);
   write(numberText(result.alloted), 542, 446, 26, -9);
-  write(result.grade().name, 430, 246, 26, -9);
+  write(result.grade().name, 430, 246, 36, -9);
   stars.toFront();
 }
 
+// In a row below the grade.
 void showStars(int count) {
-  constexpr std::array<std::pair<double, double>, 5> places{
-      {{-118, -61}, {-87, -57}, {-48, -65}, {-102, -41}, {-60, -49}}};
   stars.remove();
   stars = group();
   stars.into(layers.platform);
   for (int i = 0; i < count; ++i)
-    quizAsset("star_gold").scale(0.4).at(centreX + places[i].first, centreY + places[i].second).into(stars);
+    quizAsset("star_gold").scale(0.66).at(430 + 50 * (i - (count - 1) / 2.), 310).into(stars);
 }
 
 // Many stars gather on the board and become those that were earned.

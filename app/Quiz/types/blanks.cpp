@@ -1,4 +1,6 @@
 // Lines of text, and blanks between them for the words that are missing.
+#include <algorithm>
+
 #include "app/Quiz/types/types.h"
 
 namespace app::Quiz {
@@ -46,17 +48,19 @@ void drawBlanks(const Sheet& sheet) {
   sheet.answer().texts.resize(rows.size(), nothingYet);
   const Rules& rules = rulesOf(question);
   const double x = platform().name == "Win" ? rules.xOnWindows : 114;
-  constexpr double usual = 65;
-  const double step = stepWithin(roomForRows, usual, rows.size());
-  sheet.friendBeside();
+  constexpr double usual = 65, largest = 1.4;  // that much more, where there are few rows
+  const double step = stepWithin(roomForRows, usual * largest, rows.size());
+  const double letters = 30 * std::clamp(step / usual, 1., 1.25);
+  if (!sheet.isReview) sheet.friendBeside();  // there the right words stand
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = rowsY + step * double(i);
     if (rows[i].name == "ques")
-      sheet.words(rows[i]["text"], {.size = 30, .width = 870}, step - 15).anchor(left).at(114, y);
+      sheet.words(rows[i]["text"], {.size = letters, .width = 870}, step - 15).anchor(left).at(114, y);
     if (rows[i].name != "blankbox") continue;
 
     const std::string& typed = question.answer.texts[i];
-    const Field blank = field({.width = 240, .height = 80 * step / usual, .size = 20, .bold = true});
+    const Field blank =
+        field({.width = 240, .height = 80 * std::min(1., step / usual), .size = 20, .bold = true});
     blank.anchor(left).at(x, y).into(sheet.ground);
     blank.text(typed == nothingYet ? "" : typed).readOnly(sheet.isReview && rules.isClosedInReview);
     blank.onInput([=](Input input) {

@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "app/Quiz/types/types.h"
+#include "app/look.h"
 
 namespace app::Quiz {
 namespace {
+
+constexpr double large = 42;  // letters
 
 struct Look {
   std::string box;
@@ -88,6 +91,14 @@ struct Option {
   std::vector<Object> parts;
 };
 
+// Few short answers are written larger, beside the question's picture or somebody who thinks along.
+bool areShort(const Question& question, const Look& look) {
+  const double end = question.asked()["image"].empty() ? 690 : 630;
+  return question.options().size() <= 4 && std::ranges::all_of(question.options(), [&](auto& option) {
+           return !option.has("image") && look.textX + measure(option["text"], {.size = large}).width < end;
+         });
+}
+
 // Nothing to see, yet it is touched along with the picture above a box.
 Object columnBelow(const Object& picture, double end) {
   return rectangle(picture.width(), end - picture.y())
@@ -95,6 +106,19 @@ Object columnBelow(const Object& picture, double end) {
       .anchor(top)
       .at(picture.x(), picture.y())
       .into(picture.parent());
+}
+
+// What a picture stands on looks like the button that it is.
+void frame(const Object& picture, const Group& backdrop) {
+  const double width = picture.width() + 16, height = picture.height() + 16;
+  roundedRectangle(width, height, 20)
+      .at(picture.x(), picture.y() + 5)
+      .fill(Colour{0.78, 0.66, 0.47})
+      .into(backdrop);
+  roundedRectangle(width, height, 20)
+      .at(picture.x(), picture.y())
+      .stroke(Colour{0.78, 0.66, 0.47}, 3)
+      .into(backdrop);
 }
 
 // Pictures and texts.
@@ -105,12 +129,16 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
   const double across = stepWithin(canvasWidth - 130 - first, usual, told.size()), size = across / usual,
                down = stepWithin(look.lastY - look.y, look.step, told.size());
   std::vector<Option> options;
+  const bool isLarge = areShort(*sheet.question, look);
+  if (isLarge && image.empty()) sheet.friendBeside();
+  const double letters = isLarge ? large : 30;
   double offset = 0;
   for (auto& option : told) {
     if (hasPictures && option.has("image")) {
       const double x = first + offset, y = 474;
       const Object shown = sheet.picture(option["image"]).at(x, option.has("text") ? 309 : look.lonePictureY);
       shown.size(shown.width() * size, shown.height() * size);
+      frame(shown, sheet.backdrop);
       options.push_back({x, y, true, {shown, columnBelow(shown, y)}});
       if (option.has("text"))
         options.back().parts.push_back(
@@ -119,10 +147,11 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
       offset += across;
     } else {
       const double y = look.y + offset;
-      const TextStyle style{.size = 30, .width = image.empty() ? look.textWidth : look.textWidthBesideImage};
+      const TextStyle style{.size = letters,
+                            .width = image.empty() ? look.textWidth : look.textWidthBesideImage};
       const Text words = sheet.words(option["text"], style, down);
       if (sheet.question->isAnsweredAtOnce())
-        words.anchor(topLeft).at(look.textX, y - 20);
+        words.anchor(topLeft).at(look.textX, y - letters * 0.65);
       else
         words.anchor(left).at(look.textX, y);
       options.push_back({look.x, y, false, {words}});
@@ -162,13 +191,14 @@ void drawOptions(const Sheet& sheet, const Kind& kind) {
   showChosen(*sheet.question, marks);
 
   if (!sheet.isReview) return;
+  constexpr double beside = 51;  // so that one still sees what was chosen
   for (int number = 1; auto& [x, y, isBelowPicture, _] : options) {
     const bool isRight = kind.isRight(*sheet.question, number);
     if (isRight || isChosen(*sheet.question, number)) {
       if (isBelowPicture)
-        sheet.sign(isRight, x, y + 40);
+        sheet.sign(isRight, x, y + beside);
       else
-        sheet.sign(isRight, x - 40, y);
+        sheet.sign(isRight, x - beside, y);
     }
     ++number;
   }

@@ -10,8 +10,10 @@ namespace {
 struct Look {
   double width, height;  // of a box, and of each entry of its list
   double step;           // from row to row
+  double letters = 30;
 };
 constexpr Look ofTexts{240, 50, 50}, ofPictures{200, 75, 60};
+constexpr double largest = 1.4;  // that much more, where there are few rows
 constexpr double boxX = 114;
 constexpr Colour rim{0.49, 0.35, 0.18};
 
@@ -26,8 +28,9 @@ bool hasPictures(const Question& question) {
 
 Look lookOf(const Question& question) {
   const Look usual = hasPictures(question) ? ofPictures : ofTexts;
-  const double step = stepWithin(roomForRows, usual.step, question.options().size());
-  return {usual.width, usual.height * step / usual.step, step};
+  const double step = stepWithin(roomForRows, usual.step * largest, question.options().size());
+  const double scale = step / usual.step, wider = std::max(1.0, scale);
+  return {usual.width * wider, usual.height * scale, step, usual.letters * wider};
 }
 
 // What was chosen for a list, from 1 on; 0: nothing.
@@ -61,7 +64,8 @@ struct List {
 
   Object draw(const xmlNode& entry, const Group& into) const {
     const bool isPicture = hasPictures(*sheet.question) && entry.has("image");
-    const TextStyle style{.size = 30, .width = look.width - 10, .colour = look::blue, .align = Align::centre};
+    const TextStyle style{
+        .size = look.letters, .width = look.width - 10, .colour = look::blue, .align = Align::centre};
     Object drawn = isPicture ? picture(entry["image"])
                              : Object(text(entry["text"], fitting(entry["text"], style, look.height)));
     return drawn.x(look.width / 2).into(into);
@@ -113,7 +117,8 @@ struct List {
     if (fits) return;
     if (hasPictures(*sheet.question)) return void(picture((*box)["correct"]).anchor(left).at(x + 80, y));
     const std::string correct = (*box)["correct"];
-    TextStyle style = fitting(correct, {.size = 30, .width = 550}, look.height);
+    const double room = std::min(550.0, 980 - x - 80);
+    TextStyle style = fitting(correct, {.size = look.letters, .width = room}, look.height);
     // Dark green between a green light and a yellow shadow.
     for (auto [colour, down] :
          {std::pair(Colour{0, 1, 0}, 1), {{1, 1, 0, 0.784}, -1}, {{0.298, 0.6, 0}, 0}}) {
@@ -136,9 +141,10 @@ void drawLists(const Sheet& sheet) {
   const Look look = lookOf(*sheet.question);
   Group open = group();
   std::size_t count = 0;
-  sheet.friendBeside();
+  if (!sheet.isReview) sheet.friendBeside();  // there the right words stand
   for (double y = rowsY; auto& row : sheet.question->options()) {
-    if (row.name == "ques") sheet.words(row["text"], {.size = 30, .width = 800}, look.step).at(centreX, y);
+    if (row.name == "ques")
+      sheet.words(row["text"], {.size = look.letters, .width = 800}, look.step).at(centreX, y);
     if (row.name == "optionbox") {
       const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};
       sheet.answer().numbers.resize(std::max(sheet.answer().numbers.size(), count));

@@ -95,7 +95,7 @@ TEST(QuizAnswer, ListsOpenOneAtATime) {
   Asked anna("MultipleChoiceDropdown",
              R"(<optionbox><o text="a"/><o text="b"/></optionbox><ques/><ques/><ques/>
                                           <optionbox><o text="c"/><o text="d"/></optionbox>)");
-  const double first = 204, second = 404;
+  const double first = 204, second = 484;
   anna.touch(200, first);
   anna.touch(200, second);
   EXPECT_TRUE(anna.shows("b"));
@@ -151,7 +151,7 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
   anna.touch(200, 204);
   anna.type("frog");
   anna.leaveAndComeBack();
-  anna.touch(200, 334);  // nothing stands in it that a child can't see
+  anna.touch(200, 386);  // nothing stands in it that a child can't see
   anna.type("toad");
   EXPECT_EQ(anna.texts(), (Texts{"frog", " ", "toad"}));
   anna.pass(60s);

@@ -16,7 +16,7 @@ asked = []  # the book's questions, in order
 SHEET = Sheet(on_page=True, folder="effects")
 # The question stands on its coloured band.
 PAPER_BOARD = (box(12, 90, 1004, 476, 34, "#3a2610", 'opacity=".2"') + box(8, 82, 1008, 480, 36, "#ffffff") + box(14, 88, 996, 468, 30, "#fffdf6")
-               + '<path d="M14 150V118A30 30 0 0 1 44 88H980A30 30 0 0 1 1010 118V150Q760 162 512 152T14 150Z" fill="#ffe9a8"/>'
+               + '<path d="M14 170V118A30 30 0 0 1 44 88H980A30 30 0 0 1 1010 118V170Q760 182 512 172T14 170Z" fill="#ffe9a8"/>'
                + reader("fox", 110, 678, 112, BLUE))
 SCREEN = SimpleNamespace(width=1024, height=684, scale=1, words=(), on_screen=lambda x, y: (x, y))
 
