@@ -179,7 +179,8 @@ button("assets/submit_feedback_button.png", 200, 50, GO, "Send back", "ph:paper-
 button("assets/submit_activity.png", 170, 50, GO, "Hand in", "ph:paper-plane-tilt-fill", 24)
 button("assets/get_feedback.png", 200, 50, CHILD, "Any answer?", "ph:star-fill", 24)
 button("assets/ebook.png", 80, 60, INFO, icon="ph:book-open-fill")
-badge("assets/global_student_print.png", 60, CHILD, "ph:clipboard-text-fill")
+# On a task: the way to hand it in, as the button there.
+button("assets/global_student_print.png", 60, 60, GO, icon="ph:paper-plane-tilt-fill")
 
 # ---- Stars and a sentence ----
 
@@ -219,7 +220,7 @@ graded("assets/grades_bg.png", 560, 460, middle("Your stars", 512, 166, 42, CHAL
 # ---- Joining a class, and opening one ----
 
 panel("assets/join_class_bg.png", 600, 420, "Join your class",
-      easel(330, 500, 196, 136, "Class code", "SUN7", size=30), reader("fox", 738, 528, 104, BLUE),
+      easel(330, 500, 196, 136, "Class code", "? ? ? ?", size=30), reader("fox", 738, 528, 104, BLUE),
       text("Your teacher writes the code on the board.", 600, 250, 340, 60, 23), colour=GO)
 panel("assets/join_class_global_bg.png", 600, 420, "Join a course", reader("fox", 300, 530, 100, BLUE),
       reader("rabbit-face", 724, 530, 96, YELLOW), text("What would you like to learn?", 512, 240, 500, 44, 26), colour=GO)

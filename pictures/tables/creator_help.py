@@ -74,8 +74,10 @@ def pack_page(path, words):
 
 pack_page(HERE + "asset_pack_page.png", "Do you want these pictures for your books?")
 pack_page(HERE + "asset_pack_buy.png", "Ask a grown-up. Do you want these pictures for your books?")
-picture(HERE + "assets/free.png", 84, 84,
-        f'<g transform="rotate(-12 42 42)">{key(84, 84, GO, 41)}{write(["Free"], 42, 39, 27, "#ffffff")}</g>')
+# A sticker: nobody takes it for a button.
+picture(HERE + "assets/free.png", 108, 84, f'<g transform="rotate(-9 54 42)"><path d="M4 42L24 17H98Q104 17 104 23V61Q104 67 98 67H24Z" '
+        f'fill="{CHILD}" stroke="#ffffff" stroke-width="4" stroke-linejoin="round"/><circle cx="25" cy="42" r="5.5" fill="#ffffff"/>'
+        f'{write(["Free"], 66, 42, 28, INK)}</g>')
 
 # ---- What the editors say ----
 
