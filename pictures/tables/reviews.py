@@ -6,11 +6,11 @@ from kit import *
 
 CALM = "#dfe9f2"
 
-# A desk at which books are read; the list covers it.
+# A desk at which books are read; the list covers it whole.
 picture("assets/review_mode_bg.png", 1024, 684, wall("#f2f6fa", CALM),
-        box(0, 600, 1024, 90, 0, "#d9a56b"), box(0, 594, 1024, 14, 0, "#b9783c"),
+        *(box(x, 606, 26, 90, 5, "#b9783c") for x in (90, 908)), box(40, 594, 944, 44, 10, "#d9a56b"), box(40, 594, 944, 14, 7, "#b9783c"),
         stand("books", 236, 604, 120), stand("potted-plant", 120, 604, 96), reader("bear", 420, 606, 150, INFO), reader("fox", 600, 606, 144, GO),
-        stand("hot-beverage", 740, 606, 62), stand("books", 856, 604, 96), stand("pencil", 790, 650, 46))
+        stand("hot-beverage", 740, 606, 62), stand("books", 856, 604, 96), stand("pencil", 790, 632, 46))
 # The form of a book: its words on the left sheet, what the store asks on the right one.
 picture("assets/review_form.png", 1024, 684, wall("#e9edf1", "#dde4ea"), *(
             box(x + 2, 19, width, 440, 22, "#3a2610", 'opacity=".14"') + box(x, 16, width, 440, 22, "#ffffff") for x, width in ((16, 594), (624, 384))),
