@@ -34,6 +34,6 @@ page(
 page(whole("«Eres pequeño —dijo el dios—, pero todos se acordarán de ti». Y lo levantó muy, muy alto.", "night", god(430, 950, 380, "cheer"),
            replays("Move", "rabbit", 430, 506, (800, 400), size=150, seconds=4, after=3)))
 page(whole("Tan alto que su sombra se quedó en la luna.", box(0, 0, 1004, 1004, 0, NIGHT), moon_with_rabbit(502, 620, 560), shines(502, 620)))
-page(whole("Mira la luna esta noche. ¿Lo ves? Es él. Y todavía cuenta cuentos.", "bedroom", box(90, 300, 250, 250, 0, NIGHT),
+page(whole("Mira la luna esta noche. ¿Lo ves? Es él. Y todavía cuenta cuentos.", "bedtime", box(90, 300, 250, 250, 0, NIGHT),
            moon_with_rabbit(215, 425, 170), friend("girl-medium-skin-tone", 450, 950, 330, "point", shirt=RED, trousers=BLUE, flip=True),
            put("teddy-bear", 650, 860, 190)))

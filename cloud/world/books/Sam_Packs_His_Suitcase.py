@@ -3,6 +3,8 @@ from book import *
 from series.words import learn
 
 book("Sam Packs His Suitcase", "Language", "Benny Quill", "Ten words to put together, and a suitcase that won’t close.", kind="Toddler", pace=0.75)
+answers("boy", "I’m going to Grandma’s!", "Boom, boom, boom!", "It won’t close!", "That’s all I need.")
+answers("woman", "A drum? Really?")
 
 
 def sam(x, y, size, does="stand", mood=""):

@@ -3,6 +3,9 @@ from book import *
 
 book("The Bear in the Attic", "EarlyReading", "Tallowin", "It rains, and Ida climbs up to the attic. Who is waiting there? Help her find out!",
      kind="Toddler", pace=0.75)
+answers("girl", "Who is up there?", "So dusty!", "Who is that?", "Is it your bear?", "I’ve found you!", "Happy birthday, bear!", "Good night!")
+answers("old-woman", "I was so small!", "Three cheers for my old bear!")
+answers("teddy-bear", "I waited for you!", "Is it my birthday?", "Cake, please!", "Good night!")
 
 RAIN = air(softness=0.6, swell=0.1)
 

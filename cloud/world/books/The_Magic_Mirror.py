@@ -3,6 +3,7 @@ from book import *
 
 book("The Magic Mirror", "Puzzles", "Maud Allister", "The old mirror in the hall makes five mistakes in every picture. Can you find them?", kind="Toddler",
      pace=0.75, featured=True)
+answers("princess", "Is that me?", "Scrub, scrub, scrub!")
 
 cover("castle_hall", put("mirror", 512, 670, 520), put("sparkles", 760, 480, 150), put("cat", 512, 690, 190))
 
