@@ -111,6 +111,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto held = backend.objects.hold();
   checkIsFirst(backend.objects, cls, fields);
   backend.room.checkRecord(caller, double(fields.dump().size()));
+  if (isClassroom(cls)) removeOldWorks(backend.objects, cls, fields);
   return backend.objects.create(cls, fields, caller.objectId);
 }
 

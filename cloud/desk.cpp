@@ -6,6 +6,7 @@
 #include "cloud/answers.h"
 #include "cloud/books.h"
 #include "cloud/forms.h"
+#include "cloud/rights.h"
 #include "cloud/storage.h"
 #include "cloud/web.h"
 #include "engine/net/http.h"
@@ -88,8 +89,14 @@ Rows archivesOf(Objects& objects, const Json& order) {
        ending = textAt(order, "reqtype") == "For_EBook" ? "_ebook"s : "_print"s;
   auto all = objects.rows("SELECT key, file FROM files WHERE bucket = ? AND substr(key, 1, length(?)) = ?",
                           {textAt(*school, "folder"), folder, folder});
+  // Anybody can write an order that names others' folders. A teacher's class may be gone by now.
+  const auto suffix = textAt(*school, "suffix"), username = textAt(order, "username");
+  const auto teacher = objects.first("Teachers" + suffix, {{"username", username}});
+  const bool isTeachers = teacher && valueAt(*teacher, "confirmed") != false;
+  const Caller pupil{.cls = "Students" + suffix, .username = username};
   std::erase_if(all, [&](auto& row) {
-    return !row["key"].ends_with(ending + ".zip") || !isPathPart(row["key"].substr(folder.size()));
+    return !row["key"].ends_with(ending + ".zip") || !isPathPart(row["key"].substr(folder.size())) ||
+           !(isTeachers || mayUse(objects, pupil, textAt(*school, "folder"), row["key"], true));
   });
   for (std::string field : {"username", "activityname"})
     for (auto& row : all)

@@ -54,6 +54,14 @@ void checkIsDone(const Request& request, bool isList) {
   if (request.headers.contains("x-amz-copy-source")) throw StorageError{501, "NotImplemented"};
 }
 
+// Several people write one file in turn: each names the version that he has seen, so that nobody replaces
+// what has come since.
+bool isExpected(const Request& request, const std::string& etag) {
+  const auto seen = request.header("If-Match");
+  return (seen.empty() || seen == "\"" + etag + "\"") &&
+         (request.header("If-None-Match") != "*" || etag.empty());
+}
+
 std::string element(const std::string& name, const std::string& text) {
   return "<" + name + ">" + escapeXml(text) + "</" + name + ">";
 }
@@ -116,14 +124,42 @@ void Storage::replace(const std::string& bucket, const std::string& key,
 }
 
 std::string Storage::keep(const std::string& bucket, const std::string& key, Incoming& file,
-                          const std::string& owner) {
+                          const std::string& owner, const MayReplace& mayReplace) {
   auto name = randomText(32), etag = hex(file.md5());
-  if (!file.moveTo(documents / ("files/" + name))) throw HttpError{500};
-  replace(bucket, key, [&] {
-    objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?)",
-                  {bucket, key, name, (long long)(file.size()), etag, now(), owner});
-  });
+  const auto place = documents / ("files/" + name);
+  if (!file.moveTo(place)) throw HttpError{500};
+  try {
+    replace(bucket, key, [&] {
+      const auto old = find(bucket, key);
+      if (mayReplace && !mayReplace(old.empty() ? "" : old[0]["etag"]))
+        throw StorageError{412, "PreconditionFailed"};
+      objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?)",
+                    {bucket, key, name, (long long)(file.size()), etag, now(), owner});
+    });
+  } catch (const StorageError&) {
+    removeFile(place);
+    throw;
+  }
   return etag;
+}
+
+// Takes out of the storage what lies below a class, and gives its files on the disk. What is to be printed
+// stays for the desk.
+static Rows takeFiles(Objects& objects, const std::string& cls, const Json& classroom, bool onlyWorks) {
+  const auto code = textAt(classroom, "schoolname"), classcode = textAt(classroom, "classcode"),
+             folder = code + "/" + classcode + "/", suffix = cls.substr(std::string("Classroom").size());
+  // A teacher can write a record that looks like another school's, or like a part of a colleague's class.
+  const auto school = objects.first("Schools", {{"schoolname", code}, {"suffix", suffix}});
+  if (!school || !isPathPart(classcode)) return {};
+  return objects.rows(
+      "DELETE FROM files WHERE bucket = ?1 AND key >= ?2 AND key < ?3 AND "
+      "instr(substr(key, length(?2) + 1), '/hscopy/') = 0" +
+          (onlyWorks ? " AND instr(substr(key, length(?2) + 1), '/')"s : "") + " RETURNING file",
+      {textAt(*school, "folder"), folder, folder + behindAll});
+}
+
+void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom) {
+  takeFiles(objects, cls, classroom, true);  // the next start sweeps the disk
 }
 
 bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object) {
@@ -131,13 +167,7 @@ bool removeWithFiles(Objects& objects, const std::string& cls, const Json& objec
   Rows files;
   objects.together([&] {
     isGone = objects.remove(cls, textAt(object, "objectId"));
-    const auto code = textAt(object, "schoolname"), folder = code + "/" + textAt(object, "classcode") + "/";
-    const auto school = isClassroom(cls) ? objects.first("Schools", {{"schoolname", code}}) : std::nullopt;
-    if (school)
-      files = objects.rows(
-          "DELETE FROM files WHERE bucket = ? AND key >= ? AND key < ? AND "
-          "instr(substr(key, length(?) + 1), '/hscopy/') = 0 RETURNING file",
-          {textAt(*school, "folder"), folder, folder + behindAll, folder});
+    if (isClassroom(cls)) files = takeFiles(objects, cls, object, false);
   });
   objects.settle();
   for (auto& row : files) removeFile(documents / ("files/" + row["file"]));
@@ -228,7 +258,9 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     body.read([&](std::string_view piece) { return file.take(piece); });
     auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
-    response.headers["ETag"] = "\"" + keep(bucket, key, file, caller.objectId) + "\"";
+    response.headers["ETag"] =
+        "\"" + keep(bucket, key, file, caller.objectId, [&](auto& old) { return isExpected(request, old); }) +
+        "\"";
   } else if (request.method == "DELETE") {
     replace(bucket, key, [&] {
       objects_.rows("DELETE FROM files WHERE bucket = ? AND key = ?", {bucket, key});

@@ -17,8 +17,10 @@ class Storage {
   void answer(const Request&, Response&, Body&);
 
   // Gives the ETag. `owner` is the account that sends it, "" for the service itself.
+  // Throws, and changes nothing, unless it may replace the version with that ETag ("": there is none).
+  using MayReplace = std::function<bool(const std::string& etag)>;
   std::string keep(const std::string& bucket, const std::string& key, Incoming& file,
-                   const std::string& owner = "");
+                   const std::string& owner = "", const MayReplace& mayReplace = {});
 
   // Removes files that no object names: left by a kill between two steps. For the start, before there are
   // requests.
@@ -44,5 +46,8 @@ inline bool isClassroom(std::string_view cls) {
 // With a class go its pack and all works: whoever takes its code next is somebody else. What is to be printed
 // stays for the desk.
 bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object);
+
+// A new class begins without the works that have come too late for an older one with its code.
+void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom);
 
 }  // namespace cloud

@@ -169,11 +169,11 @@ std::string uploadFile(const Bucket& bucket, const std::string& prefix, const st
 }
 
 void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                const Path& localFile, std::function<void(std::string)> done) {
+                const Path& localFile, std::function<void(std::string)> done, const Headers& headers) {
   const auto bytes = std::make_shared<std::optional<Bytes>>(bytesOf(localFile));  // a book may be large
   if (!*bytes) return post([=] { done(notPresent); });
   sendAside(
-      bucket, [=] { return signedRequest(bucket, "PUT", prefix + name, **bytes); },
+      bucket, [=] { return signedRequest(bucket, "PUT", prefix + name, **bytes, headers); },
       [=](const HttpAnswer& answer) { done(statusOf("uploadFile", answer)); });
 }
 

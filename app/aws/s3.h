@@ -44,7 +44,8 @@ std::string downloadFile(const Bucket& bucket, const std::string& prefix, const 
 std::string getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name);
 // The same, but the app goes on meanwhile and hears the result later.
 void uploadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
-                const Path& localFile, std::function<void(std::string status)> done);
+                const Path& localFile, std::function<void(std::string status)> done,
+                const Headers& headers = {});
 void downloadFile(const Bucket& bucket, const std::string& prefix, const std::string& name,
                   const Path& localFile, std::function<void(std::string status)> done);
 void getETagValue(const Bucket& bucket, const std::string& prefix, const std::string& name,

@@ -51,6 +51,15 @@ std::optional<std::string> newVersion(const std::string& status, const std::stri
   return isKnown || there == noEtag ? "" : there;
 }
 
+// Lets a sending replace only the version that was there: the other side may be sending just now.
+const std::string overtakenStatus = "412";
+s3::Headers onlyOver(const std::string& there) {
+  const std::string etag = s3::getEtagFromStatus(there);
+  if (there == "404") return {{"If-None-Match", "*"}};
+  if (etag == noEtag) return {};
+  return {{"If-Match", "\"" + etag + "\""}};
+}
+
 Awaited<std::string> lookedUp(s3::Bucket storage, std::string folder, std::string archive) {
   return Awaited<std::string>([=](auto done) { s3::getETagValue(storage, folder, archive, done); });
 }
@@ -381,7 +390,7 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
     work.etagvalue = version;
   } else {
     Arrivals arrivals;
-    std::string status;
+    std::string status = there;
     if (!news->empty()) status = co_await fetchedWork(school.storage, folder, name, arrivals.folder);
     if (!news->empty() && !s3::succeeded(status)) co_return end(activityFailed);
     if (isAnswer(arrivals / "work", activity)) {
@@ -393,7 +402,7 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
                              "and then hand in this work."
                            : listNotSaved());
     }
-    status = co_await sent(school.storage, folder, name, archive);
+    status = co_await sent(school.storage, folder, name, archive, onlyOver(status));
     if (!s3::succeeded(status)) co_return end(activityFailed);
     work.etagvalue = s3::getEtagFromStatus(status);
   }
@@ -502,21 +511,23 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
     const bool isOrder = !orderOf(archive).empty();
     folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
     std::optional<std::string> news = "";
+    std::string there, status;
     if (!isOrder) {
-      const std::string there = co_await lookedUp(school.storage, folder, archive);
+      there = co_await lookedUp(school.storage, folder, archive);
       news = newVersion(there, archive, activity);
     }
-    if (!isSignedIn(textAt(session, "username"))) news.reset();               // the rows are somebody else's
-    if (news && !news->empty() && *news != versionOf(documents / archive)) {  // the pupil's is fetched first
-      removeFile(documents / archive);
+    if (!isSignedIn(textAt(session, "username"))) news.reset();  // the rows are somebody else's
+    if (news && !news->empty() && *news != versionOf(documents / archive))
+      status = overtakenStatus;
+    else if (news)
+      status = co_await sent(school.storage, folder, archive, documents / archive, onlyOver(there));
+    removeFile(documents / archive);
+    if (!isSignedIn(textAt(session, "username"))) co_return stopProgressDialog("");
+    if (status == overtakenStatus) {  // the pupil's is fetched first
       add(overtaken, pupil);
       noteAs("Submitted", noEtag);
       continue;
     }
-    std::string status;
-    if (news) status = co_await sent(school.storage, folder, archive, documents / archive);
-    removeFile(documents / archive);
-    if (!isSignedIn(textAt(session, "username"))) co_return stopProgressDialog("");
     if (!s3::succeeded(status)) {
       deliver("WorksChanged");
       co_return stopProgressDialog(isOrder ? orderFailed : feedbackFailed);

@@ -58,6 +58,16 @@ Chain fetchQuietly(Json session, std::string objectClass, Json where,
   if (isSignedIn(textAt(session, "username"))) found(list.result);  // what follows is the user's own
 }
 
+// The class that has this code here. By now another one may have it, opened on the teacher's other tablet.
+Json ownClass(const School& school, const std::string& classcode) {
+  Json where = with("schoolname", school.code, "classcode", classcode);
+  for (auto& row :
+       userTable(GlobalDbTableName)
+           .rows("SELECT objectId FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode}))
+    where["objectId"] = row["objectId"];
+  return where;
+}
+
 // The screen has hidden the classroom already: now it goes for good, or comes back.
 void endLeaving(const std::string& classcode, bool isGone, const std::string& message) {
   stopProgressDialog(message);
@@ -191,7 +201,7 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
 
 static Chain closeClassroom(Json session, std::string classcode) {
   const School school(session);
-  Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
+  Reply found = co_await query(school.classrooms, ownClass(school, classcode), 1);
   if (found.failed()) co_return endLeaving(classcode, false, failure(found, notDeleted));
   if (found.first().is_null())
     co_return endLeaving(classcode, true, "ERROR - " + notDeleted + " This classroom does not exist.");
@@ -275,7 +285,7 @@ bool CloudClient::joinClassroom(const Json& userData, const std::string& classco
 
 static Chain leaveByCode(CloudClient& client, Json session, std::string classcode) {
   const School school(session);
-  Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode));
+  Reply found = co_await query(school.classrooms, ownClass(school, classcode));
   if (found.timedOut())
     co_return endLeaving(classcode, false, "ERROR - " + notLeft + " Please check your network connection.");
   if (found.failed()) co_return endLeaving(classcode, false, failure(found, notLeft));

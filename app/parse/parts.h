@@ -155,8 +155,9 @@ inline Awaited<std::string> stored(s3::Bucket bucket, std::string folder, std::s
 }
 
 // And one that goes there.
-inline Awaited<std::string> sent(s3::Bucket bucket, std::string folder, std::string name, Path from) {
-  return Awaited<std::string>([=](auto done) { s3::uploadFile(bucket, folder, name, from, done); });
+inline Awaited<std::string> sent(s3::Bucket bucket, std::string folder, std::string name, Path from,
+                                 s3::Headers headers = {}) {
+  return Awaited<std::string>([=](auto done) { s3::uploadFile(bucket, folder, name, from, done, headers); });
 }
 
 // What failed, and then what the service has to say, or to check the connection, or to try again.

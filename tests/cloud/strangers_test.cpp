@@ -156,6 +156,62 @@ TEST_F(Strangers, GetAtNothingThatIsNotTheirs) {
   EXPECT_EQ(Client(*cloud).enterSchool(*cloud, "sch001.mia")["objectId"], miaId);
 }
 
+// Others' works lie below a class whose record any teacher can write something like.
+TEST_F(Strangers, LoseAndFindNoWorksWithAClassOfTheirOwn) {
+  Client lena(*cloud), mia(*cloud);
+  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  mia.enterSchool(*cloud, "sch001.mia");
+  cloud->desk({"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch002"});
+  const std::string foxes = "sch001/sch001/foxes/", work = foxes + "lion/sch001.mia.zip";
+  const auto handIn = [&] { EXPECT_EQ(httpNow(mia.stored("PUT", work, "a lion")).status, 200); };
+  const auto made =
+      lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", lenaId}});
+  handIn();
+
+  const auto teacher = [&](const std::string& name, const std::string& cls) {
+    Client teacher(*cloud);
+    const auto account = teacher.create(cls, {{"username", name}, {"password", "x"}});
+    teacher.token = account["sessionToken"];
+    cloud->desk({"set", cls, name, "confirmed:=true"});
+    return std::pair(teacher, account["objectId"]);
+  };
+  const auto [omar, omarId] = teacher("sch001.omar", "Teachers1");
+  const auto [ines, inesId] = teacher("sch002.ines", "Teachers2");
+  const auto open = [](const Client& who, const Json& id, const std::string& cls, const std::string& code) {
+    return who.create(cls, {{"schoolname", "sch001"}, {"classcode", code}, {"teacherptr", id}})["objectId"];
+  };
+  const auto close = [](const Client& who, const std::string& cls, const Json& id) {
+    EXPECT_EQ(who.get("delete", {{"class", cls}, {"objectId", id}}), true);
+  };
+  close(omar, "Classroom1", open(omar, omarId, "Classroom1", "foxes/lion"));
+  close(ines, "Classroom2", open(ines, inesId, "Classroom2", "foxes"));
+  EXPECT_EQ(httpNow(lena.stored("GET", work)).body, "a lion");
+
+  // What was on its way when the class ended isn't for the next teacher who takes its code.
+  close(lena, "Classroom1", made["objectId"]);
+  handIn();
+  EXPECT_EQ(httpNow(omar.stored("PUT", foxes + "content_org.zip", "a pack")).status, 200);
+  open(omar, omarId, "Classroom1", "foxes");
+  EXPECT_EQ(httpNow(omar.stored("GET", work)).status, 404);
+  EXPECT_EQ(httpNow(omar.stored("GET", foxes + "content_org.zip")).body, "a pack");
+}
+
+TEST_F(Strangers, OrderNoPrintsOfOthersBooks) {
+  Client mia(*cloud), tim(*cloud);
+  mia.enterSchool(*cloud, "sch001.mia");
+  tim.enterSchool(*cloud, "sch001.tim");
+  const std::string folder = "sch001/hscopy/sch001.mia/";
+  EXPECT_EQ(httpNow(mia.stored("PUT", "sch001/" + folder + "Fox_print.zip", "a fox")).status, 200);
+  const auto printed = [&](const Client& who, const std::string& username) {
+    const auto order = who.create(
+        "Sales",
+        {{"username", username}, {"reqtype", "For_Print"}, {"requrl", folder}, {"activityname", "Fox"}});
+    return cloud->desk({"order", order["objectId"], cloud->folder() + "/printer"});
+  };
+  EXPECT_EQ(printed(tim, "sch001.tim").find("Fox_print.zip"), std::string::npos);
+  EXPECT_NE(printed(mia, "sch001.mia").find("Fox_print.zip"), std::string::npos);
+}
+
 TEST_F(Strangers, SignUpAsOftenAsASchoolFullOfTablets) {
   Client(*cloud).signUp("first");
   rowsOf(*cloud, "UPDATE signUps SET count = 499");

@@ -1,4 +1,6 @@
 // Lena teaches mia and tim, each on a device of their own, with the real services between them.
+#include <filesystem>
+#include <future>
 #include <random>
 
 #include "app/course/grading.h"
@@ -294,6 +296,28 @@ TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
   lena.openWork("Submitted");
   EXPECT_TRUE(lena.words().ends_with("a slug | ")) << lena.words();
+}
+
+// The other tablet has looked at what is there, but not sent its work yet.
+TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
+  openClass(lena);
+  for (Device* tablet : {&one, &two}) {
+    join(*tablet);
+    tablet->make(tablet == &one ? "a snail" : "a slug");
+    tablet->openList();
+  }
+  one.send("submitActivity");
+  lena.answer("What a snail!");
+  cloud.fail({{.service = "storage", .path = "sch001.mia.zip", .how = "wait", .first = 2, .count = 1}});
+  auto said = std::async(std::launch::async, [&] { return two.send("submitActivity"); });
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_EQ(lena.sendAnswers(), "You have successfully submitted feedback");
+  cloud.heal();
+  EXPECT_EQ(said.get(), "ERROR - Failed to send the activity to t");
+  two.send("submitActivity");
+  EXPECT_EQ(two.work(), "Teacher Feedback, 2, What a snail!: slug");
 }
 
 // On a full disk what is said is what the list shows.

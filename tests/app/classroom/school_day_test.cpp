@@ -186,6 +186,21 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
+// The other tablet still shows the class that had its code before.
+TEST(School, EndsNoNewerClassInPlaceOfAnOlderOne) {
+  Cloud cloud;
+  Member one(cloud, "sch001.lena"), two(cloud, "sch001.lena");
+  one.openClass("owls", "The Owls");
+  two.goToClassrooms();
+  hold(one, "The Owls");
+  one.ask("assets/yes.png");
+  one.openClass("owls", "The New Owls");
+  hold(two, "The Owls");
+  two.ask("assets/yes.png");
+  EXPECT_FALSE(two.shows("The Owls"));
+  EXPECT_NE(cloud.desk({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
+}
+
 TEST(School, TellsWhatBecomesOfAnOrder) {
   Cloud cloud;
   Member mia(cloud, "sch001.mia");
