@@ -41,7 +41,7 @@ std::string classOpened(App& app) {
 }  // namespace
 
 TEST(Classrooms, HaveADoorWhereASchoolsSettingsOpenIt) {
-  Cloud cloud(Cloud::empty);
+  Cloud cloud(Cloud::empty, "127.0.0.2");  // one that others can reach
   App atHome({.cloud = &cloud});
   EXPECT_FALSE(atHome.shows("assets/door_classrooms.png"));
   const Json ofSchool = Json::parse(cloud.desk({"settings"}));
