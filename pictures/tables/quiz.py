@@ -40,10 +40,10 @@ stretched(HERE + "twoarrow.png", 40, 26, 0.2, 0.4,
 
 # Places on a picture, which shows through.
 for name, colour, more in (("blank_box", WAY, 'fill-opacity=".45" stroke-dasharray="12 8"'),
-                           ("blue_box", BLUE, 'fill-opacity=".4"'),
-                           ("box_green", GREEN, 'fill-opacity=".4"')):
-    picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else colour,
-                                               f'stroke="{colour}" stroke-width="5" {more}'))
+                           ("blue_box", BLUE, 'fill-opacity=".45"'),
+                           ("box_green", GREEN, 'fill-opacity=".45"')):
+    picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else mix(colour, "#ffffff", 0.7),
+                                               f'stroke="{colour}" stroke-width="6" {more}'))
 
 # It thinks along where lines of text leave room.
 picture(HERE + "friend.png", 250, 280, friend("bear", 110, 276, 230, "hold", shirt=RED), put("pencil", 112, 196, 70),
