@@ -12,6 +12,10 @@
 
 namespace {
 
+const std::vector<engine::FirstPicture> titlePage{
+    {"assets/title_page.png"},      {"assets/create.png"},     {"assets/read.png"},
+    {"assets/door_classrooms.png"}, {"assets/door_learn.png"}, {"Reader/assets/logo.png", true}};
+
 void printAccounts() {
   std::ifstream accounts(engine::usualServices().folder + "/passwords.txt");
   std::cout << "Accounts to sign in with:\n"
@@ -25,9 +29,10 @@ int main(int count, char** words) {
   auto services = std::async(std::launch::async, [] {
     return engine::openSettings(engine::usualSettingsFile()) && engine::findServices();
   });
-  return engine::runApp({.title = "Storymint", .icon = "assets/app_icon.png", .start = [&] {
-                           if (!services.get()) engine::print("The app goes on without its services");
-                           if (app::allDoors) printAccounts();
-                           app::startApp();
-                         }});
+  return engine::runApp(
+      {.title = "Storymint", .icon = "assets/app_icon.png", .pictures = titlePage, .start = [&] {
+         if (!services.get()) engine::print("The app goes on without its services");
+         if (app::allDoors) printAccounts();
+         app::startApp();
+       }});
 }

@@ -324,6 +324,9 @@ int runApp(AppSetup setup) {
   theWindow = &window;
   window.setTitle(QString::fromStdString(setup.title));
   openFolders();
+  std::vector<Prepared> prepared;
+  for (auto& [file, isEnlarged] : setup.pictures)
+    prepared.push_back(preparePicture(file, isEnlarged || window.devicePixelRatio() > 1));
   if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(onDisk(setup.icon).value_or(""))));
   if (!window.open()) {
     print("There is no OpenGL 3.3 to paint the window with.");
@@ -346,6 +349,7 @@ int runApp(AppSetup setup) {
     guarded(setup.start);
     systemEvent(SystemEvent::start);
   });
+  prepared.clear();  // the screen has them
   // A display that is taken away ends the process from within Qt. What belongs to a thread ends before what
   // the app's modules keep.
   struct AtEnd {

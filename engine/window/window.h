@@ -5,10 +5,16 @@
 
 namespace engine {
 
+struct FirstPicture {
+  Path file;
+  bool isEnlarged = false;  // and shows its sharper twin on every screen
+};
+
 struct AppSetup {
   std::string title;
   Path icon{};
-  std::function<void()> start;  // the start script: folders, settings and stage are there
+  std::vector<FirstPicture> pictures{};  // of the first screen: decoded beside, while the window opens
+  std::function<void()> start;           // the start script: folders, settings and stage are there
 };
 
 // Opens the window and runs the app until it is closed or quits. Gives the process's exit code.
