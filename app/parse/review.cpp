@@ -3,6 +3,7 @@
 // Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
 // an archive in the review storage.
 #include <array>
+#include <set>
 
 #include "app/parse/parts.h"
 
@@ -290,10 +291,12 @@ Chain listReviewers(ReviewTeller tell) {
   tell({News::reviewers, News::done, "", reviewers.result});
 }
 
-// Whether the services have taken these changes before: their answer may have got lost.
-bool isDone(const Json& submitted, const Json& changes) {
+// Whether the services have taken these changes before: their answer may have got lost, and whoever has the
+// book next may have brought it to one of the `later` states.
+bool isDone(const Json& submitted, const Json& changes, const std::set<std::string>& later = {}) {
   return std::ranges::all_of(changes.items(), [&](auto& change) {
-    return change.key() == "updatedAt" || submitted.value(change.key(), Json()) == change.value();
+    const bool isLater = change.key() == "reviewstatus" && later.contains(textAt(submitted, "reviewstatus"));
+    return change.key() == "updatedAt" || isLater || submitted.value(change.key(), Json()) == change.value();
   });
 }
 
@@ -302,7 +305,8 @@ Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string 
   const Json changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime());
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::assignment, News::book, book.error});
-  if (isDone(book.result, changes)) co_return tell({News::assignment, News::done, "", objectId});
+  if (isDone(book.result, changes, {"RevwrDld", "RevwrDone"}))
+    co_return tell({News::assignment, News::done, "", objectId});
   if (!isWithEditor(book.result)) co_return tell({News::assignment, News::state, "", book.result});
   if (!ReviewedBook(book.result).isHere()) co_return tell({News::assignment, News::unread, "", book.result});
   std::string status = co_await handedOver(tell, packs, News::assignment, book.result);
@@ -315,9 +319,11 @@ Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string 
 Chain judge(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId, Json verdict) {
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::verdict, News::book, book.error});
-  if (isDone(book.result, verdict)) co_return tell({News::verdict, News::done, "", objectId});
+  if (isDone(book.result, verdict, {"EdProc", "Done"}))
+    co_return tell({News::verdict, News::done, "", objectId});
   if (textAt(book.result, "reviewstatus") != "RevwrDld")
     co_return tell({News::verdict, News::state, "", book.result});
+  if (!ReviewedBook(book.result).isHere()) co_return tell({News::verdict, News::unread, "", book.result});
   std::string status = co_await handedOver(tell, packs, News::verdict, book.result);
   if (!s3::succeeded(status)) co_return tell({News::verdict, News::upload, status});
   Reply moved = co_await updateObject(booksClass, objectId, verdict);

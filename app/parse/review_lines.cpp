@@ -28,6 +28,7 @@ const ReviewLine commonLines[] = {
     {News::rejection, News::notEditor,
      "ReviewModeRejectBookByEditor: This function can only be called for a user with editor role"},
     {News::assignment, News::unread, newerVersion},
+    {News::verdict, News::unread, newerVersion},
     {News::rejection, News::unread, newerVersion},
     {News::approval, News::unread, newerVersion},
     {News::rejection, News::inStore, "The book with objectId = {objectId} is in the store already"},

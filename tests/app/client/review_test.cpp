@@ -56,17 +56,16 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(edith.ends(save, folder), "Project saved succesfully.");
   auto loseOne = [&] { cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}}); };
   loseOne();
-  for (auto ends :
-       {"Failed to updateObject. Error - The request timed out.", "ReviewModeassignToReviewerByEditor"})
-    EXPECT_EQ(edith.ends(assign, {id, "ravi"}), ends);
-  EXPECT_EQ(edith.ends(assign, {id, "bo"}),
-            "Failed  to assign book with objectId = " + id.get<std::string>() +
-                " to the reviewer because its current reviewstatus is incorrect. "
-                "ReviewStatus = Assgn2Revwr");
+  EXPECT_EQ(edith.ends(assign, {id, "ravi"}), "Failed to updateObject. Error - The request timed out.");
 
   ravi.signIn("ravi");
   EXPECT_EQ(ravi.ends(sync), synced);
   EXPECT_EQ(ravi.told()[0]["reviewstatus"], "RevwrDld");
+  EXPECT_EQ(edith.ends(assign, {id, "ravi"}), "ReviewModeassignToReviewerByEditor");  // he has it already
+  EXPECT_EQ(edith.ends(assign, {id, "bo"}),
+            "Failed  to assign book with objectId = " + id.get<std::string>() +
+                " to the reviewer because its current reviewstatus is incorrect. "
+                "ReviewStatus = RevwrDld");
   EXPECT_EQ(ravi.read(project + "p1.jpg"), edith.read(project + "p1.jpg"));
   ravi.write(project + "arr.xml", "<arr>better</arr>");
   EXPECT_EQ(ravi.ends(save, folder), "Project saved succesfully.");
@@ -78,13 +77,14 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
     EXPECT_EQ(ravi.ends(judge, {id, ""}), "Please write a comment for the author first.");
   }
   loseOne();
-  for (auto ends : {"Failed to approve/reject the book please try again.", "reviewDoneByReviewer"})
-    EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), ends);
+  EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}),
+            "Failed to approve/reject the book please try again.");
 
   EXPECT_EQ(edith.ends(sync), synced);
   EXPECT_EQ(edith.told()[0]["reviewstatus"], "EdProc");
   EXPECT_EQ(edith.told()[0]["revwrbookcomments"], "I like the wind.");
   EXPECT_EQ(edith.read(project + "arr.xml"), "<arr>better</arr>");
+  EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), "reviewDoneByReviewer");  // the editor has it already
   edith.write(project + folder + "-bk.zip", "the pages");
   edith.write(project + folder + "-ic.jpg", "the icon");
   EXPECT_EQ(edith.ends(approve, id), "ReviewModeApproveBookByEditor");

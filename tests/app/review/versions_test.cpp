@@ -15,10 +15,15 @@ void approve(const Json&) {
                                                                    {"objectId", balloon}});
 }
 
+void judge(const Json&) {
+  parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", balloon, "Approved",
+                                                  "Lovely");
+}
+
 class Editor : public Person {
  public:
-  explicit Editor(const Cloud& cloud) : Person(cloud) {
-    signIn("edith");
+  explicit Editor(const Cloud& cloud, const std::string& name = "edith") : Person(cloud) {
+    signIn(name);
     ends([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
   }
 };
@@ -38,11 +43,13 @@ TEST(Versions, ComeWithoutTheVerdictOnTheOneBefore) {
 
 TEST(Versions, AreJudgedOnlyWhereTheyHaveBeenRead) {
   Cloud cloud;
-  Editor edith(cloud);
+  Editor bo(cloud, "bo");  // who is a reviewer, too
   cloud.desk({"set", "BooksCreated", balloon, "bookXml=https://somewhere/x9-The_Red_Balloon.zip"});
-  for (auto act : {reject, approve})
-    EXPECT_EQ(edith.ends(act),
+  for (auto act : {reject, approve, judge}) {
+    if (act == judge) cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=RevwrDld"});
+    EXPECT_EQ(bo.ends(act),
               "The author has sent a newer version of this book. Please sync the books and read it.");
+  }
   EXPECT_EQ(Json::parse(cloud.desk({"show", "BooksCreated", balloon}))["status"], "Reviewing");
 }
 
