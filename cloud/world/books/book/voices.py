@@ -74,22 +74,26 @@ def joined(outer, inner):
 
 def figures(drawing, way=(1, 0, 0, 1, 0, 0)):
     """(who, x, y, width, height) of all who are seen in a drawing, those in front last."""
-    def look(element, way):
-        if element.tag.endswith("svg") and ("x" in element.keys() or "viewBox" in element.keys()):
-            left, top, width, height = map(float, element.get("viewBox", "0 0 1 1").split())
-            across, down = ((float(element.get(side)) / length for side, length in (("width", width), ("height", height)))
-                            if "viewBox" in element.keys() else (1, 1))
-            way = joined(way, (across, 0, 0, down, float(element.get("x", 0)) - left * across, float(element.get("y", 0)) - top * down))
-        way = joined(way, moved(element.get("transform", "")))
-        if element.get("who"):
-            name, *numbers = element.get("who").split()
-            x, y, width, height = map(float, numbers)
-            a, b, c, d, right, under = way
-            yield name, a * x + c * y + right, b * x + d * y + under, abs(a * width) + abs(c * height), abs(b * width) + abs(d * height)
-            return
+    return seen(ElementTree.fromstring(f'<g xmlns:xlink="http://www.w3.org/1999/xlink">{drawing}</g>'), way)
+
+
+def seen(element, way):
+    """`way` leads from the element's places to those of the frame."""
+    if element.tag.endswith("svg"):
+        left, top, across, down = 0, 0, 1, 1
+        if box := element.get("viewBox"):
+            left, top, width, height = map(float, box.split())
+            across, down = float(element.get("width")) / width, float(element.get("height")) / height
+        way = joined(way, (across, 0, 0, down, float(element.get("x", 0)) - left * across, float(element.get("y", 0)) - top * down))
+    way = joined(way, moved(element.get("transform", "")))
+    if element.get("who"):
+        name, *numbers = element.get("who").split()
+        x, y, width, height = map(float, numbers)
+        a, b, c, d, right, under = way
+        yield name, a * x + c * y + right, b * x + d * y + under, abs(a * width) + abs(c * height), abs(b * width) + abs(d * height)
+    else:
         for inside in element:
-            yield from look(inside, way)
-    return look(ElementTree.fromstring(f'<g xmlns:xlink="http://www.w3.org/1999/xlink">{drawing}</g>'), way)
+            yield from seen(inside, way)
 
 
 def standing(effect):
@@ -107,8 +111,8 @@ def answer(who, language):
     for name, lines in said.items():
         if who.startswith(name):
             return lines.pop(0) if len(lines) > 1 else lines[0]
-    voices = VOICES[language]
-    return voices.get(who.removesuffix("-face")) or (voices["people"] if who.startswith(PEOPLE) else SOUNDS.get(who))
+    voices, name = VOICES[language], who.removesuffix("-face")
+    return voices.get(name) or (voices["people"] if who.startswith(PEOPLE) else SOUNDS.get(name))
 
 
 def touched(frame, effects, language):
