@@ -71,7 +71,7 @@ void touchBeside(const Touch& touch) {
   if (isOver) return;
   cross.remove();
   crossGoes.cancel();
-  run.play("Reader/sounds/wrong.wav");
+  run.tell("Reader/sounds/wrong.wav");
   cross = run.add(picture("Reader/assets/wrong.png")).at(touch.x, touch.y).scale(0.1);
   move(cross, {.xScale = 1, .yScale = 1}, 500ms, {.easing = expoOut});
   crossGoes = run.after(1500ms, [] { cross.remove(); });

@@ -8,7 +8,6 @@
 #include <cmath>
 
 #include "engine/base/events.h"
-#include "engine/sound/turns.h"
 
 namespace engine {
 namespace {
@@ -54,7 +53,7 @@ void beginAtOnceAndAsLoudAsTheNarrator(const std::string& file) {
 
 }  // namespace
 
-void speak(std::string words) {
+void speak(std::string words, std::function<void(const Path& file)> play) {
   static int count = 0;
   const Path file = temporary / ("spoken" + std::to_string(++count) + ".wav");
   const auto place = onDisk(file);
@@ -67,7 +66,7 @@ void speak(std::string words) {
       },
       [=](bool isSaid) {
         if (!isSaid) return print("Nobody can say \"" + words + "\": flite is missing or has failed");
-        inFront(play(file));
+        play(file);
         removeFile(file);
       });
 }

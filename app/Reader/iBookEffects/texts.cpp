@@ -70,8 +70,8 @@ std::optional<std::string> wordAt(const std::string& line, double x, double size
   return line.substr(begin, end - begin);
 }
 
-void say(const std::string& word) {
-  speak(word);
+void say(const std::string& word, Run& run) {
+  speak(word, run.whileItRuns([&run](const Path& file) { run.tell(file); }));
   toast->show("word is : " + word, 2000ms);
 }
 
@@ -133,13 +133,13 @@ void wordDetection(const Effect& effect, Run& run) {
     const std::string wrapped = textWrap(entry["text"], *entry.number("width"));
     Object paragraph = run.add(text(wrapped, {.size = size, .colour = colour(entry)}));
     paragraph.anchor(topLeft).at(*entry.number("textX"), *entry.number("textY"));
-    paragraph.onTouch([=, lines = split(wrapped, "\n")](const Touch& touch) {
+    paragraph.onTouch([=, &run, lines = split(wrapped, "\n")](const Touch& touch) {
       if (touch.began()) touch.hold();
       if (!touch.ended() || !touch.held()) return;
       touch.release();
       const double row = std::ceil((touch.y - touch.target.y()) / lineHeight);
       if (row < 1 || row > double(lines.size()) || touch.phase == Phase::cancelled) return;
-      if (auto word = wordAt(lines[std::size_t(row) - 1], touch.x - touch.target.x(), size)) say(*word);
+      if (auto word = wordAt(lines[std::size_t(row) - 1], touch.x - touch.target.x(), size)) say(*word, run);
     });
     paragraph.swallowTouches();
   }

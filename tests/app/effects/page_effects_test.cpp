@@ -412,6 +412,10 @@ TEST(PageEffects, AnyWordOfAParagraphIsFound) {
     inside::touch(500, 118);  // behind the end of a line
     inside::pass(300ms);
     EXPECT_EQ(texts().size(), 1u);
+    inside::touch(105, 118);
+    Reader::iBookEffects::stop("WordDetection");  // the page is turned while the voice takes its breath
+    inside::settle(100ms);
+    EXPECT_EQ(sounds(), Texts{});
   });
 }
 

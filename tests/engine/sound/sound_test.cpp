@@ -250,7 +250,7 @@ TEST_F(Sounds, ASpokenWordBeginsAtOnceAndWithItsFirstSound) {
   };
   std::vector<float> heard(2 * 16000 / 20);  // the first 50 ms
   sendSoundsTo(std::make_unique<Begins>(heard));
-  speak("five");
+  speak("five", [](const Path& file) { play(file); });
   finishWork();
   EXPECT_GT(std::ranges::max(heard), 0.001);
   EXPECT_LT(std::ranges::max(heard), 0.1);
