@@ -17,6 +17,7 @@ namespace app::grades_handler {
 namespace {
 
 constexpr int mostStars = 5;
+constexpr double beneath = 0.3;  // the shade of a page over another one, which has its own
 using look::blue;
 
 Overlay editor, criteriaPage, viewer, commentPage;
@@ -29,6 +30,8 @@ std::size_t starsOf(std::size_t category) {  // that it can get
   const bool isKnown = criteriasList.is_array() && category < criteriasList.size();
   return isKnown ? std::min<std::size_t>(criteriasList[category].size(), mostStars) : 0;
 }
+
+Path starsPicture(int count) { return "assets/stars/" + std::to_string(count) + ".png"; }
 
 // ---- The editor ----
 
@@ -56,14 +59,22 @@ void closeEditor() {
 
 // The template's own words for each number of stars.
 void showCriteria(std::size_t category) {
-  criteriaPage.open("assets/common_page.png").scale(1.6, 1.2);
+  criteriaPage.open("assets/common_page.png", beneath).scale(1.6, 1.2);
+  criteriaPage.picture("assets/criteria_scene.png", centreX, 542);
   criteriaPage.closeButton("assets/close.png", 45, 45);
   const std::string name = "    " + textOr(categoriesList[category], "") + ":\n";
   criteriaPage.text(name + "Num of stars    Criteria", 72, 72, {.size = 30, .colour = blue}).anchor(topLeft);
-  Table list({.view = {.width = 860, .height = 450, .room = 20}, .columns = {{0, 100, 20}, {200, 660, 20}}});
+  Table list({.view = {.width = 860, .height = 450, .room = 20},
+              .columns = {{0, 100, 20}, {80, 100}, {200, 660, 20}},
+              .rowHeight = 44,
+              .middle = true});
   list.anchor(topLeft).at(82, 150).into(criteriaPage.group());
-  for (auto& criterion : criteriasList[category])
-    list.add({{.text = textAt(criterion, "weight") + " Star"}, {.text = textAt(criterion, "desc")}});
+  for (int star = 0; star < int(starsOf(category)); ++star) {
+    const Json& criterion = criteriasList[category][star];
+    list.add({{.text = textAt(criterion, "weight") + " Star"},
+              {.picture = starsPicture(star + 1), .scale = 0.33},
+              {.text = textAt(criterion, "desc")}});
+  }
 }
 
 void addCategory(Table& list, std::size_t category) {
@@ -85,15 +96,16 @@ void addCategory(Table& list, std::size_t category) {
 
 void addCategories() {
   std::vector<Column> columns{{0, 300, 30}, {350, 0}};
-  for (int star = 0; star < mostStars; ++star) columns.push_back({350.0 + 30 * star, 30});
+  for (int star = 0; star < mostStars; ++star) columns.push_back({350.0 + 50 * star, 50});
   Table list({.view = {.width = 600, .height = 280, .bar = true}, .columns = columns});
   list.anchor(topLeft).at(centreX - 300, centreY - 230).into(editor.group());
   for (std::size_t i = 0; i < stars.size(); ++i) addCategory(list, i);
 }
 
 void addFeedback() {
-  ownWords = editor.field(centreX - 225, centreY + 165,
-                          {.width = 200, .height = 40, .placeholder = "Feedback", .bold = true});
+  constexpr double width = 720, letters = 25;
+  ownWords = editor.field(
+      centreX, 450, {.width = width, .height = 40, .size = letters, .placeholder = "Feedback", .bold = true});
   ownWords.onInput([](Input input) {
     // The teacher's own words go before a sentence that was chosen for another work.
     if (input == Input::submitted || (input == Input::editing && !ownWords.text().empty()))
@@ -105,13 +117,14 @@ void addFeedback() {
   for (auto& words : feedbackList)
     if (words.is_string()) presets.push_back(words);
   if (lastChoice.teacher != user().name()) lastChoice = {};
-  preset = editor.choice({.x = centreX + 85,
-                          .y = centreY + 165,
-                          .width = 260,
-                          .listHeight = 100,
+  preset = editor.choice({.x = centreX,
+                          .y = 520,
+                          .width = width,
+                          .height = 44,
+                          .listHeight = 120,
                           .bar = false,
-                          .rowHeight = 60,
-                          .letters = {.size = 30, .colour = look::ink, .bold = true}},
+                          .rowHeight = 44,
+                          .letters = {.size = letters, .colour = look::ink, .bold = true}},
                          lastChoice.words, presets, [=](int row) {
                            choosePreset(presets[row]);
                            ownWords.text("");
@@ -146,16 +159,18 @@ void save() {
 // ---- The viewer ----
 
 void showComment(const std::string& comment) {
-  commentPage.open("assets/error_page.png", 0.9);
+  commentPage.open("assets/error_page.png", beneath);
   commentPage.closeButton("assets/close.png");
   Scroll area = scrollView({.width = 400, .height = 220});
   area.anchor(topLeft).at(centreX - 230, centreY - 110).into(commentPage.group());
+  Group lines = group().into(area.content());
   double y = 0;
   for (auto& words : split(comment, "/n")) {
-    Text line = text(words, {.size = 22, .width = 350, .colour = look::ink}).anchor(topLeft).at(0, y);
-    line.into(area.content());
+    Text line = text(words, {.size = 22, .width = 350, .colour = look::ink, .align = Align::centre});
+    line.anchor(top).at(225, y).into(lines);
     y += line.height() + 5;
   }
+  lines.y(std::max(0.0, (area.height() - y) / 2));
 }
 
 Rating ratingOf(std::size_t category, const Json& given) {
@@ -166,7 +181,7 @@ Rating ratingOf(std::size_t category, const Json& given) {
   }
   const int count = int(std::clamp(std::floor(given.get<double>()), 0.0, double(mostStars)));
   if (count == 0) return rating;
-  rating.stars = "assets/stars/" + std::to_string(count) + ".png";
+  rating.stars = starsPicture(count);
   if (std::size_t(count) <= starsOf(category))
     rating.comment = textAt(criteriasList[category][count - 1], "desc");
   return rating;
@@ -180,7 +195,7 @@ void showEditor() {
   editor.open("assets/grades_page.png").scale(1.2, 1);
   addCategories();
   addFeedback();
-  editor.button("assets/done.png", 812, 507, save);
+  editor.button("assets/done.png", 812, 582, save);
   editor.closeButton("assets/close.png", 40, 45, closeEditor);
 }
 

@@ -5,7 +5,7 @@ teacher's list   panel (512, 342); in the band, at y 101: select all, submit (77
                  headings y 161; rows from (82, 186), 860 x 385; columns begin at x 127, 432, 677, 787
 pupil's list     the same; hand in (560, 101), answer (760, 101), print (430, 101) at 0.5; rows 860 x 400; columns x 92, 497, 757
 my classes       headings y 151; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
-grading          page at 1.2 x 1; list 600 x 280 from (212, 112); text (287, 507), letters (597, 507); Done (812, 507)
+grading          page at 1.2 x 1; list 600 x 280 from (212, 112); both sentences 720 wide, at y 450 and 520; Done (812, 582)
 grade            page at 1.2 x 1; list 580 x 230 from (222, 252); "Overall" from (232, 499)
 joining          field (600, 324), Join (600, 420); for a course its list from (302, 290), Join (512, 470)
 a new class      course (600, 160), title (600, 232), code (600, 304), about (600, 412); Create (512, 578)
@@ -184,13 +184,20 @@ button("assets/global_student_print.png", 60, 60, GO, icon="ph:paper-plane-tilt-
 
 # ---- Stars and a sentence ----
 
-# They stand 30 apart: their points touch.
-star("assets/star.png", 34, "#ffc21f", "#e08c00")
-star("assets/empty_star.png", 34, "#ffffff", "#a08248")
+# They stand 50 apart.
+star("assets/star.png", 44, "#ffc21f", "#e08c00")
+star("assets/empty_star.png", 44, "#ffffff", "#a08248")
 for count in range(1, 6):
     picture(f"assets/stars/{count}.png", 300, 56, *(plump_star(30 + 60 * i, 29, 52, "#ffc21f", "#e89a00") for i in range(count)))
 button("assets/done.png", 120, 50, GO, "Done", "ph:check-bold", 26)
-picture("assets/error_page.png", 520, 320, paper(520, 320, radius=26))
+picture("assets/error_page.png", 520, 320, paper(520, 320, radius=26), '<clipPath id="edge"><rect x="6" y="6" width="508" height="308" rx="20"/></clipPath>',
+        '<g clip-path="url(#edge)">', hill([(0, 286), (130, 274), (330, 292), (520, 270)], GRASS, 330), "</g>",
+        reader("fox", 62, 306, 62, BLUE), put("glowing-star", 470, 282, 40))
+# Lies on the lower edge of the common page, which is 960 wide there.
+picture("assets/criteria_scene.png", 940, 160, '<clipPath id="edge"><path d="M0 0H940V126Q940 160 895 160H45Q0 160 0 126Z"/></clipPath>',
+        '<g clip-path="url(#edge)">', hill([(0, 108), (240, 84), (560, 112), (940, 76)], GRASS, 200), "</g>",
+        reader("fox", 90, 146, 92, BLUE), reader("rabbit-face", 170, 150, 84, YELLOW), friend("bear", 850, 148, 104, "cheer", shirt=RED),
+        put("glowing-star", 850, 26, 40))
 
 
 def middle(words, x, y, size, colour=INK):
@@ -210,9 +217,9 @@ def graded(path, width, height, title, *scene):
 graded("assets/grades_page.png", 640, 560, middle("How well is it done?", 512, 86, 29, CHALK),
        box(0, 0, 1024, 104, 0, BOARD), box(0, 104, 1024, 6, 0, "#b9783c"),
        box(0, 408, 1024, 300, 0, mix(PAPER, "#8fcfb4", 0.32)),
-       middle("A sentence of your own", 287, 462, 21), middle("or one of these", 597, 462, 21),
-       hill([(120, 566), (330, 552), (600, 574), (900, 548)], "#a9d8a2"), reader("fox", 190, 612, 70, BLUE), reader("rabbit-face", 256, 612, 66, YELLOW),
-       put("glowing-star", 223, 556, 28))
+       *(write([words], 154, y, 19, INK, "start") for y, words in ((419, "A sentence of your own"), (486, "or one of these"))),
+       hill([(120, 588), (330, 574), (600, 594), (900, 572)], "#a9d8a2"), reader("fox", 186, 612, 60, BLUE), reader("rabbit-face", 244, 612, 56, YELLOW),
+       put("glowing-star", 300, 592, 28))
 graded("assets/grades_bg.png", 560, 460, middle("Your stars", 512, 166, 42, CHALK),
        box(0, 0, 1024, 218, 0, BOARD), box(0, 218, 1024, 7, 0, "#b9783c"), box(0, 490, 1024, 200, 0, BOARD),
        put("glowing-star", 300, 168, 70), put("glowing-star", 724, 168, 70))

@@ -40,7 +40,7 @@ void openEditor(App& lena) { lena.touch("creator/give_feedback.png"); }
 
 // The stars of the n-th category stand in a row.
 void give(App& lena, int category, int stars) {
-  lena.touch(547 + 30 * stars, lena.all("assets/activity_info.png")[category].bounds.top + 16);
+  lena.touch(537 + 50 * stars, lena.all("assets/activity_info.png")[category].bounds.top + 16);
 }
 
 std::string stored(App& lena) {
