@@ -102,6 +102,9 @@ const Row rows[] = {
     {"LeftClassroom", [](auto&) { toast->show("You have successfully left the classroom.", 2000ms); }},
     {"SalesQuerySuccess", [](auto& orders) { showSalesStatus(orders.payload); }},
     {"TutorialDataDownloadSuccess", openTutorial},
+    // The empty page of classes says these itself.
+    {"You have not joined any classroom yet. Please join a classroom.", [](auto&) {}},
+    {"You have not created any classroom yet. Please create a classroom.", [](auto&) {}},
 
     // These come beside it.
     {"SessionChanged", [](auto&) { menu::refreshSession(); }},

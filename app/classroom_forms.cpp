@@ -25,8 +25,9 @@ Overlay joinForm, createForm;
 
 const TextStyle letters{.size = 30, .colour = look::ink};
 
-Field typing(Overlay& form, double x, double y, const std::string& placeholder, bool isLong = false) {
-  FieldStyle style = fieldStyle(placeholder, 300);
+Field typing(Overlay& form, double x, double y, const std::string& placeholder, double width,
+             bool isLong = false) {
+  FieldStyle style = fieldStyle(placeholder, width);
   style.height = isLong ? 120 : 60;
   style.lines = isLong;
   style.bold = true;
@@ -210,7 +211,7 @@ void openJoinClassForm() {
   joinForm.closeButton("assets/close.png");
   joinForm.button("assets/join.png", isAtHome ? 512 : 600, isAtHome ? 470 : 420, join);
   if (!isAtHome) {
-    codeField = typing(joinForm, 600, 324, "Enter Course Code");
+    codeField = typing(joinForm, 600, 324, "Enter Course Code", 300);
     return;
   }
   pickedCode = "";
@@ -231,9 +232,10 @@ void openCreateClassForm() {
   pickedCourse = nullptr;
   createForm.open("assets/create_clsss_bg.png");
   createForm.closeButton("assets/close.png");
-  titleField = typing(createForm, 560, 240, "Enter Title");
-  newCodeField = typing(createForm, 560, 318, "Enter Class Code");
-  aboutField = typing(createForm, 560, 424, "Enter Description", true);
+  constexpr double x = 610, width = 400;
+  titleField = typing(createForm, x, 240, "Enter Title", width);
+  newCodeField = typing(createForm, x, 318, "Enter Class Code", width);
+  aboutField = typing(createForm, x, 424, "Enter Description", width, true);
   aboutField.onInput([](Input input) {  // one paragraph: Return only hides the keyboard, as elsewhere
     std::string about = aboutField.text();
     if (input != Input::editing || about.find('\n') == about.npos) return;
@@ -242,12 +244,12 @@ void openCreateClassForm() {
     endTyping();
   });
   createForm
-      .button("assets/activity_info.png", 745, 318,
+      .button("assets/activity_info.png", 835, 318,
               [] { alert("Information", "This code is used by the student to join this class.", {"OK"}); })
       .scale(0.5);
   createForm.button("assets/create_class.png", 512, 540, createClassroom).scale(1.1);
   createForm.choice(
-      {.x = 610, .y = 164, .width = 400, .height = 50, .listHeight = 300, .bar = false, .letters = letters},
+      {.x = x, .y = 164, .width = width, .height = 50, .listHeight = 300, .bar = false, .letters = letters},
       "Select", texts(publishedCourses, "coursename"), [](int row) { pickedCourse = publishedCourses[row]; });
 }
 

@@ -1,5 +1,7 @@
 #include "app/classrooms.h"
 
+#include <algorithm>
+
 #include "app/classroom_forms.h"
 #include "app/controls/paging.h"
 #include "app/controls/question.h"
@@ -108,19 +110,33 @@ void drawEmptyGrid() {
                    {.size = 30, .width = 600, .colour = look::ink, .align = Align::centre});
   look::plate(640, hint.height() + 40).at(centreX, centreY - 50).into(controls);
   hint.at(centreX, centreY - 50).into(controls);
+  picture("assets/way_to_class.png").at(900, 180).into(controls);  // from there to the button
   if (progressDialogShown()) startProgressDialog(loadingList);
+}
+
+// Thirty children read it from the board.
+double sizeOfCode(const std::string& code, double width, double height) {
+  const TextSize largest = measure(code, {.size = height});
+  return height * std::min({1.0, width / largest.width, height / largest.height});
 }
 
 void showOwnList() {
   ownList.open("assets/list_classes_bg.png");
-  Table list({.view = {.width = 860, .height = 420}, .columns = {{0, 380, 30}, {500, 360, 30}}});
+  constexpr double height = 54;
+  Table list({.view = {.width = 860, .height = 420},
+              .columns = {{0, 380, 30}, {500, 360, 30}},
+              .rowHeight = height,
+              .middle = true});
   list.anchor(topLeft).at(82, 176).into(ownList.group());
   const auto own = readClassrooms("ID");
-  for (auto& classroom : own) list.add({{.text = classroom.fullname}, {.text = classroom.classcode}});
+  for (auto& classroom : own) {
+    const auto row = list.add({{.text = classroom.fullname}, {.text = classroom.classcode}});
+    Text(row.shown[1]).textSize(sizeOfCode(classroom.classcode, 360, height));
+  }
   if (own.empty())
     text("You have not created any classroom yet. Please create a classroom.",
-         {.size = 24, .width = 860, .colour = grey(0, 0.7)})
-        .anchor(topLeft)
+         {.size = 24, .width = 860, .colour = grey(0, 0.7), .align = Align::centre})
+        .at(430, 150)
         .into(list.content());
   ownList.closeButton("assets/close.png");
 }

@@ -167,18 +167,23 @@ void send(const Job& job) {
   const bool isOrder = *job.ending;
   std::vector<Parcel> parcels;
   Json files = Json::array();
+  std::string ungraded;
   for (auto& pupil : readPupils()) {  // the rows may show what has been sent since
     if (!chosen.contains(pupil.username) || !pupil.work) continue;
     if (!isOrder && pupil.work->status != "Submitted") continue;
     Json& file = files.emplace_back(Json{{"fullname", pupil.fullname}});
-    if (!isOrder && !isAnswered(*pupil.work)) continue;
+    if (!isOrder && !isAnswered(*pupil.work)) {
+      ungraded += (ungraded.empty() ? "" : ", ") + pupil.fullname;
+      continue;
+    }
     parcels.push_back({documents / (worksFolder() + pupil.username), pupil.username + job.ending + ".zip"});
     file["studentactivityfile"] = parcels.back().archive;
   }
   if (parcels.empty())
     return void(
         toast->show("Submit Feedback Failed - You have either selected student(s) to whom you have already "
-                    "submitted the activity or you have not given grade/feedback.",
+                    "submitted the activity or you have not given grade/feedback." +
+                        (ungraded.empty() ? "" : " Not graded yet: " + ungraded + "."),
                     8000ms));
   pack(parcels, *job.ending ? isWorkInSmallLetters : isWork, job.begins, [files] {
     parseHandlerPBF->uploadTeacherFeedbackForActivity(usersessiondata, classCode, item.dir, files);
@@ -214,6 +219,7 @@ void addRow(Pupil& pupil) {
   const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { choose(pupil); }},
                              {.text = pupil.fullname, .touched = opens},
                              {.text = work.status, .touched = opens},
+                             {.picture = work.status == "Submitted" ? "assets/waits.png" : ""},
                              {.text = work.grade, .touched = opens},
                              {.text = work.feedback, .touched = opens}});
   pupil.box = row.shown[0].visible(isChoosing);
@@ -224,10 +230,11 @@ void addRow(Pupil& pupil) {
 void showPupils() {
   const double down = list.exists() ? list.down() : lastPlace.works == worksFolder() ? lastPlace.down : 0;
   list.remove();
-  list = Table({.view = {.width = 860, .height = 385, .room = 60},
-                .columns = {{0, 40}, {45, 300, 20}, {350, 210, 20}, {595, 100, 20}, {705, 145, 20}},
-                .rowHeight = 40,
-                .middle = true});
+  list =
+      Table({.view = {.width = 860, .height = 385, .room = 60},
+             .columns = {{0, 40}, {45, 300, 20}, {350, 190, 20}, {545, 40}, {595, 100, 20}, {705, 145, 20}},
+             .rowHeight = 40,
+             .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());
   for (auto& pupil : pupils) addRow(pupil);
   if (pupils.empty()) list.add({{}, {.text = "No student has joined this classroom yet."}});

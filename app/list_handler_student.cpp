@@ -29,10 +29,12 @@ Overlay question;
 course::Item item;
 Table list;
 Object steps,  // from the first page to the stars; the teacher's sentence takes their place
-    toStars;   // where a child finds them then
+    nextStep,
+    toStars;  // where a child finds them then
 
 std::string workFolder() { return course::packFolder() + item.dir; }
 bool isHandedIn() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
+bool isEdited() { return isTrue(getGradeNFeedBackFromProject(workFolder(), item.dir), "isPublished"); }
 
 // ---- Sending ----
 
@@ -59,7 +61,7 @@ void handIn() {
   if (isHandedIn())
     return void(toast->show(
         "You have already submitted this activity. Please wait till you get teacher feedback.", 5000ms));
-  if (!isTrue(getGradeNFeedBackFromProject(workFolder(), item.dir), "isPublished"))
+  if (!isEdited())
     return void(toast->show("You need to edit this exercise before submitting it to your teacher.", 5000ms));
   const auto pages = creator::loadArrXml(workFolder() + "/arr.xml");
   if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
@@ -108,11 +110,14 @@ void showGrade(const Activity& work) {
 void showWork() {
   std::vector<Activity> works = worksOn(item.dir);
   if (works.empty()) works.push_back({.status = "Not Submitted"});
-  steps.visible(std::ranges::all_of(works, [](auto& work) { return work.feedback == "NA"; }));
+  const bool isAnswered = std::ranges::any_of(works, [](auto& work) { return work.feedback != "NA"; });
+  const int next = works.back().status != "Not Submitted" ? 2 : isEdited() ? 1 : 0;
+  steps.visible(!isAnswered);
+  nextStep.visible(!isAnswered).x(217 + 310 * next);
   toStars.visible(works.back().status == "Teacher Feedback" && works.back().grade != "NA");
   list.remove();
   list = Table({.view = {.width = 860, .height = 400, .room = 60},
-                .columns = {{10, 230, 20}, {415, 140, 20}, {675, 170, 20}},
+                .columns = {{10, 230, 20}, {415, 140, 20}, {575, 280, isAnswered ? 26.0 : 20.0}},
                 .rowHeight = 40,
                 .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());
@@ -133,6 +138,7 @@ void init() {
   panel.control("hardcopy", "assets/print.png", 415, 101, [] { askFor(jobs[1]); }).scale(0.5);
   panel.control("submitActivity", "assets/submit_activity.png", 560, 101, [] { askFor(jobs[0]); });
   panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
+  nextStep = panel.picture("assets/next_step.png", 0, 336).into(panel.page());
   steps = panel.picture("assets/steps_of_work.png", 512, 334).into(panel.page());
   toStars = panel.picture("assets/to_your_stars.png", 372, 400).into(panel.page());
   showWork();

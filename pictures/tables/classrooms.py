@@ -2,13 +2,14 @@
 
 Where the code places things, in canvas units. Close buttons are 40 left of their panel's right edge and 45 below the top.
 teacher's list   panel (512, 342); in the band, at y 101: select all, submit (770, 101), print (640, 101) at 0.5
-                 headings y 161; rows from (82, 186), 860 x 385; columns begin at x 127, 432, 677, 787
-pupil's list     the same; hand in (560, 101), answer (760, 101), print (430, 101) at 0.5; rows 860 x 400; columns x 92, 497, 757
-my classes       headings y 151; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
+                 headings y 161; rows from (82, 186), 860 x 385; columns begin at x 127, 432, 677, 787; who waits: x 647
+pupil's list     the same; hand in (560, 101), answer (760, 101), print (430, 101) at 0.5; rows 860 x 400; columns x 92, 497, 657;
+                 the three steps 310 apart from (92, 334)
+my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
 grading          page at 1.2 x 1; list 600 x 280 from (212, 112); both sentences 720 wide, at y 450 and 520; Done (812, 582)
 grade            page at 1.2 x 1; list 580 x 230 from (222, 252); "Overall" from (232, 499)
 joining          field (600, 324), Join (600, 420); for a course its list from (302, 290), Join (512, 470)
-a new class      course (600, 160), title (600, 232), code (600, 304), about (600, 412); Create (512, 578)
+a new class      all fields are 400 wide, at x 610: course y 164, title 240, code 318, about 424; Create (512, 540)
 questions        the words (512, 286); yes, no at y 510"""
 from kit import *
 from kit.friends import friend
@@ -156,21 +157,29 @@ GRASS = "#b9e0b0"
 class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (432, "Status"), (677, "Stars"), (787, "Feedback"), y=162,
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
                    *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
-                   text("Touch a name to see the work and give stars. Open this list again to see what is new.", 584, 600, 790, 30, 19)))
+                   put("raised-hand", 214, 599, 28),
+                   text("waits for your stars: touch the name. Open this list again to see what is new.",
+                        234, 600, 730, 30, 19, align="start")))
 # A pupil has one row here; below it stands how work goes on its way, until the teacher's sentence takes the room.
-class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (757, "Feedback"), y=162, scene=(
+class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (657, "Feedback"), y=162, scene=(
     hill([(32, 520), (300, 492), (640, 524), (1000, 488)], GRASS),
     f'<path d="{curve([(250, 552), (380, 530), (512, 552), (650, 572), (780, 548)])}" fill="none" stroke="#fff" stroke-width="9" '
     'stroke-dasharray="1 22" stroke-linecap="round"/>',
     reader("fox", 200, 572, 130, BLUE), stand("postbox", 512, 580, 124), friend("rabbit-face", 822, 574, 130, "cheer", shirt=RED),
-    put("glowing-star", 822, 412, 52)))
+    put("glowing-star", 905, 470, 52)))
 picture("assets/steps_of_work.png", 860, 60,
         *(put(f"ph:number-circle-{name}-fill", x, 30, 48, colour) + text(words, x + 32, 30, 190, 60, 25, align="start")
           for x, name, colour, words in ((40, "one", "#9a5a10", "Make it."), (350, "two", GREEN, "Touch Hand in."), (650, "three", BLUE, "Any answer? Stars!"))))
+picture("assets/next_step.png", 270, 72, box(3, 3, 264, 66, 24, mix(CHILD, "#ffffff", 0.5), f'stroke="{CHILD}" stroke-width="4"'))  # below the next one
+picture("assets/waits.png", 36, 36, put("raised-hand", 18, 18, 36))
 picture("assets/to_your_stars.png", 560, 50, put("glowing-star", 30, 25, 44),
         text("Touch the number to see your stars!", 62, 25, 490, 44, 25, align="start"))
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
-            scene=(hill([(32, 582), (340, 566), (700, 588), (1000, 560)], GRASS), reader("bear", 900, 606, 120, GREEN)))
+            scene=(hill([(32, 612), (340, 602), (700, 616), (1000, 598)], GRASS), reader("bear", 800, 135, 62, YELLOW)))
+
+# From the words on an empty page of classes up to the button that helps.
+WAY_UP = '<path d="M12 206C92 196 118 130 116 36M88 66L116 34L142 68" fill="none" stroke="{}" stroke-width="{}" stroke-linecap="round" stroke-linejoin="round"/>'
+picture("assets/way_to_class.png", 160, 220, WAY_UP.format("#ffffff", 22), WAY_UP.format(GREEN, 12))
 
 picture("assets/square_blank.png", 40, 40, box(3, 3, 34, 34, 9, "#ffffff", f'stroke="{INK}" stroke-width="3.5"'))
 picture("assets/right.png", 40, 40, '<path d="M10 21L18 29L32 11" fill="none" stroke="#2a7f3b" stroke-width="7" '
@@ -232,8 +241,9 @@ panel("assets/join_class_bg.png", 600, 420, "Join your class",
 panel("assets/join_class_global_bg.png", 600, 420, "Join a course", reader("fox", 300, 530, 100, BLUE),
       reader("rabbit-face", 724, 530, 96, YELLOW), text("What would you like to learn?", 512, 240, 500, 44, 26), colour=GO)
 panel("assets/create_clsss_bg.png", 700, 600, "A new class",
-      fields=[(610, 164, 400, 50, "Course"), (560, 240, 300, 60, "Title"), (560, 318, 300, 60, "Class code"),
-              (560, 424, 300, 120, "What it is about")], colour=GO)
+      text("letters and numbers, up to 16", 396, 341, 190, 44, 17, align="end"),
+      fields=[(610, 164, 400, 50, "Course"), (610, 240, 400, 60, "Title"), (610, 305, 400, 60, "Class code"),
+              (610, 424, 400, 120, "What it is about")], colour=GO)
 button("assets/join.png", 140, 50, GO, "Join", "ph:sign-in-bold", 26)
 for name, caption, colour, icon in (
         ("join_course", "Join a course", GO, "ph:plus-bold"), ("join_class", "Join a class", GO, "ph:plus-bold"),
