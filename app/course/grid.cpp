@@ -1,5 +1,7 @@
 #include "app/course/grid.h"
 
+#include <algorithm>
+
 #include "app/controls/paging.h"
 #include "app/creator/parsehandler.h"
 #include "app/look.h"
@@ -61,8 +63,18 @@ void drawTile(const Group& into, const Tile& tile, bool isBeside) {
         .onRelease(tile.openStatus);
 }
 
+// What topics stand on. In older packs it is part of the ground.
+void drawPlaces(const Group& page, int count) {
+  for (int i = 0; i < std::min(count, int(look->spots.size())); ++i) {
+    const Path place = imageOfPack("place" + std::to_string(i + 1) + ".png");
+    auto [x, y] = look->spots[i];
+    if (fileExists(place)) picture(place).at(centreX + x, centreY + y).into(page);
+  }
+}
+
 void drawPage(const Group& page, int first, bool isBeside) {
   picture(imageOfPack(look->ground)).at(centreX, centreY).into(page);
+  if (!look->isFramed) drawPlaces(page, int(tiles.size()) - first);
   Group all = group().into(page);
   drawn.push_back(all);
   for (std::size_t i = 0; i < look->spots.size() && first + i < tiles.size(); ++i) {

@@ -32,7 +32,9 @@ def line(y):
 
 def draw(folder, look, friends):
     """The pictures of a course's screens. `friends`: who looks out of its tile among the classrooms."""
-    picture(f"{folder}/Images/contentlayout.png", 1024, 684, look.ground(), way(*look.way), *(look.spot(x, y) for x, y in TOPICS))
+    picture(f"{folder}/Images/contentlayout.png", 1024, 684, look.ground(), way(*look.way))
+    for number, (x, y) in enumerate(TOPICS, 1):  # shown only where there is a topic
+        picture(f"{folder}/Images/place{number}.png", 260, 260, f'<g transform="translate({130 - x} {130 - y})">', look.spot(x, y), "</g>")
     picture(f"{folder}/Images/topiclayout.png", 1024, 684, look.room(), *(line(y - 90) for y in (ITEMS[0][1], ITEMS[4][1])),
             reader("fox", 330, 676, 70, BLUE), reader("rabbit-face", 694, 676, 68, YELLOW))
     picture(f"{folder}/Images/topic_name.png", 560, 72, key(560, 72, look.colour, 30))
@@ -152,12 +154,12 @@ def desk():
 
 
 def panel(x, y):
-    """A frame of a comic, a little askew."""
+    """A frame of a comic, a little askew. Its lower edge lies below the title."""
     turn = (x * 7 + y) % 9 - 4
-    return (f'<g transform="rotate({turn} {x} {y})">' + box(x - 72, y - 58, 150, 156, 4, "#3a2610", 'opacity=".18"')
-            + box(x - 76, y - 62, 152, 156, 3, "#ffe9ae", 'stroke="#47301c" stroke-width="5"')
+    return (f'<g transform="rotate({turn} {x} {y})">' + box(x - 66, y - 58, 138, 134, 4, "#3a2610", 'opacity=".18"')
+            + box(x - 70, y - 62, 140, 134, 3, "#ffe9ae", 'stroke="#47301c" stroke-width="5"')
             + f'<path d="M{x} {y}' + "".join(f'M{x} {y}L{x + a} {y + b}' for a,
-                                             b in ((-72, -40), (-30, -58), (40, -58), (72, -30), (72, 40), (-72, 40)))
+                                             b in ((-66, -40), (-30, -58), (40, -58), (66, -30), (66, 40), (-66, 40)))
             + '" stroke="#ffc93c" stroke-width="9" opacity=".8"/></g>')
 
 

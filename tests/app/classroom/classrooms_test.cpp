@@ -197,6 +197,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   for (Member* member : {&lena, &mia}) member->ask("assets/door_classrooms.png");
   EXPECT_TRUE(lena.shows("You have not created any classroom. Please create a classroom."));
   EXPECT_TRUE(mia.shows("You have not joined any classroom. Please join a classroom."));
+  EXPECT_EQ(mia.toasts(), Texts{}) << "the page says it";
 
   lena.openClass("owls", "The Owls");
   lena.openClass("SUN7", "The Suns");

@@ -50,7 +50,7 @@ class Device : public Member {
   }
   void rate(const std::string& words) {  // with two stars for everything
     touch("creator/give_feedback.png");
-    for (double y : {140.0, 196.0, 252.0}) touch(607, y);
+    for (double y : {144.0, 208.0, 272.0}) touch(637, y);
     fill("Feedback", words);
   }
 

@@ -77,6 +77,7 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   lena.run([] { list_handler::pupilsArrived(); });
   lena.settle(3s);
   EXPECT_TRUE(lena.shows("Not Submitted"));
+  EXPECT_EQ(lena.all("assets/waits.png").size(), 1) << "for Mia, who has no answer yet";
   lena.touch(102, 309);  // Zoe's box
   EXPECT_EQ(said(lena), "This student has not submitted the activity yet.");
   lena.touch("selectall");
@@ -133,6 +134,7 @@ TEST(TeachersList, SendsBackWhatHasAnAnswer) {
     return submit();
   };
   EXPECT_EQ(send("NA", "Lovely!"), "Submit Feedback Failed - You ha");
+  EXPECT_TRUE(said(lena).ends_with("Not graded yet: Mia Adler.")) << said(lena);
   EXPECT_EQ(send("3", "NA"), "Submit Feedback Failed - You ha");
   EXPECT_EQ(send("3", "Lovely!"), "ERROR - Failed to send the feed");
   addPupil(lena, "Tim", "Teacher Feedback");
@@ -168,7 +170,10 @@ TEST(PupilsList, TellsHowTheWorkStands) {
     return words.substr(0, 40);
   };
 
+  write("", R"(<book published="true"/>)");
+  const double toHandIn = mia.find("assets/next_step.png").x;
   write("", R"(<book published="false"/>)");
+  EXPECT_LT(mia.find("assets/next_step.png").x, toHandIn);
   mia.touch("submitActivity");
   mia.touch("assets/no.png");
   EXPECT_EQ(answer("submitActivity"), "You need to edit this exercise before su");
