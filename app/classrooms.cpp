@@ -39,6 +39,10 @@ std::vector<Classroom> readClassrooms(const std::string& order) {
   return found;
 }
 
+Path imagesOf(const Classroom& classroom) {
+  return documents / (user().name() + "_" + classroom.classcode) / "Images";
+}
+
 // ---- Leaving a class, or deleting it ----
 
 void leave(const std::string& classcode) {
@@ -51,11 +55,13 @@ void leave(const std::string& classcode) {
   redrawClassroomGrid();
 }
 
-void askToLeave(const std::string& classcode) {
+void askToLeave(const Classroom& classroom) {
   if (!user().isSignedIn()) return registration_handler::showSignInPage();
+  const Path photo = imagesOf(classroom) / "classroomphoto.png";
   ask(question, "assets/common_page.png",
       user().isStudent() ? "assets/leave_classroom_bg_text.png" : "assets/delete_classroom_bg_text.png",
-      [=] { leave(classcode); });
+      [classcode = classroom.classcode] { leave(classcode); },
+      {.name = classroom.fullname, .picture = fileExists(photo) ? photo : ""});
 }
 
 // ---- The tiles ----
@@ -69,7 +75,7 @@ void openClassroom(const std::string& classcode) {
 }
 
 void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
-  const Path images = documents / (user().name() + "_" + classroom.classcode) / "Images";
+  const Path images = imagesOf(classroom);
   const double photoSize = isBeside ? 100 : 120, plateWidth = isBeside ? 160 : 200,
                plateHeight = isBeside ? 60 : 70, plateY = 95;
   Object plate = course::packPicture(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
@@ -82,7 +88,7 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
       classCode = classroom.classcode;
       holdTimer.cancel();
       holdTimer = after(1s, [=] {
-        if (isHeld(part) && !isOffline) askToLeave(classroom.classcode);
+        if (isHeld(part) && !isOffline) askToLeave(classroom);
       });
     });
     part.onRelease([=] { openClassroom(classroom.classcode); });

@@ -121,7 +121,7 @@ void addFeedback() {
                           .y = 520,
                           .width = width,
                           .height = 44,
-                          .listHeight = 120,
+                          .listHeight = 150,
                           .bar = false,
                           .rowHeight = 44,
                           .letters = {.size = letters, .colour = look::ink, .bold = true}},

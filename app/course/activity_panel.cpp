@@ -5,6 +5,7 @@
 #include "app/controls/question.h"
 #include "app/main.h"
 #include "app/parse/arrivals.h"
+#include "app/user.h"
 
 namespace app {
 
@@ -40,7 +41,9 @@ void ActivityPanel::slideOut() {
 
 void askToSend(Overlay& question, bool isOrder, std::function<void()> yes) {
   if (isOrder)
-    ask(question, "assets/print_pricing_page.png", {}, std::move(yes));
+    ask(question,
+        user().isTeacher() ? "assets/print_pricing_teacher_page.png" : "assets/print_pricing_page.png", {},
+        std::move(yes));
   else
     ask(question, "assets/common_page.png", "assets/submit_bg_text.png", std::move(yes));
 }

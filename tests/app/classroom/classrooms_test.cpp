@@ -227,17 +227,17 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   // A class that can't be left stays.
   cloud.fail({{.service = "web", .path = "/api/", .how = "refused"}});
   hold(mia, "The Owls");
-  mia.ask("assets/yes.png");
+  mia.ask("assets/yes_final.png");
   EXPECT_TRUE(mia.shows("The Owls"));
   cloud.heal();
   hold(mia, "The Owls");
-  mia.ask("assets/yes.png");
+  mia.ask("assets/yes_final.png");
   EXPECT_EQ(mia.toasts(), Texts{"You have successfully left the classroom."});
   EXPECT_FALSE(mia.shows("The Owls"));
   mia.joinClass("owls");
 
   hold(lena, "The Owls");
-  lena.ask("assets/yes.png");
+  lena.ask("assets/yes_final.png");
   EXPECT_FALSE(lena.shows("The Owls"));
   EXPECT_TRUE(lena.shows("The Suns"));
 
@@ -251,7 +251,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
 
   // One that is gone already leaves no tile behind.
   hold(mia, "The Owls");
-  mia.ask("assets/yes.png");
+  mia.ask("assets/yes_final.png");
   EXPECT_FALSE(mia.shows("The Owls"));
 
   // The next user of the device sees only the own classes.

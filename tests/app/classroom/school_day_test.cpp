@@ -129,7 +129,7 @@ TEST(School, LivesThroughADay) {
   noor.fetchNoPacks();
   noor.touch("assets/back.png");
   hold(noor, "The Owls");
-  noor.ask("assets/yes.png");
+  noor.ask("assets/yes_final.png");
   closeList(lena);
   openList(lena);
   EXPECT_TRUE(lena.shows("Tim Berg"));
@@ -144,7 +144,7 @@ TEST(School, ShowsTheTeacherWhoHandsIn) {
   mia.joinClass("owls");
   cloud.fail({{.service = "web", .path = "/delete", .how = "cut", .count = 1}});
   hold(mia, "The Owls");
-  mia.ask("assets/yes.png");
+  mia.ask("assets/yes_final.png");
   cloud.heal();
   EXPECT_EQ(cloud.desk({"list", "ClassroomStudents1"}), "");
   mia.openTopic();
@@ -167,7 +167,7 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 
   hold(lena, "The Owls");
-  lena.ask("assets/yes.png");
+  lena.ask("assets/yes_final.png");
   lena.openClass("owls", "The New Owls");
   openList(mia);
   mia.ask("assets/get_feedback.png");
