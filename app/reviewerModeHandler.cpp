@@ -45,7 +45,7 @@ std::vector<Reviewer> reviewerList;
 std::string selectedClass = "Select Class", lastOpenedBookObjId = "none";
 
 std::vector<Object> controls;
-Object header, sheet;  // the sheet is as wide as the screen, the list on it is not
+Object header;
 Text hint;
 Table list;
 std::vector<Table::Row> rows;
@@ -123,7 +123,7 @@ void addRow(std::size_t row) {
 void buildReviewBookList() {
   list.remove();
   rows.clear();
-  for (auto& part : {header, sheet}) part.visible(!reviewBookList.empty());
+  header.visible(!reviewBookList.empty());
   hint.visible(reviewBookList.empty());
   if (reviewBookList.empty()) return;
   std::ranges::stable_sort(reviewBookList, {}, &Book::reviewstatus);
@@ -365,7 +365,6 @@ void create() {
   const bool isReviewer = user().reviews() == "Reviewer";
   if (!isEditor() && !isReviewer) return void(hint.text("Sorry this feature is not available for you."));
 
-  sheet = add(rectangle(canvasWidth, canvasHeight - 125).fill(white).anchor(topLeft).at(0, 125));
   header = add(picture(isReviewer ? "assets/review_books_list_reviewer_header.png"
                                   : "assets/review_books_list_editor_header.png")
                    .at(centreX, 100));
