@@ -102,9 +102,6 @@ const Row rows[] = {
     {"LeftClassroom", [](auto&) { toast->show("You have successfully left the classroom.", 2000ms); }},
     {"SalesQuerySuccess", [](auto& orders) { showSalesStatus(orders.payload); }},
     {"TutorialDataDownloadSuccess", openTutorial},
-    // The empty page of classes says these itself.
-    {"You have not joined any classroom yet. Please join a classroom.", [](auto&) {}},
-    {"You have not created any classroom yet. Please create a classroom.", [](auto&) {}},
 
     // These come beside it.
     {"SessionChanged", [](auto&) { menu::refreshSession(); }},
@@ -131,6 +128,11 @@ const std::string_view reviewCodes[] = {
     "ReviewModeassignToReviewerByEditor",      "ReviewModeRejectBookByEditor",
     "ReviewModeApproveBookByEditor",           "reviewDoneByReviewer"};
 
+// The empty page of classes says these itself.
+const std::string_view saidByClassrooms[] = {
+    "You have not joined any classroom yet. Please join a classroom.",
+    "You have not created any classroom yet. Please create a classroom."};
+
 }  // namespace
 
 bool answer(const std::string& code, const ProgressResult& result) {
@@ -138,6 +140,9 @@ bool answer(const std::string& code, const ProgressResult& result) {
     if (onReviewModeEditorCallback) onReviewModeEditorCallback(true, code, result.payload);
     return true;
   }
+  if (currentScreen() == "classrooms" &&
+      std::ranges::find(saidByClassrooms, code) != std::end(saidByClassrooms))
+    return true;
   auto row = std::ranges::find(rows, code, &Row::code);
   if (row == std::end(rows)) return false;
   row->handler(result);

@@ -193,10 +193,10 @@ TEST(School, EndsNoNewerClassInPlaceOfAnOlderOne) {
   one.openClass("owls", "The Owls");
   two.goToClassrooms();
   hold(one, "The Owls");
-  one.ask("assets/yes.png");
+  one.ask("assets/yes_final.png");
   one.openClass("owls", "The New Owls");
   hold(two, "The Owls");
-  two.ask("assets/yes.png");
+  two.ask("assets/yes_final.png");
   EXPECT_FALSE(two.shows("The Owls"));
   EXPECT_NE(cloud.desk({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
 }
