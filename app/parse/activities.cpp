@@ -491,6 +491,16 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
 Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std::string activity,
                                         Json files) {
   const School school(session);
+  if (const std::string own = openClassId(); !own.empty()) {
+    Reply classroom = co_await query(school.classrooms, with("objectId", own), 1);
+    if (isClosed(classroom)) {
+      for (auto& file : files)
+        if (file.contains("studentactivityfile")) removeFile(documents / textAt(file, "studentactivityfile"));
+      co_return stopProgressDialog(
+          "ERROR - You have deleted this class on another device. Please delete it here, too.");
+    }
+  }
+
   std::string archive, folder, answered, ungraded, overtaken;
   auto add = [](std::string& names, const std::string& name) { names += (names.empty() ? "" : ", ") + name; };
   bool isNoted = true;

@@ -320,6 +320,31 @@ TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   EXPECT_EQ(two.work(), "Teacher Feedback, 2, What a snail!: slug");
 }
 
+// Her other tablet has closed the class meanwhile, and opened a new one with its code.
+TEST(Exchange, BringsNoAnswerFromAnOlderClassIntoANewOne) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  join(mia);
+  mia.make("a snail");
+  mia.openList();
+  mia.send("submitActivity");
+  lena.answer("What a snail!");
+  other.goToClassrooms();
+  hold(other, "The Owls");
+  other.ask("assets/yes.png");
+  other.openClass("owls", "The New Owls");
+  mia.touch("list");
+  mia.pass(1s);
+  for (int i : {1, 2}) {
+    mia.touch("assets/back.png");
+    if (i == 1) mia.fetchNoPacks();
+  }
+  mia.joinClass("owls");
+  EXPECT_EQ(lena.sendAnswers(), "ERROR - You have deleted this class on a");
+  EXPECT_EQ(lena.row("mia"), "Submitted, 2, What a snail!");
+}
+
 // On a full disk what is said is what the list shows.
 TEST(Exchange, TellsTheTruthOnAFullDisk) {
   Cloud cloud;
