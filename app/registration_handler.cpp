@@ -46,7 +46,7 @@ void resetPassword() {
 
 void showResetPage() {
   resetPage.open(here + "reset_password_page_global.png");
-  resetNameField = resetPage.field(567, 282, fieldStyle("Username"));
+  resetNameField = resetPage.field(597, 282, fieldStyle("Username", 260));
   resetPage.button(here + "reset_password.png", 632, 502, resetPassword);
   resetPage.closeButton("assets/close.png", 50, 50);
 }
@@ -132,9 +132,9 @@ void changePasswordOnUpgrade(const std::string& username) {
 
 void showSignInPage() {
   signInPage.open(here + "login_page_global.png");
-  userNameField = signInPage.field(567, 227, fieldStyle("Username"));
+  userNameField = signInPage.field(607, 227, fieldStyle("Username", 280));
   userNameField.text(withoutPrefix(textAt(gAppGlobalData, "lastloggedinuser")));
-  passwordField = signInPage.field(567, 307, masked(fieldStyle("Password")));
+  passwordField = signInPage.field(607, 307, masked(fieldStyle("Password", 280)));
   signInPage.button(here + "reset_password.png", 392, 562, [] {
     removesignInPage();
     showResetPage();
@@ -166,12 +166,13 @@ void askToSignInAgain() {
 
 void showSignUpPage() {
   signUpPage.open(here + "register_page.png");
-  FieldStyle email = fieldStyle("Email address");
+  constexpr double x = 642, width = 330;
+  FieldStyle email = fieldStyle("Email address", width);
   email.keyboard = Keyboard::email;
-  fullNameField = signUpPage.field(577, 142, fieldStyle("Full Name"));
-  emailField = signUpPage.field(577, 212, email);
-  newNameField = signUpPage.field(577, 282, fieldStyle("Username"));
-  newPasswordField = signUpPage.field(577, 352, masked(fieldStyle("Password")));
+  fullNameField = signUpPage.field(x, 142, fieldStyle("Full Name", width));
+  emailField = signUpPage.field(x, 212, email);
+  newNameField = signUpPage.field(x, 282, fieldStyle("Username", width));
+  newPasswordField = signUpPage.field(x, 352, masked(fieldStyle("Password", width)));
   signUpPage.button(here + "signup.png", 742, 602, signUp).scale(1.1);
   signUpPage.closeButton();
 }
@@ -179,9 +180,9 @@ void removesignUpPage() { signUpPage.remove(); }
 
 void showChangePasswordPage() {
   changePage.open(here + "change_password_page.png");
-  oldField = changePage.field(582, 252, masked(fieldStyle("Old password", 220)));
-  newField = changePage.field(582, 362, masked(fieldStyle("New password", 220)));
-  confirmField = changePage.field(582, 458, masked(fieldStyle("Confirm password", 220)));
+  oldField = changePage.field(607, 252, masked(fieldStyle("Old password", 270)));
+  newField = changePage.field(607, 362, masked(fieldStyle("New password", 270)));
+  confirmField = changePage.field(607, 458, masked(fieldStyle("Confirm password", 270)));
   changePage.button(here + "change_password.png", 632, 562, changePassword);
   changePage.closeButton();
 }

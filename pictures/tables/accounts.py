@@ -19,24 +19,24 @@ MEADOW = "#a9dc9a"
 panel(HERE + "login_page_global.png", 520, 540, "Welcome back!",
       hill([(240, 500), (400, 478), (600, 506), (790, 480)], MEADOW),
       reader("fox", 412, 522, 124, BLUE), reader("rabbit-face", 600, 522, 124, YELLOW),
-      fields=[(567, 227, 200, 60, "Username"), (567, 307, 200, 60, "Password")])
+      fields=[(607, 227, 280, 60, "Username"), (607, 307, 280, 60, "Password")])
 
 panel(HERE + "register_page.png", 640, 650, "Come and join us!",
       hill([(180, 530), (360, 500), (600, 540), (850, 510)], MEADOW),
       reader("bear", 290, 600, 140, GREEN), reader("cat-face", 440, 604, 130, RED),
       stand("hatching-chick", 550, 612, 64),
-      fields=[(577, 142, 200, 60, "Full name"), (577, 212, 200, 60, "E-mail"), (577, 282, 200, 60, "Username"),
-              (577, 352, 200, 60, "Password")])
+      fields=[(642, 142, 330, 60, "Full name"), (642, 212, 330, 60, "E-mail"), (642, 282, 330, 60, "Username"),
+              (642, 352, 330, 60, "Password")])
 
 panel(HERE + "reset_password_page_global.png", 480, 420, "Forgot it?",
       text("We’ll send a new password to the e-mail address of this account.", 512, 362, 400, 60, 21),
       put("locked-with-key", 400, 470, 110),
-      fields=[(567, 282, 200, 60, "Username")])
+      fields=[(597, 282, 260, 60, "Username")])
 
 panel(HERE + "change_password_page.png", 520, 540, "A new password",
       put("key", 334, 548, 84, turn=-10),
-      fields=[(582, 252, 220, 60, "Old password"), (582, 362, 220, 60, "New password"),
-              (582, 458, 220, 60, "New password again")])
+      fields=[(607, 252, 270, 60, "Old password"), (607, 362, 270, 60, "New password"),
+              (607, 458, 270, 60, "New password again")])
 
 panel(HERE + "change_password_page_upgrade.png", 660, 670, "Choose a new password",
       text("Storymint has grown. Please choose a new password, so that your books come along.", 512, 172, 560, 70, 22),
