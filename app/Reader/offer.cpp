@@ -37,25 +37,26 @@ void leaveWithNextTouch() {
   });
 }
 
-// For a while; a touch leads to the book's details. False: there is none to show.
+// On the floor before the shelf, for a while; a touch leads to the book's details. False: there is none to
+// show.
 bool offerBook() {
   const auto books = booksToOffer();
   if (course::output != wholeLibrary || books.empty()) return false;
   const Book& book = books[std::size_t(random(1, int(books.size()))) - 1];
-  mustBeMeant(card.open("assets/house_card.png", 0)).onRelease([=] {
+  mustBeMeant(card.open("assets/house_card.png", 0)).at(centreX, 644).onRelease([=] {
     card.remove();
     showAppDetails(book);
   });
-  coverPicture(book).at(centreX, 347).into(card.group());
-  const TextStyle letters{
-      .size = 22, .width = 400, .colour = look::ink, .bold = true, .align = Align::centre};
-  card.text(shortened(book.title, letters, 1), centreX, 462, letters);
-  card.closeButton();
+  coverPicture(book).at(278, 644).scale(0.4).into(card.group());
+  const TextStyle letters{.size = 20, .width = 310, .colour = look::ink, .bold = true};
+  card.text(shortened(book.title, letters, 1), 320, 656, letters).anchor(left);
+  card.closeButton("Reader/assets/close_button.png", 36, 38);
   leaveWithNextTouch();
   after(8s, [shown = card.group()] { shown.remove(); });
   return true;
 }
 
+constexpr double rarest = 20 * 60;  // seconds: whoever comes back from a book looks for the next one
 std::int64_t lastShown = 0;
 
 }  // namespace
@@ -67,7 +68,7 @@ void showAd(const std::string& kind) {
   if (kind != "Admob") return hideKidozAd();
 
   auto pause = numberAt(gAppGlobalData, "admobAdPollFreq");
-  if (!pause || std::abs(clockTime() - lastShown) < *pause || platform().simulator) return;
+  if (!pause || std::abs(clockTime() - lastShown) < std::max(*pause, rarest) || platform().simulator) return;
   // No advertising service serves this app.
   if (deviceName != "Win32" && offerBook()) lastShown = clockTime();
   ++perLaunchImpression;

@@ -60,7 +60,6 @@ for number, fill in enumerate(("#ffd54f", "#ff9e80", "#80d8ff", "#b9f6ca", "#ea8
 star("Reader/sketch_kit/gold_star.png", 100, "#ffc21f", "#e89a00")
 star("Reader/sketch_kit/grey_star.png", 100, "#e3e0da", "#a59c8e")
 
-# Where other apps would show an advert: a book's cover at (512, 347), its title at (512, 462).
-panel("assets/house_card.png", 500, 360, "Read a book today",
-      hill([(250, 450), (360, 426), (560, 432), (770, 416)], "#a9dc9a"),
-      reader("cat-face", 338, 438, 120, RED), reader("fox", 686, 438, 120, BLUE), bed(512, 347, 166, 166))
+# Where other apps would show an advert, on the floor before the shelf: a book's cover at (278, 644), its title from (320, 656) on.
+picture("assets/house_card.png", 540, 76, paper(540, 76, radius=24), reader("fox", 430, 72, 62, BLUE),
+        text("Read a book today", 78, 24, 240, 24, 19, "#b3541e", "start"))

@@ -73,16 +73,20 @@ TEST(Library, OffersAnotherBookNowAndThen) {
   EXPECT_TRUE(app.shows("Reader/assets/details_page.png"));
   app.closeDetails();
 
-  app.pass(10s);
-  ask();
-  EXPECT_FALSE(app.shows(card));
-  app.pass(21s);
-  ask();
-  app.touch(card);
-  EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
-  app.closeDetails();
   app.pass(31s);
   ask();
+  EXPECT_FALSE(app.shows(card)) << "whoever comes back from a book looks for the next one";
+  auto comeBackLater = [&] {
+    app.start();
+    app.openLibrary();
+    app.openCategory("AnimalTales");
+    ask();
+  };
+  comeBackLater();
+  app.touch(card);
+  EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
+  comeBackLater();
+  EXPECT_TRUE(app.shows(card));
   app.pass(10s);
   EXPECT_FALSE(app.find(card));  // it leaves by itself
   app.key("escape");
