@@ -95,13 +95,21 @@ void tellNoBooks(const StoreQuery& query, const std::string& why, Ms time) {
   toast->show(why, time);
 }
 
+// A child without books in the store reads on the shelf what comes there.
+void tellNothingFound(const StoreQuery& query, const std::string& why) {
+  if (currentTab == "MyCreations" && allBooksArr.empty())
+    toast->destroy(query.asking);
+  else
+    tellNoBooks(query, why, 2000ms);
+}
+
 void takeBatch(const StoreQuery& query, const Json& records) {
   std::vector<Book> books;
   for (auto& record : records)
     if (isTrue(record, "isFree") && !isOfKind(record, {"Toddler", "MyFaceBooks", "AutoPlayBooks"}))
       books.push_back(bookFrom(record));
   if (books.empty()) {
-    tellNoBooks(query, "Either no books available for this search or no more books exists.", 2000ms);
+    tellNothingFound(query, "Either no books available for this search or no more books exists.");
     if (query.isBack) return;
     allBooksArr.clear();
     offset = 0;
@@ -162,7 +170,7 @@ void LibraryClient::queryAllBooksLesserDownloadCount(const StoreQuery& query) {
     if (reply.failed())
       tellNoBooks(query, "Failed to connect to Jubra N Grow Store. Please try again.", 4000ms);
     else if (!reply.result.is_array() || reply.result.empty())
-      tellNoBooks(query, "No record matching this query found", 2000ms);
+      tellNothingFound(query, "No record matching this query found");
     else
       takeBatch(query, reply.result);
   });

@@ -34,7 +34,7 @@ void showSearchPage(std::function<void()> search) {
   found = std::move(search);
   page.open("Reader/assets/search_page.png", 0.8);
   page.closeButton("Reader/assets/close_button.png", 40, 40);
-  page.button("Reader/assets/ok.png", 702, 462, runSearch);
+  page.button("Reader/assets/ok.png", 692, 462, runSearch).scale(1.5);
   author = entry(290, "Enter author name");
   title = entry(370, "Enter title");
   empties(author, title);

@@ -6,7 +6,7 @@
 namespace app::Reader::show_scene {
 namespace {
 
-// Four columns of three tiles: a picture whose lower edge lies behind its name.
+// Four columns of three tiles: a picture whose lower edge lies behind its name, on a dark strip.
 void drawTiles(const std::vector<Category>& categories, const Group& into) {
   for (std::size_t i = 0; i < categories.size(); ++i) {
     auto& [value, shown, icon, count] = categories[i];
@@ -16,8 +16,8 @@ void drawTiles(const std::vector<Category>& categories, const Group& into) {
         .name(value)
         .into(into)
         .onRelease([value = value] { openCategory(value); }, anywhere);
-    look::plate(150, 40).at(x, y + 85).into(into);
-    text(shown + count, {.size = 16, .width = 146, .colour = look::ink, .bold = true, .align = Align::centre})
+    roundedRectangle(156, 42, 12).fill(look::ink).stroke(white, 3).at(x, y + 85).into(into);
+    text(shown + count, {.size = 16, .width = 146, .bold = true, .align = Align::centre})
         .at(x, y + 85)
         .into(into);
   }
@@ -43,7 +43,7 @@ const HomeForm tiles{.known = {{"AnimatedBooks", "animatedbooks"},
                                {"Science", "science"}},
                      .pageSize = 12,
                      .draw = drawTiles,
-                     .languages = {.width = 300,
+                     .languages = {.width = 250,
                                    .height = 70,
                                    .listHeight = 250,
                                    .invitation = "Select language",

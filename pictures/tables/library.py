@@ -171,7 +171,8 @@ picture(HERE + "details_page.png", 800, 560, paper(800, 560),
 button(HERE + "download_button.png", 154, 60, GO, "Download", "ph:download-simple-bold", 24)
 button(HERE + "open_button.png", 154, 60, GO, "Read", "ph:book-open-fill", 28)
 button(HERE + "retry_button.png", 154, 60, GO, "Try again", "ph:arrow-clockwise-bold", 24)
-button(HERE + "delete_button.png", 154, 60, STOP, "Delete", "ph:trash-fill", 26)
+picture(HERE + "delete_button.png", 116, 46, key(116, 46, mix(STOP, "#ffffff", 0.78), 18), put("ph:trash-fill", 25, 21, 24, STOP),
+        text("Delete", 69, 21, 80, 30, 20, mix(STOP, "#3a1800", 0.2)))
 button(HERE + "cancel_btn.png", 154, 60, PLAIN, "Cancel", size=26)
 
 panel(HERE + "downloading_info.png", 520, 340, "Your book is on its way",

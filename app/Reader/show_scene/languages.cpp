@@ -8,7 +8,7 @@
 namespace app::Reader {
 namespace {
 
-constexpr double x = 330, top = 9;
+constexpr double x = 410, top = 9;  // between the first category and the third
 constexpr Colour ink{0.1, 0.3, 0.75};
 
 std::string lineOf(const BooksLanguage& language) {

@@ -89,8 +89,10 @@ void setMute(bool mute) {
 }
 
 void beginRecordingMode() {
-  if (!std::exchange(wasHelpShown, true)) showHelp();
-  tell("Recording mode is now turned on. Press and hold record button to start recording", 4000ms);
+  if (!std::exchange(wasHelpShown, true))
+    showHelp();  // the same, beside the button
+  else
+    tell("Recording mode is now turned on. Press and hold record button to start recording", 4000ms);
   setMute(true);
   ++counters[1];
   closeDrawer();
