@@ -69,7 +69,7 @@ Object FolderRow::addFolder(const std::string& folder, std::function<void()> ope
   if (file.name.empty()) return made;  // nothing in it yet
   const Object inside = picture(file);
   if (inside.loaded())
-    inside.scale(std::min(74 / inside.width(), 46 / inside.height())).at(made.x(), 57).into(view.content());
+    inside.scale(std::min(82 / inside.width(), 52 / inside.height())).at(made.x(), 57).into(view.content());
   else
     inside.remove();
   return made;

@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-constexpr QSize thumbnail(164, 123), place(176, 170);
+constexpr QSize thumbnail(290, 218), place(302, 252);  // below a folder stands its name
 
 QImage small(const QString& file) {
   QImageReader reader(file);
@@ -44,7 +44,7 @@ class Album : public QAbstractListModel {
   int rowCount(const QModelIndex& above) const override { return above.isValid() ? 0 : int(files_.size()); }
 
   QVariant data(const QModelIndex& index, int role) const override {
-    if (role == Qt::DisplayRole) return at(index).fileName();
+    if (role == Qt::DisplayRole) return at(index).isDir() ? at(index).fileName() : QString();
     if (role == Qt::SizeHintRole) return place;
     if (role != Qt::DecorationRole) return {};
     if (at(index).isDir()) return QApplication::style()->standardIcon(QStyle::SP_DirIcon);
@@ -64,7 +64,7 @@ class Album : public QAbstractListModel {
 
  private:
   QFileInfoList files_;
-  mutable QCache<QString, QPixmap> thumbnails_{200};
+  mutable QCache<QString, QPixmap> thumbnails_{100};
 };
 
 class Chooser : public PhotoDialog {

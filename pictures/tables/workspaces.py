@@ -96,13 +96,16 @@ badge(HERE + "back_button.png", 36, PLAIN, "ph:arrow-left-bold")
 # What the row of folders and pictures stands on; their names are written on its edge.
 picture(HERE + "shelf_board.png", 760, 46, box(4, 12, 752, 34, 9, "#3a2610", 'opacity=".2"'), box(0, 8, 760, 34, 9, "#efc88f"),
         box(0, 0, 760, 11, 5, "#c98f4e"))
+# Its window takes all but a rim: what is inside is what children look for.
 picture(HERE + "folder.png", 100, 84,
         '<path d="M4 14Q4 4 14 4H36L46 13H86Q96 13 96 23V70Q96 80 86 80H14Q4 80 4 70Z" fill="#d98a12"/>'
-        '<path d="M4 26Q4 18 12 18H88Q96 18 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/>', box(12, 25, 76, 48, 8, "#fffdf4"))
+        '<path d="M4 26Q4 18 12 18H88Q96 18 96 26V70Q96 80 86 80H14Q4 80 4 70Z" fill="#ffc93c"/>', box(8, 22, 84, 54, 7, "#fffdf4"))
+
+
 def pack(name, *drawing, at="", ground="#fffdf4"):
     """What is in a pack that the shelf knows, as seen through its folder's window. Other folders show their first picture."""
-    picture(f"{HERE}packs/{name}.png", 74, 46, f'<clipPath id="window">{box(0, 0, 74, 46, 6, "#fff")}</clipPath><g clip-path="url(#window)">',
-            place(at, 74, 46) if at else box(0, 0, 74, 46, 0, ground), *drawing, "</g>")
+    picture(f"{HERE}packs/{name}.png", 82, 52, f'<clipPath id="window">{box(0, 0, 82, 52, 6, "#fff")}</clipPath><g clip-path="url(#window)">',
+            place(at, 82, 52) if at else box(0, 0, 82, 52, 0, ground), '<g transform="translate(-1.9 -1.4) scale(1.16)">', *drawing, "</g></g>")
 
 
 for name, drawing, at in (
