@@ -31,7 +31,7 @@ void wantToDownload(const AssetPack& pack) {
   offer.open(pack.isFree ? "creator/asset_pack_page.png" : "creator/asset_pack_buy.png");
   offer.text("Asset Pack: \"" + pack.name() + "\"", 250, 96, {.size = 25, .width = 400, .colour = look::ink})
       .anchor(left);
-  if (pack.isFree) offer.picture("creator/assets/free.png", 750, 540);
+  if (pack.isFree) offer.picture("creator/assets/free.png", 730, 150);
   showPromotion(pack);
   offer.control("creator/yes.png", centreX - 90, 540, [pack] {
     offer.close();

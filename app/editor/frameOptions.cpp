@@ -87,9 +87,8 @@ void buildFrameOptions() {
       name("Frame");
     }
   }
-  x += 80;
-  add("close", [] { select(lastFrameElement()); }).scale(0.7);
   tools.x(centreX - x / 2);
+  control("creator/close.png", 828, 32, frameOptionsBar, [] { select(lastFrameElement()); }).scale(0.7);
   control(workspace->optionsButton, 982, 42, layers.corners, openOptions)
       .visible(!workspace->filtersOptions || isOffered("PageOption"));
 }

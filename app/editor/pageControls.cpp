@@ -81,7 +81,7 @@ void buildOptions() {
   add("clear_button", "Empty", [] { askToClearPage(showPageStrip); });
   mustBeMeant(add("delete_button", "Delete", [] { askToDeletePage(showPageStrip); }));
   if (isBookFrameEnable) add("frame_property", "Frame", showBorderOptions);
-  control("creator/close.png", x, 30, pageOptions, showPageStrip).scale(0.7);
+  control("creator/close.png", 896, 26, pageOptions, showPageStrip).scale(0.7);
 }
 
 void chooseLayout(int number) {

@@ -43,7 +43,6 @@ bool isOneLine() {
 }
 
 std::vector<Tool> pictureTools() {
-  const bool deletesBelowFront = workspace->deletesBelowFront;
   return {
       {190, upper, "plus_button", "xyScalePlus", [] { resize(1, 1); }, "Scale"},
       {190, lower, "minus_button", "xyScaleMinus", [] { resize(-1, -1); }, "Scale"},
@@ -64,11 +63,10 @@ std::vector<Tool> pictureTools() {
       {560, lower, "opacity_minus", "textAlphaMinus", [] { fade(-1); }, "Opacity"},
 
       {656, upper, "to_front_button", "toFront", [] { moveToFront(selectedElement); }, "ToFront"},
-      {deletesBelowFront ? 748.0 : 656.0, lower, "replace", "replaceImg", replaceOnShelf, "Replace"},
+      {656, lower, "replace", "replaceImg", replaceOnShelf, "Replace"},
       {748, upper, "lock", "lockOff", [] { pin(true); }, "", usually, isUnpinned},
       {748, upper, "unlock", "lockOn", [] { pin(false); }, "", always, isPinned},
-      {deletesBelowFront ? 656.0 : 748.0, lower, "delete_button", "objectDelete", deleteElement, "",
-       alsoMissing},
+      {748, lower, "delete_button", "objectDelete", deleteElement, "", alsoMissing},
   };
 }
 

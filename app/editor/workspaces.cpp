@@ -122,7 +122,6 @@ const Workspace singlePage{
     .heedsToolFilter = false,
     .hasKeys = false,
     .hasEffects = false,
-    .deletesBelowFront = true,
     .copyButton = "asset_copy",
     .keepsCopiedFrame = false};
 

@@ -83,7 +83,6 @@ struct Workspace {
   bool hasKeys = true;             // on the desktop build
   bool hasEffects = true;          // records and plays them, and copies them with a page
   Ms recordedTime = 2000ms;        // of what it says after a recording
-  bool deletesBelowFront = false;  // where "replace" stands else
   const char* copyButton = "copy_button";
 
   // ---- Its options: what copies, pastes and clears ----
