@@ -5,6 +5,7 @@
 
 #include "app/course/grading.h"
 #include "app/look.h"
+#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::PlotGenerator {
@@ -98,11 +99,20 @@ void showPopup(const char* page) {
   control("close.png", box.right - 40, box.top + 40, popup, [] { popup.remove(); });
 }
 
+// The way there, and below it its folders as they look on the shelf.
 void tellWhere(const Entry& entry) {
   showPopup("image_path_bg.png");
-  text(entry.path, {.size = 30, .width = 400, .colour = look::ink, .align = Align::centre})
-      .at(530, 360)
+  text(entry.path, {.size = 30, .width = 500, .colour = look::ink, .align = Align::centre})
+      .at(centreX, 300)
       .into(popup);
+  const auto folders = split(entry.path, "/");  // the first is the shelf itself
+  double x = centreX - 65 * double(folders.size() - 2);
+  for (std::size_t i = 1; i < folders.size(); ++i, x += 130) {
+    picture("creator/folder.png").at(x, 400).into(popup);
+    const Path known = "creator/packs/" + folders[i] + ".png";
+    const Object inside = i == 1 && fileExists(known) ? picture(known) : pictureOf(entry, 82, 52);
+    inside.at(x, 407).into(popup);
+  }
 }
 
 // "Name:Rosa;Strength:..." tells of a hero.

@@ -1,6 +1,7 @@
 #include "app/creator/questions.h"
 
 #include "app/creator/files.h"
+#include "app/creator/project_page/covers.h"
 #include "app/creator/shared.h"
 #include "app/look.h"
 
@@ -53,8 +54,11 @@ void Question::answers(std::function<void()> yes) {
 void askToSave() {
   static Question question;
   question.open();
-  question.say("Do you want to save the existing book \"" + book.ActualProjectName +
-               "\" before exiting edit mode?");
+  coverOfOpenBook().at(330, 320).into(question.group());
+  const std::string words =
+      "Do you want to save the existing book \"" + book.ActualProjectName + "\" before exiting edit mode?";
+  const TextStyle style{.size = 24, .width = 290, .colour = look::ink, .align = Align::centre};
+  question.text(words, 560, 315, fitting(words, style, 170));
   auto leave = [] {
     question.close();
     if (leaveWorkspace) leaveWorkspace();

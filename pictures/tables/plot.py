@@ -5,7 +5,7 @@ machine   holders 1 to 4 at (234, 182), (234, 498), (790, 182), (790, 498); pict
           260 x 150; touch areas 92 below their middles; all (512, 330); next (980, 634), close (984, 40)
 card      hero (232, 250), place (512, 250), thing (792, 250), 200 x 200; touch areas 152 below them; situation (512, 540),
           640 wide; about (340, 160)
-popups    in the middle; the place's path (512, 360); about a hero: picture (330, 330), name (620, 200), texts from x 500 on
+popups    in the middle; the place's path (512, 300), its folders at y 400; about a hero: picture (330, 330), name (620, 200), texts from x 500 on
           at y 290, 390 and 490, 360 wide; close at the upper right corner"""
 from html import escape
 
@@ -124,7 +124,7 @@ def place_for(x, title, colour):
 picture(HERE + "plot_result_bg.png", 1024, 684, NIGHT, STARS, write(["Your story"], 512, 62, 48, "#ffffff"),
         place_for(232, "Who?", GREEN), place_for(512, "Where?", BLUE), place_for(792, "With what?", "#0d6e78"),
         box(152, 476, 720, 130, 28, "#ffffff"), text("What happens?", 512, 500, 400, 36, 27, "#b3440f"))
-panel(HERE + "image_path_bg.png", 600, 260, "You find it here", put("ph:folder-open-fill", 290, 360, 64, "#b3541e"))
+panel(HERE + "image_path_bg.png", 600, 320, "You find it here")
 panel(HERE + "about_char_page.png", 760, 560, "Who is that?", bed(290, 330, 240, 240), *(
     put(icon, 458, y, 46, colour) for icon, y, colour in (("ph:barbell-fill", 290, GREEN), ("ph:bandaids-fill", 390, RED),
                                                           ("ph:sparkle-fill", 490, "#b3541e"))))

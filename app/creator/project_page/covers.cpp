@@ -30,9 +30,7 @@ Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame
 }
 
 // As the book is read: its cover in the store shows the same one.
-Group drawFirstPicture(const std::string& folder) {
-  const auto pages = loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>());
-  const auto frames = loadFrameXml(folder + "/frame.xml").value_or(Pages<projectFrame>());
+Group drawFirstPicture(const Pages<projectObject>& pages, const Pages<projectFrame>& frames) {
   const auto first = editor::firstPicture(pages, frames);
   if (!first) return {};
   const auto& places = frames[first->page][first->row];
@@ -58,6 +56,13 @@ struct LentName {
 
 }  // namespace
 
+Group coverOfOpenBook() {
+  Group cover = group();
+  closedBook(projectName).into(cover);
+  if (const Group drawn = drawFirstPicture(arr, frame)) drawn.into(cover);
+  return cover;
+}
+
 void Covers::add(const KnownBook& book, double x, double y, const Group& into) {
   places_.insert(places_.begin(), {book.folder, x, y, into});
   drawing_.remove();
@@ -70,7 +75,10 @@ void Covers::drawNext() {
   if (places_.empty()) drawing_.remove();
   closedBook(next.folder).at(next.x, next.y).into(next.into);
   const LentName lent(next.folder);
-  if (const Group drawn = drawFirstPicture(toplevelPath + next.folder))
+  const std::string folder = toplevelPath + next.folder;
+  if (const Group drawn =
+          drawFirstPicture(loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>()),
+                           loadFrameXml(folder + "/frame.xml").value_or(Pages<projectFrame>())))
     drawn.at(next.x, next.y).into(next.into);
 }
 

@@ -7,6 +7,8 @@ namespace app::creator {
 
 inline constexpr double coverSide = 104;
 
+Group coverOfOpenBook();  // as its pages are now
+
 // They are drawn one after the other, so that a long list is there at once.
 class Covers {
  public:

@@ -73,6 +73,8 @@ void addRow(Table& list, const KnownBook& known) {
       {.text = row.downloads.shows, .touched = [=] { showMsg(row.downloads.message); }}};
   for (auto& cell : cells) cell.touched = onceRested(std::move(cell.touched));
   const auto place = list.add(cells);
+  for (std::size_t i = 0; i < cells.size(); ++i)
+    if (cells[i].text == "-") Text(place.shown[i]).colour(grey(0.75));  // nothing to read there yet
   const double middle = place.top + place.height / 2;
   covers.add(known, 62, middle, list.content());
   if (row.objectId == "none") return;
