@@ -174,32 +174,6 @@ TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
 
 namespace {
 
-void enter(App& app) {
-  app.settle();
-  app.run([] {
-    engine::load("Reader.ReaderMain");
-    app::course::output = app::wholeLibrary;
-  });
-}
-void download(App& app) {
-  app.run([] {
-    app::Reader::scheduleDownloads({.objectId = "Fox", .title = "Fox", .bookUrl = "books/Fox.zip"});
-  });
-  app.settle(100ms);
-}
-void check(App& app) {
-  app.run([] { EXPECT_TRUE(app::Reader::getBookStatus("Fox") != "DOWNLOADED" || opens("Fox")); });
-}
-
-}  // namespace
-
-TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
-  Store store({book("Fox")});
-  withEveryFault({.cloud = &store.cloud}, enter, download, check);
-}
-
-namespace {
-
 // The places for photos on one page: the hero's, and a friend's.
 std::string places(const std::string& hero, const std::string& friends, int friendsPlace = 500) {
   auto slot = [](int num, const std::string& name, int x) {
@@ -208,42 +182,63 @@ std::string places(const std::string& hero, const std::string& friends, int frie
   };
   return "<b><p><f>" + slot(1, hero, 300) + slot(2, friends, friendsPlace) + "</f></p></b>";
 }
-
-Texts photos() {
-  app::folderName = "Fox";
+Texts photos(const Path& list) {
   Texts names;
-  const Json pages = app::Reader::convertXmlToSelfImageDataArray("image_data").value();
+  const Json pages = app::Reader::photoPlaces(list).value();
   for (auto& slot : pages[0][0]) names.push_back(textAt(slot, "name"));
   return names;
+}
+Bytes foxWithPhotos() { return bookArchive("Fox", {{"Fox/image_data.xml", places("nil", "nil")}}); }
+
+void enter(App& app) {
+  app.settle();
+  app.run([] {
+    engine::load("Reader.ReaderMain");
+    app::course::output = app::wholeLibrary;
+  });
+}
+void play(App& app) {  // with the book, which may have gone since
+  app.write("caches/Fox/image_data.xml", places("me", "nil"));
+  app.write("caches/Fox/recordings/p1_f1.wav", "a voice");
+}
+void download(App& app) {
+  app.run([] {
+    app::Reader::scheduleDownloads({.objectId = "Fox", .title = "Fox", .bookUrl = "books/Fox.zip"});
+  });
+  app.settle(100ms);
+}
+void check(App& app) {
+  app.run([] {
+    const bool isHere = app::Reader::getBookStatus("Fox") == "DOWNLOADED";
+    EXPECT_TRUE(!isHere || opens("Fox"));
+    const Path folder = caches / "Fox", aside = folder / "recordings/image_data.xml";
+    EXPECT_EQ(photos(!isHere && fileExists(aside) ? aside : folder / "image_data.xml"), (Texts{"me", "nil"}));
+    EXPECT_TRUE(fileExists(folder / "recordings/p1_f1.wav"));
+  });
 }
 
 }  // namespace
 
-TEST(BookDetails, DeleteABookWithoutWhatTheChildHasMadeWhateverTheDiskDoes) {
-  Store store({book("Fox")}, {{"Fox", bookArchive("Fox", {{"Fox/image_data.xml", places("nil", "nil")}})}});
+TEST(Downloads, LeaveWholeBooksAndWhatTheChildHasMadeWhateverTheDiskDoes) {
+  Store store({book("Fox")}, {{"Fox", foxWithPhotos()}});
+  auto enterAgain = [](App& app) { enter(app), play(app); };
+  withEveryFault({.cloud = &store.cloud}, enterAgain, download, check);
+}
+
+TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes) {
+  Store store({book("Fox")}, {{"Fox", foxWithPhotos()}});
   auto openDetails = [](App& app) {
     enter(app);
     download(app);
-    app.write("caches/Fox/image_data.xml", places("me", "nil"));
-    app.write("caches/Fox/recordings/p1_f1.wav", "a voice");
+    play(app);
     app.run([] {
       app::Reader::currentTab = "myBooks";
       goTo("Reader.store_main");
     });
     app.touch("Fox");
   };
-  auto removeAndFetchAgain = [](App& app) {
-    app.touch("Reader/assets/delete_button.png");
-    download(app);
-  };
-  withEveryFault({.cloud = &store.cloud}, openDetails, removeAndFetchAgain, [](App& app) {
-    check(app);
-    enter(app);
-    app.run([] { app::Reader::cancelDownload("Fox"); });
-    download(app);
-    app.run([] { EXPECT_EQ(photos(), (Texts{"me", "nil"})); });
-    EXPECT_EQ(app.read("caches/Fox/recordings/p1_f1.wav"), "a voice");
-  });
+  auto remove = [](App& app) { app.touch("Reader/assets/delete_button.png"); };
+  withEveryFault({.cloud = &store.cloud}, openDetails, remove, check);
 }
 
 TEST(BookDetails, FindAPlaceForEachPhotoInANewerVersion) {
@@ -253,7 +248,7 @@ TEST(BookDetails, FindAPlaceForEachPhotoInANewerVersion) {
     EXPECT_TRUE(app::Reader::setPhotosAside(folder));
     EXPECT_TRUE(writeFile(list, places("nil", "nil", 700)));
     EXPECT_TRUE(app::Reader::bringPhotosBack(folder));
-    EXPECT_EQ(photos(), (Texts{"me", "Tim"}));
+    EXPECT_EQ(photos(list), (Texts{"me", "Tim"}));
     EXPECT_TRUE(listFolder(folder / "recordings").empty());
   });
 }
