@@ -4,8 +4,9 @@
 
 namespace app {
 namespace {
-constexpr double margin = 10;  // left and right of the words
-constexpr double arrow = 26;   // what says that there is more has this room, right of them
+constexpr double margin = 10;            // left and right of the words
+constexpr double arrow = 26;             // what says that there is more has this room, right of them
+constexpr Colour current{1, 0.89, 0.6};  // behind the row that is chosen
 }  // namespace
 
 Choice choice(const ChoiceStyle& style, const std::string& first, const std::vector<std::string>& rows,
@@ -62,10 +63,12 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     all.toFront();
     list.scrollTo(0, 0);  // its bar shows for a moment that there is more
   };
+  std::vector<Object> areas;
   for (int i = 0; i < int(rows.size()); ++i) {
     const Line& line = lines[i];
     Object area = rectangle(width, line.height).fill(clear).anchor(topLeft).at(0, line.top);
     area.into(list.content());
+    areas.push_back(area);
     line.shown.into(list.content());
     list.onRelease(area, [=, words = rows[i]] {
       made.text(words);
@@ -74,7 +77,10 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     });
   }
   showMore(list);
-  box.onRelease([=] { open(true); });
+  box.onRelease([=] {
+    for (std::size_t i = 0; i < areas.size(); ++i) areas[i].fill(rows[i] == made.text() ? current : clear);
+    open(true);
+  });
   beside.onPress([=] { open(false); });
   return made;
 }

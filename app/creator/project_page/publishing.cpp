@@ -33,7 +33,7 @@ Field entry(const char* placeholder, double y, const std::string& text) {
 }
 
 void tellDeadline() {
-  auto tell = [](const char* words) { toast->show(words, 5000ms).y(510); };  // where it covers no button
+  auto tell = [](const char* words) { toast->show(words, 5000ms); };
   auto& end = book.creatorEndDate;
   if (end.size() == 20 && timeText("%Y-%m-%d") > end.substr(0, 10))
     tell("Sorry! The submission day for this competition is over. Still you can submit it.");
