@@ -4,8 +4,6 @@
 namespace app::preview {
 namespace {
 
-editor::FrameGroups frameGroups;
-
 // Long titles and names get smaller letters.
 void write(const std::string& words, double x, double y, double height, TextStyle style) {
   style.colour = black;
@@ -30,6 +28,7 @@ void drawPage() {
   const auto& workspace = form->workspace;
   const auto& rows = editor::frame[currentPage - 1];
   editor::drawPaper(workspace, currentPage - 1, layers.paper);
+  editor::FrameGroups frameGroups;
   frameGroups.build(workspace, layers.elements);
 
   const auto frames = framesOf(currentPage);
