@@ -54,7 +54,7 @@ class CreatorClient {
 
   // ---- The child's books in the store (submission.cpp, statistics.cpp) ----
 
-  // Sends the open book to the store's editors, or a new version of it. `archive` goes when it has arrived.
+  // Sends the open book to the store's editors, or a new version of it. `archive` goes afterwards.
   void createOrUpdateBookUploadFile(const Path& archive);
   bool isSubmitting() const;
   void queryBooksStatsSinceLast();  // for the signed-in user

@@ -17,6 +17,9 @@ namespace {
 // an older version no longer counts.
 void write(const std::string& user, const std::string& folder, const Json& book, bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
+  // The child may have deleted an earlier book of this folder.
+  StorymintGlobalDb.run("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
+                        {folder, user, id});
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
   if (known.empty())
     StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (objectId, hasSeen) VALUES (?, 'false')", {id});

@@ -14,10 +14,14 @@ namespace {
 
 bool submitting = false;
 
-struct Submitting {  // as long as a book is on its way
-  Submitting() { submitting = true; }
-  ~Submitting() { submitting = false; }
+struct Submitting {  // as long as a book is on its way; the next try packs it again
+  explicit Submitting(Path archive) : archive(std::move(archive)) { submitting = true; }
+  ~Submitting() {
+    submitting = false;
+    removeFile(archive);
+  }
   Submitting(const Submitting&) = delete;
+  const Path archive;
 };
 
 // From now on the list of the child's books tells what becomes of it.
@@ -29,7 +33,7 @@ void noteSubmitted(const std::string& folder, const Json& submitted) {
 }
 
 Chain submit(Path archive, std::string folder) {
-  const Submitting underWay;
+  const Submitting underWay(archive);
   const std::string user = app::user().name();
   const auto failed = [](const Reply& reply) {
     toast->show(reply.refused ? reply.error : "Error: Network Error. Please try again later...", 3000ms);
@@ -62,7 +66,6 @@ Chain submit(Path archive, std::string folder) {
 
   fields["objectId"] = textAt(stored.result, "objectId");
   noteSubmitted(folder, fields);
-  removeFile(archive);
   creator::globalUploadSuccess();
   creator::showMsg(
       "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be reviewing your "

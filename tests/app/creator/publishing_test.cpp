@@ -71,9 +71,10 @@ TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
   Cloud cloud;
   Author anna(cloud);
   const auto submit = [&] {
-    anna.run(
-        [] { parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Project/anna/Fox/arr.xml"); });
+    anna.write("documents/Fox.zip", "an archive");
+    anna.run([] { parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip"); });
     anna.settle();
+    EXPECT_FALSE(anna.has("documents/Fox.zip"));
   };
   cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
   submit();

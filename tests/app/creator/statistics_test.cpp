@@ -58,6 +58,10 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
         "Balloon", {{"objectId", stats().objectId}, {"status", "Uploaded"}, {"comments", ""}});
     EXPECT_EQ(stats().message, "");
     EXPECT_EQ(stats().downloads, 12);
+
+    // She has deleted it, and given another title to the next book in that folder.
+    parseHandlerCreator->onPublishWriteBookStats("Balloon", {{"objectId", "new"}, {"status", "Uploaded"}});
+    EXPECT_EQ(stats().objectId, "new");
   });
 }
 
