@@ -243,19 +243,19 @@ std::optional<Json> list(const Bucket& bucket, const Listing& wanted) {
   return listingOf(send(bucket, "GET", "", "", queryFor(wanted)));
 }
 
-static Listing inFolder(const std::string& prefix) {
-  return {.delimiter = "/", .prefix = prefix, .maxKeys = 100};
+static Listing inFolder(const std::string& prefix, const std::string& marker = "") {
+  return {.delimiter = "/", .prefix = prefix, .marker = marker, .maxKeys = 100};
 }
 
 std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix) {
   return list(bucket, inFolder(prefix));
 }
 
-void listDirectory(const Bucket& bucket, const std::string& prefix,
+void listDirectory(const Bucket& bucket, const std::string& prefix, const std::string& marker,
                    std::function<void(std::optional<Json>)> done) {
   auto request = [=] {
     HttpRequest request = signedRequest(bucket, "GET", "");
-    request.url += queryFor(inFolder(prefix));  // not signed
+    request.url += queryFor(inFolder(prefix, marker));  // not signed
     return request;
   };
   sendAside(bucket, request, [=](const HttpAnswer& answer) { done(listingOf(answer)); });

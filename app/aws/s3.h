@@ -58,7 +58,7 @@ std::string deleteDirectory(const Bucket& bucket, const std::string& key);
 
 // Up to 100 objects right in this folder, in the form of `list`.
 std::optional<Json> listDirectory(const Bucket& bucket, const std::string& prefix);
-void listDirectory(const Bucket& bucket, const std::string& prefix,
+void listDirectory(const Bucket& bucket, const std::string& prefix, const std::string& marker,
                    std::function<void(std::optional<Json>)> done);
 
 // Tells every request and answer in the log, without the keys that sign them.

@@ -63,8 +63,8 @@ s3::Headers onlyOver(const std::string& there) {
 Awaited<std::string> lookedUp(s3::Bucket storage, std::string folder, std::string archive) {
   return Awaited<std::string>([=](auto done) { s3::getETagValue(storage, folder, archive, done); });
 }
-Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder) {
-  return Awaited<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, done); });
+Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder, std::string marker) {
+  return Awaited<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, marker, done); });
 }
 
 // An archive of the storage, unpacked into "work" there. Gives the status of its download; one that can't be
@@ -281,10 +281,10 @@ std::string unsentFeedback(const Activity& work) {
   return rows.empty() ? "NA" : rows[0]["feedback"];
 }
 
-// The works of a listing that the teacher doesn't have in this version.
-std::vector<std::string> newWorks(const Json& listing, const Json& known) {
+// The stored works that the teacher doesn't have in this version.
+std::vector<std::string> newWorks(const Json& objects, const Json& known) {
   std::vector<std::string> students;
-  for (auto& object : valueAt(listing, "Contents")) {
+  for (auto& object : objects) {
     const std::string key = textAt(object, "Key"), quoted = textAt(object, "ETag");
     const std::string etag = quoted.size() > 2 ? quoted.substr(1, quoted.size() - 2) : "";
     const bool isKnown = std::ranges::any_of(known, [&](const Json& file) {
@@ -300,9 +300,16 @@ std::vector<std::string> newWorks(const Json& listing, const Json& known) {
 Chain collectWork(Json session, std::string classcode, std::string activity, Json known) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
-  const std::optional<Json> listing = co_await listed(school.storage, folder);
-  if (!listing) tellNotCollected();
-  for (auto& student : newWorks(listing.value_or(Json()), known)) {
+  Json objects = Json::array();
+  std::string marker;
+  do {  // a page has a hundred, and a class may be larger
+    const std::optional<Json> page = co_await listed(school.storage, folder, marker);
+    if (!page) tellNotCollected();
+    const Json listing = page.value_or(Json());
+    for (auto& object : valueAt(listing, "Contents")) objects.push_back(object);
+    marker = textAt(listing, "NextMarker");
+  } while (!marker.empty());
+  for (auto& student : newWorks(objects, known)) {
     checkActivityProgress.text("Kindly wait - downloading the activity of user = " + student);
     Arrivals arrivals;
     const std::string status =

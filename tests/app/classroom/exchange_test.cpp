@@ -320,6 +320,26 @@ TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   EXPECT_EQ(two.work(), "Teacher Feedback, 2, What a snail!: slug");
 }
 
+TEST(Exchange, ShowsEveryWorkOfALargeClass) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  join(mia);
+  mia.make("a snail");
+  mia.openList();
+  mia.send("submitActivity");
+  setFolders({.documents = cloud.folder()});
+  Database services = openDatabase(documents / "cloud.db");
+  EXPECT_TRUE(services.run(
+      "WITH RECURSIVE numbers(n) AS (SELECT 100 UNION ALL SELECT n + 1 FROM numbers WHERE n < 199) "
+      "INSERT INTO files SELECT bucket, replace(key, '.mia', '.ali' || n), file, size, etag, "
+      "modified, owner FROM files, numbers WHERE key LIKE '%.mia.zip'"));
+  services.close();
+  setFolders({});
+  lena.openList();
+  EXPECT_TRUE(lena.shows("Submitted"));
+}
+
 // Her other tablet has closed the class meanwhile, and opened a new one with its code.
 TEST(Exchange, BringsNoAnswerFromAnOlderClassIntoANewOne) {
   Cloud cloud;
