@@ -197,7 +197,7 @@ void enter(App& app) {
     app::course::output = app::wholeLibrary;
   });
 }
-void play(App& app) {  // with the book, which may have gone since
+void usePhotos(App& app) {  // of the book, and its voice
   app.write("caches/Fox/image_data.xml", places("me", "nil"));
   app.write("caches/Fox/recordings/p1_f1.wav", "a voice");
 }
@@ -208,21 +208,21 @@ void download(App& app) {
   app.settle(100ms);
 }
 void check(App& app) {
+  app.run([] { EXPECT_TRUE(app::Reader::getBookStatus("Fox") != "DOWNLOADED" || opens("Fox")); });
+}
+void checkPlayed(App& app) {
   app.run([] {
-    const bool isHere = app::Reader::getBookStatus("Fox") == "DOWNLOADED";
-    EXPECT_TRUE(!isHere || opens("Fox"));
     const Path folder = caches / "Fox", aside = folder / "recordings/image_data.xml";
-    EXPECT_EQ(photos(!isHere && fileExists(aside) ? aside : folder / "image_data.xml"), (Texts{"me", "nil"}));
+    EXPECT_EQ(photos(fileExists(aside) ? aside : folder / "image_data.xml"), (Texts{"me", "nil"}));
     EXPECT_TRUE(fileExists(folder / "recordings/p1_f1.wav"));
   });
 }
 
 }  // namespace
 
-TEST(Downloads, LeaveWholeBooksAndWhatTheChildHasMadeWhateverTheDiskDoes) {
-  Store store({book("Fox")}, {{"Fox", foxWithPhotos()}});
-  auto enterAgain = [](App& app) { enter(app), play(app); };
-  withEveryFault({.cloud = &store.cloud}, enterAgain, download, check);
+TEST(Downloads, LeaveOnlyWholeBooksWhateverTheDiskDoes) {
+  Store store({book("Fox")});
+  withEveryFault({.cloud = &store.cloud}, enter, download, check);
 }
 
 TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes) {
@@ -230,7 +230,7 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
   auto openDetails = [](App& app) {
     enter(app);
     download(app);
-    play(app);
+    usePhotos(app);
     app.run([] {
       app::Reader::currentTab = "myBooks";
       goTo("Reader.store_main");
@@ -238,10 +238,33 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
     app.touch("Fox");
   };
   auto remove = [](App& app) { app.touch("Reader/assets/delete_button.png"); };
-  withEveryFault({.cloud = &store.cloud}, openDetails, remove, check);
+  withEveryFault({.cloud = &store.cloud}, openDetails, remove,
+                 [](App& app) { check(app), checkPlayed(app); });
+
+  App app({.cloud = &store.cloud});
+  openDetails(app);
+  remove(app);
+  download(app);
+  check(app);
+  checkPlayed(app);
+  EXPECT_FALSE(app.has("caches/Fox/recordings/image_data.xml"));
 }
 
-TEST(BookDetails, FindAPlaceForEachPhotoInANewerVersion) {
+// What the download does around the unpacking, which brings a list without photos.
+TEST(Downloads, BringPhotosBackWhateverTheDiskDoes) {
+  auto replace = [](App& app) {
+    app.run([] {
+      const Path folder = caches / "Fox";
+      const bool isReplaced = app::Reader::setPhotosAside(folder) &&
+                              writeFile(folder / "image_data.xml", places("nil", "nil")) &&
+                              app::Reader::bringPhotosBack(folder);
+      EXPECT_TRUE(!isReplaced || !fileExists(folder / "recordings/image_data.xml"));
+    });
+  };
+  withEveryFault({.script = [] {}}, usePhotos, replace, checkPlayed);
+}
+
+TEST(Downloads, FindAPlaceForEachPhotoInANewerVersion) {
   inApp([] {
     const Path folder = caches / "Fox", list = folder / "image_data.xml";
     EXPECT_TRUE(writeFile(list, places("me", "Tim")));
