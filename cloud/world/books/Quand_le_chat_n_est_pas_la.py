@@ -39,6 +39,6 @@ page(
          friend("mouse-face", 420, 480, 170, "jump", shirt=YELLOW, turn=-24, mood="afraid"), on("patatras", pops("collision", 620, 330, 130))))
 page(whole("Elles pleurent un peu. Et le fromage roule jusqu’à leurs pieds. « Après la pluie, le beau temps ! »", "kitchen",
            mice((200, 920), (400, 950), (600, 920), size=240, does=("sit", "hold"), mood="weeping"), weeps((190, 770), (215, 770), 900, size=20),
-           on("roule", glides("cheese-wedge", (980, 800), (800, 880), 190, seconds=2.5, way="rightToLeft"))))
+           on("roule", glides("cheese-wedge", (905, 800), (800, 880), 190, seconds=2.5, way="rightToLeft"))))
 page(whole("Mais voilà le chat ! Il regarde. Et puis il danse aussi. « Tout est bien qui finit bien ! »", "kitchen",
            friend("cat-face", 512, 930, 420, "jump", shirt="#7a4b8c"), mice((150, 950), (300, 900), (730, 900), (880, 950), size=230), behind=DANCE))

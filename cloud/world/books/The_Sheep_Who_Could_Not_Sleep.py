@@ -17,10 +17,10 @@ HIGH = 900  # how far below them the middle lies of the circle on which they jum
 
 
 def jumpers(*who, size=150, apart=120, holding=""):
-    """One beside the other over the fence, to and fro, as long as Wilma counts."""
+    """One beside the other over the fence, to and fro, as long as Wilma counts. Many leap less far: nobody lands on her."""
     people = "".join(friend(one, size * 0.5 + i * apart, size * 1.1, size, "jump", shirt=(RED, BLUE, YELLOW, GREEN)[i % 4], trousers="#3a4a63")
                      for i, one in enumerate(who))
-    return rocks(art(apart * (len(who) - 1) + size, HIGH, holding + people), 502, 195 + HIGH / 2, HIGH, by=24, seconds=1.6)
+    return rocks(art(apart * (len(who) - 1) + size, HIGH, holding + people), 502, 195 + HIGH / 2, HIGH, by=20 - 2.5 * len(who), seconds=1.6)
 
 
 LADDER = ('<g stroke="#e0a458" stroke-width="9" stroke-linecap="round"><path d="M10 96H425M10 128H425"/><path d="'
@@ -44,8 +44,8 @@ page(
     counts_on("Two girls jumped over the fence.", jumpers("girl-light-skin-tone", "girl-dark-skin-tone")))
 page(
     counts_on("Three grandmothers jumped over the fence. One of them did it twice.",
-              *(friend(f"old-woman-{tone}-skin-tone", x, 480, 165, shirt=shirt, trousers="#3a4a63", mood="surprised") for tone, x, shirt in (
-                  ("light", 780, RED), ("dark", 900, YELLOW))), jumpers("old-woman-medium-skin-tone")),
+              *(friend(f"old-woman-{tone}-skin-tone", x, 480, 150, shirt=shirt, trousers="#3a4a63", mood="surprised") for tone, x, shirt in (
+                  ("light", 845, RED), ("dark", 937, YELLOW))), jumpers("old-woman-medium-skin-tone")),
     counts_on("Four firefighters jumped over the fence. With their ladder.",
               jumpers(*(f"firefighter-{tone}-skin-tone" for tone in ("light", "medium", "dark", "medium-light")), size=130, apart=100,
                       holding=LADDER)))
