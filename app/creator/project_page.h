@@ -11,8 +11,12 @@ namespace app::creator {
 void openCurrentProject();
 
 // A message of several lines, with "/n" between them. With the id of a row of book statistics, its news
-// counts as read.
-void showMsg(const std::string& message, const std::string& objectId = "none");
+// counts as read. The book that it is about lies beside it, among stars when it has got far.
+struct MessageAbout {
+  std::string folder;
+  bool isSuccess = false;
+};
+void showMsg(const std::string& message, const std::string& objectId = "none", const MessageAbout& book = {});
 
 void globalUploadSuccess();  // the store's editors have the book
 

@@ -46,7 +46,8 @@ Chain submit(Path archive, std::string folder) {
     if (!book.isBookPublished) noteSubmitted(folder, known.first());  // the answer that it is there got lost
     co_return creator::showMsg(
         "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
-        "this book changes from Reviewing to some other status - in \"Open Existing Book\" page");
+        "this book changes from Reviewing to some other status - in \"Open Existing Book\" page",
+        "none", {folder});
   }
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
@@ -70,7 +71,8 @@ Chain submit(Path archive, std::string folder) {
   creator::showMsg(
       "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be reviewing your "
       "book for quality purposes. Please check the publishing status of your book in \"Open Existing Book\" "
-      "page.");
+      "page.",
+      "none", {folder, true});
 }
 
 }  // namespace

@@ -254,7 +254,7 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
                                     "My Activity page and open "
                                     "it again."
                                   : "Your teacher has answered the work from your other tablet. The one from "
-                                    "here is in \"My books\".");
+                                    "here is in \"Open Existing Book\".");
 }
 
 void tellNotCollected(

@@ -10,8 +10,9 @@ new book    page (512, 384), 600 wide in the middle of its picture, depth (488, 
             OK (912, 250), Cancel (912, 450)
 templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 50), up (990, 290), down (990, 350)
 publishing  all pages (512, 342); policy: link (512, 440), Cancel (412, 560), Next (612, 560); form: fields as the rows say,
-            Cancel (412, 610), Next (612, 610); summary: values begin at x 390 beside their labels, Cancel (412, 610), Submit
-            (612, 610)"""
+            Cancel (412, 610), Next (612, 610); summary: page (512, 286), values begin at x 390 beside their labels, the book's
+            cover (262, 390), Cancel (412, 515), Submit (612, 515)
+message     about a book: its cover (140, 342) before cover_stars, hooray (512, 136)"""
 from kit import *
 
 HERE = "creator/"
@@ -21,7 +22,7 @@ picture(HERE + "bg.jpg", 1024, 684,
         sky(1024, 684, "#a9ddf6", "#d8f1fb", "#fff6dc"),
         *(cloud(x, y, size, 0.5) for x, y, size in (
             (150, 290, 170), (880, 280, 190), (330, 470, 150), (760, 520, 170))))
-button(HERE + "load_img.png", 260, 72, PLAIN, "Loading ...", "hourglass-not-done", 32)
+button(HERE + "load_img.png", 260, 72, PLAIN, "Loading…", "hourglass-not-done", 32)
 
 # ---- The main page ----
 
@@ -81,7 +82,7 @@ def page(path, width, height, title, *scene, columns=(), top=0):
     panel(path, width, height, title, *scene, *(text(words, x, top, 130, 44, 20, align="start") for x, words in columns))
 
 
-page(HERE + "openpage_dir.png", 940, 610, "My books",
+page(HERE + "openpage_dir.png", 940, 610, "Open Existing Book",
      f'<path d="M72 172H952" stroke="{EDGE}" stroke-width="4" stroke-linecap="round"/>',
      top=146, columns=((222, "Title"), (484, "In the store"), (630, "Editor"), (735, "Readers"), (835, "Downloads")))
 # A closed book: its first picture lies on it, 104 x 104 in the middle.
@@ -165,10 +166,19 @@ FORM = ((145, "Title", 76), (235, "What it is about", 76), (325, "Language", 76)
 panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
       *(box(600 - 160, y - height / 2, 320, height, 14, "#ffffff", ROW) for y, _, height in FORM),
       fields=[(600, y, 320, height, label) for y, label, height in FORM])
-panel(HERE + "publish_page_fill.png", 760, 664, "Is everything right?",
-      *(text(words, 370, y, 190, 40, 23, "#8a5a22", "end") for y, words in (
-          (130, "Title"), (185, "Made by"), (240, "Language"), (295, "Category"), (350, "What it is about"))),
-      bed(612, 440, 470, 216))
+# It stands 56 higher than its rows say.
+panel(HERE + "publish_page_fill.png", 760, 556, "Is everything right?",
+      *(text(words, 364, y + 56, 200, 40, 23, "#8a5a22", "end") for y, words in (
+          (120, "Title"), (170, "Made by"), (206, "Language"), (242, "Category"), (284, "What it is about"))),
+      bed(612, 370 + 56, 470, 208))
+# Around the message that a book has got far: over its upper edge, and behind the book's cover.
+picture(HERE + "hooray.png", 460, 120,
+        *(f'<path fill="#d99a00" d="M{x} 40h{way * 90}v70h{-way * 90}l{way * 26} -35z"/>' for x, way in ((4, 1), (456, -1))),
+        box(50, 12, 360, 84, 18, "#ffffff"), box(55, 17, 350, 74, 14, CHILD),
+        *(plump_star(x, 54, 44, "#ffffff", "#e08c00") for x in (96, 364)), text("Hooray!", 230, 54, 210, 70, 46))
+picture(HERE + "cover_stars.png", 280, 320, glow(140, 160, 138),
+        *(plump_star(x, y, size, "#ffc21f", "#e08c00") for x, y, size in (
+            (140, 40, 62), (70, 54, 44), (210, 54, 44), (70, 274, 40), (140, 286, 52), (210, 274, 40))))
 for who, title, words, ask in (
         ("", "Your book on paper", "We’ll print your book and send it to your school. Your teacher will tell you what it costs.", "Shall we print it?"),
         ("_teacher", "Your class on paper", "We’ll print the works that you have chosen and send them to your school. Before that we’ll write to you what they cost.",

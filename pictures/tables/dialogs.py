@@ -25,7 +25,7 @@ for half in ("Reader", "creator"):
     button(here + "login_button1.png", 190, 64, INFO, "Login", size=30)
 
     labels = (("Full name", "E-mail", "Username", "Password", "Password again") if half == "Reader" else
-              ("E-mail", "Full name", "Child's age", "Username", "Password", "Password again"))
+              ("E-mail", "Full name", "Child’s age", "Username", "Password", "Password again"))
     panel(here + "register_page.png", 720, 672, "Register",
           hill([(150, 628), (340, 604), (640, 636), (880, 606)], "#a9dc9a"), reader("fox", 236, 660, 100, BLUE),
           reader("bear", 326, 664, 106, GREEN), reader("rabbit-face", 782, 660, 100, YELLOW),

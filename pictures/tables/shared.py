@@ -26,7 +26,7 @@ picture("assets/more_below.png", 76, 34, box(2, 4, 72, 40, 16, "#3a2610", 'opaci
         box(4.5, 4.5, 67, 40, 14, INFO), put("ph:caret-down-bold", 38, 20, 25, "#ffffff"))
 
 # Waiting. The dialog's white words stand in the sky, from (242, 52) on; the circle turns in the middle.
-button("assets/loading.png", 260, 72, PLAIN, "Loading ...", "hourglass-not-done", 32)
+button("assets/loading.png", 260, 72, PLAIN, "Loading…", "hourglass-not-done", 32)
 NIGHT = sky(620, 620, "#1f2c63", "#34468c", "#7a78bd")
 picture(
     "assets/loading_page.png", 620, 620, paper(620, 620),

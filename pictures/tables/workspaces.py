@@ -161,7 +161,7 @@ def symbol(colour, icon):
 
 
 steps("help1", "Make it move!",
-      (lambda x, y: put("rabbit", x, y, 96), "Touch what you want to move, and choose an effect: Move, Fly, Float ..."),
+      (lambda x, y: put("rabbit", x, y, 96), "Touch what you want to move, and choose an effect: Move, Fly, Float…"),
       (symbol(GO, "ph:flag-fill"), "Put it where it should start, and touch Start."),
       (lambda x, y: put("rabbit", x + 34, y, 76, flip=True) + put("dashing-away", x - 36, y + 4, 60, flip=True),
        "Put it where it should stop."),

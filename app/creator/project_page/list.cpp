@@ -59,7 +59,8 @@ void open(const KnownBook& known) {
 void addRow(Table& list, const KnownBook& known) {
   auto stats = known.details.isBookPublished ? creatorClient().getBookStats(known.folder) : std::nullopt;
   const BookRow row = describe(known, stats);
-  auto showNews = [=] { showMsg(row.status.message, row.objectId); };
+  const bool isPraised = row.status.shows == "Published" && row.status.message != noMessage;
+  auto showNews = [=] { showMsg(row.status.message, row.objectId, {known.folder, isPraised}); };
   auto showRating = [=] {
     if (row.editorRating == "none") return showMsg(row.editor.message);
     showEditorRating(row.editorRating, known.details.ActualProjectName);

@@ -1,4 +1,8 @@
 // A message in a window of its own.
+#include <algorithm>
+
+#include "app/controls/more.h"
+#include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/look.h"
 
@@ -6,10 +10,32 @@ namespace app::creator {
 namespace {
 
 Overlay popup;
+Covers cover;
+
+void layBeside(const MessageAbout& book) {
+  constexpr double x = 140, y = 342;
+  if (book.isSuccess) {
+    popup.picture("creator/hooray.png", centreX, 136);
+    popup.picture("creator/cover_stars.png", x, y);
+  }
+  const Group larger = group().at(x, y).scale(1.25).into(popup.group());
+  cover.add({book.folder, {}}, 0, 0, larger);
+}
+
+void write(const std::string& words) {
+  constexpr double width = 500, height = 300, margin = 15;
+  Scroll area = scrollView({.width = width, .height = height, .bar = true});
+  area.at(centreX, centreY + 25).into(popup.group());
+  TextStyle style{.size = 22, .width = width - 2 * margin, .colour = look::ink};
+  const double above = (height - measure(words, style).height) / 2;
+  if (above > 0) style.align = Align::centre;
+  text(words, style).anchor(topLeft).at(margin, std::max(above, 0.)).into(area.content());
+  showMore(area);
+}
 
 }  // namespace
 
-void showMsg(const std::string& message, const std::string& objectId) {
+void showMsg(const std::string& message, const std::string& objectId, const MessageAbout& book) {
   if (message.empty()) return;
   std::string words = message;
   for (auto at = words.find("/n"); at != words.npos; at = words.find("/n", at)) words.replace(at, 2, "\n");
@@ -18,11 +44,13 @@ void showMsg(const std::string& message, const std::string& objectId) {
   popup.open("creator/error_page.png").scale(1.2, 1.5);
   popup.closeButton("creator/close.png", 40, 45);
   popup.picture("creator/messenger.png", 780, 486);
-  Scroll area = scrollView({.width = 500, .height = 300, .bar = true});
-  area.at(centreX, centreY + 25).into(popup.group());
-  text(words, {.size = 22, .width = 470, .colour = look::ink}).anchor(topLeft).into(area.content());
+  if (!book.folder.empty()) layBeside(book);
+  write(words);
 }
 
-void removeMessage() { popup.remove(); }
+void removeMessage() {
+  cover.forget();
+  popup.remove();
+}
 
 }  // namespace app::creator

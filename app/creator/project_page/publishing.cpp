@@ -1,8 +1,10 @@
 // Publishing a book: the rules, what the store has to know of it, and whether all is right.
 #include <algorithm>
 
+#include "app/controls/more.h"
 #include "app/creator/books.h"
 #include "app/creator/contest.h"
+#include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/shared.h"
 #include "app/dialogs.h"
@@ -19,6 +21,7 @@ namespace {
 Overlay page;
 Field title, description, language;
 Choice category;
+Covers cover;
 
 constexpr double valueX = 600;  // of the form's fields
 
@@ -44,21 +47,27 @@ void tellDeadline() {
 }
 
 void showSummary() {
-  page.open("creator/publish_page_fill.png");
-  double y = 130;
-  for (auto& value : {book.ActualProjectName, user().fullName(), book.bookLanguage, book.bookCategory}) {
-    page.text(value, 390, y, {.size = 24, .width = 440, .colour = look::ink}).anchor(left);
-    y += 55;
-  }
+  page.open("creator/publish_page_fill.png").y(286);  // below it there is room for a message
+  auto write = [](const std::string& value, double y, double height) {
+    const TextStyle style{.size = 24, .width = 440, .colour = look::ink};
+    page.text(value, 390, y, fitting(value, style, height)).anchor(left);
+  };
+  write(book.ActualProjectName, 120, 66);  // two lines
+  write(user().fullName(), 170, 34);
+  write(book.bookLanguage, 206, 34);
+  write(book.bookCategory, 242, 34);
+  const Group larger = group().at(262, 390).scale(1.25).into(page.group());
+  cover.add({projectName, book}, 0, 0, larger);
   Scroll area = scrollView({.width = 450, .height = 200, .bar = true});
-  area.at(612, 440).into(page.group());
+  area.at(612, 370).into(page.group());
   text(book.bookDescription, {.size = 22, .width = 430, .colour = look::ink})
       .anchor(topLeft)
       .into(area.content());
-  button("cancel_button.png", 412, 610, [] {
+  showMore(area);
+  button("cancel_button.png", 412, 515, [] {
     if (!isBeingSent()) page.remove();
   });
-  button("submit_button.png", 612, 610, [] {
+  button("submit_button.png", 612, 515, [] {
     if (!isBeingSent()) creatorGate.initialize("publish");
   });
   tellDeadline();
@@ -156,6 +165,9 @@ void globalUploadSuccess() {
   if (deviceName != "Win32") ga.enterScene(analyticsTag + " Publish Book");
 }
 
-void removePublishing() { page.remove(); }
+void removePublishing() {
+  cover.forget();
+  page.remove();
+}
 
 }  // namespace app::creator
