@@ -80,7 +80,7 @@ class Course:
 
     def __init__(self, folder, look, friends, *topics, grades=""):
         self.folder, self.topics, self.grades = folder, topics, grades
-        draw(folder, look, friends)
+        draw(folder, look, friends, len(topics))
         self.projects = {}
         for topic in topics:
             self.icon(topic.icon, 100)

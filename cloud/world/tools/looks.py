@@ -17,8 +17,9 @@ class Look(NamedTuple):
     colour: str = CHILD
 
 
-def way(colour, width, dashes):
-    return (f'<path d="{curve([(x, y + 46) for x, y in TOPICS])}" fill="none" stroke="{colour}" stroke-width="{width}" '
+def way(topics, colour, width, dashes):
+    """As far as there are topics."""
+    return (f'<path d="{curve([(x, y + 46) for x, y in TOPICS[:topics]])}" fill="none" stroke="{colour}" stroke-width="{width}" '
             f'stroke-dasharray="{dashes}" stroke-linecap="round" opacity=".85"/>')
 
 
@@ -30,9 +31,9 @@ def line(y):
             + "".join(box(x - 6, y - 34, 12, 40, 5, "#e0a45c", 'stroke="#a8743f" stroke-width="2"') for x, _ in ITEMS[:4]))
 
 
-def draw(folder, look, friends):
-    """The pictures of a course's screens. `friends`: who looks out of its tile among the classrooms."""
-    picture(f"{folder}/Images/contentlayout.png", 1024, 684, look.ground(), way(*look.way))
+def draw(folder, look, friends, topics):
+    """The pictures of a course's screens. `friends`: who looks out of its tile among the classrooms; `topics`: how many it has."""
+    picture(f"{folder}/Images/contentlayout.png", 1024, 684, look.ground(), way(topics, *look.way))
     for number, (x, y) in enumerate(TOPICS, 1):  # shown only where there is a topic
         picture(f"{folder}/Images/place{number}.png", 260, 260, f'<g transform="translate({130 - x} {130 - y})">', look.spot(x, y), "</g>")
     picture(f"{folder}/Images/topiclayout.png", 1024, 684, look.room(), *(line(y - 90) for y in (ITEMS[0][1], ITEMS[4][1])),
