@@ -33,5 +33,5 @@ page(whole("", "classroom", makes_words("cat", "cat", "at", "act")))
 page(whole("Four words are hiding, too. One of them says where the cat is!", "forest", friend("bear", 512, 800, 400, "hold", **bella),
            put("magnifying-glass-tilted-left", 690, 620, 150), below=True))
 page(whole("", "classroom", searches_words(["debr", "dkhf", "gxos", "orfi"], "fox", "frog", "fish", "bed", ask="Find fox, frog, fish and bed!")))
-page(whole("The last word was “bed”. And there she is! Good night, Bella. Good night, cat!", "nursery", in_bed("bear", 540, 560, 620),
-           animal("cat", 660, 560, 150, mood="asleep"), below=True))
+page(whole("The last word was “bed”. And there she is! Good night, Bella. Good night, cat!", "nursery", in_bed("bear", 540, 450, 620),
+           animal("cat", 660, 450, 150, mood="asleep"), below=True))
