@@ -352,7 +352,7 @@ TEST(Exchange, BringsNoAnswerFromAnOlderClassIntoANewOne) {
   lena.answer("What a snail!");
   other.goToClassrooms();
   hold(other, "The Owls");
-  other.ask("assets/yes.png");
+  other.ask("assets/yes_final.png");
   other.openClass("owls", "The New Owls");
   mia.touch("list");
   mia.pass(1s);
