@@ -79,7 +79,10 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
   const double photoSize = isBeside ? 100 : 120, plateWidth = isBeside ? 160 : 200,
                plateHeight = isBeside ? 60 : 70, plateY = 95;
   Object plate = course::packPicture(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
-  Object photo = course::packPicture(images / "classroomphoto.png", photoSize, photoSize).into(tile);
+  // Before its pack is here, a class has a picture as well.
+  const Path own = images / "classroomphoto.png";
+  Object photo =
+      course::packPicture(fileExists(own) ? own : "assets/class_photo.png", photoSize, photoSize).into(tile);
   TextStyle letters{.size = 18, .width = 150, .colour = look::ink, .align = Align::centre};
   text(classroom.fullname, fitting(classroom.fullname, letters, plateHeight - 10)).at(0, plateY).into(tile);
 

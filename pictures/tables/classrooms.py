@@ -72,6 +72,11 @@ picture(
     *(put(name, x, y, size) for name, x, y, size in (
         ("spiral-shell", 400, 664, 24), ("bucket", 232, 654, 24), ("coral", 986, 590, 40), ("spiral-shell", 330, 622, 20))))
 
+# Of a class whose course is yet to come.
+picture("assets/class_photo.png", 150, 150,
+        box(0, 0, 150, 150, 30, "#ffffff"), f'<clipPath id="edge">{box(6, 6, 138, 138, 24, "#fff")}</clipPath><g clip-path="url(#edge)">',
+        sky(150, 150), hill([(0, 112), (70, 100), (150, 114)], "#74c163", 150), put("school", 75, 80, 96), "</g>")
+
 
 def level(name, caption, colour, *scene):
     """An island of the tutorials, with its name on a board."""
