@@ -88,7 +88,8 @@ void showTemplateList() {
   constexpr double height = 510;
   list = Table({.view = {.width = 960, .height = height, .room = 60},
                 .columns = {{20, 400, 30}, {450, 250, 28}, {740, 120}},
-                .rowHeight = 50});
+                .rowHeight = 50,
+                .middle = true});
   list.anchor(topLeft).at(32, 92).into(page);
   double end = addRow(
       "Template", "Tallowin", [] { open(courseRoot(), folderName, false); }, "copy_button.png",
