@@ -76,7 +76,7 @@ picture(HERE + "search.jpg", 1024, 684, sky(1024, 420), sun(800, 50, 26), cloud(
         rack(512, 417, 430, 430), box(306, 212, 412, 410, 10, "#f3d48c"),
         *(f'<circle cx="{316 + i * 67 % 392}" cy="{222 + i * 113 % 390}" r="2.4" fill="#d9b25e"/>' for i in range(70)),
         *(box(x, 560, 14, 100, 4, "#a8743c") for x in (780, 905)), rack(849, 437, 224, 350),
-        friend("fox", 170, 640, 250, "point", shirt=BLUE), put("magnifying-glass-tilted-left", 272, 536, 74),
+        friend("fox", 164, 592, 224, "point", shirt=BLUE), put("magnifying-glass-tilted-left", 248, 512, 66),
         put("bucket", 86, 640, 56), tag(100, 222, 196), tag(924, 222, 150), tag(512, 100, 900, 56),
         box(275, 146, 474, 76, 18, "#3a2610", 'opacity=".28"'), box(275, 140, 474, 78, 18, "#c08a4c"),
         *(f'<circle cx="{x}" cy="178" r="4" fill="#7d5a2e"/>' for x in (281, 743)))
