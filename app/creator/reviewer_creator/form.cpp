@@ -66,6 +66,12 @@ bool saveFromWorkspace() {
 
 // ---- Letters to the author ----
 
+// To choose from, without the marks of the author's new lines.
+std::string inOnePiece(std::string letter) {
+  for (auto at = letter.find("/n"); at != letter.npos; at = letter.find("/n", at)) letter.replace(at, 2, " ");
+  return letter;
+}
+
 void showLetters(const std::vector<std::string>& all) {
   endTyping();
   letters.remove();
@@ -76,7 +82,7 @@ void showLetters(const std::vector<std::string>& all) {
               .gap = 15});
   list.at(centreX, centreY).into(letters);
   for (auto& letter : all)
-    list.add({{.text = letter, .touched = [=] {
+    list.add({{.text = inOnePiece(letter), .touched = [=] {
                  feedbackInput.text(letter);
                  letters.remove();
                }}});
