@@ -46,7 +46,7 @@ for name, colour, more in (("blank_box", WAY, 'fill-opacity=".45" stroke-dasharr
                                                f'stroke="{colour}" stroke-width="6" {more}'))
 
 # It thinks along where lines of text leave room.
-picture(HERE + "friend.png", 250, 280, friend("bear", 110, 276, 230, "hold", shirt=RED), put("pencil", 112, 196, 70),
+picture(HERE + "friend.png", 250, 280, friend("bear", 110, 262, 222, "hold", shirt=RED), put("pencil", 112, 184, 68),
         '<circle cx="196" cy="86" r="9" fill="#dcecf5"/><circle cx="208" cy="58" r="36" fill="#dcecf5"/>', text("?", 208, 58, 60, 60, 46, BLUE))
 
 # ---- The train ----
