@@ -1,12 +1,15 @@
 // Lena teaches mia and tim, each on a device of their own, with the real services between them.
 #include <filesystem>
+#include <fstream>
 #include <future>
-#include <random>
+#include <list>
 
 #include "app/course/grading.h"
-#include "app/creator/project.h"
+#include "app/creator/voices.h"
+#include "app/editor/ownPictures.h"
 #include "tests/app/classroom/member.h"
 #include "tests/app/editor/project.h"
+#include "tests/support/mishaps.h"
 
 namespace app {
 namespace {
@@ -32,8 +35,19 @@ class Device : public Member {
     settle(2s);
     pass(2s);
   }
+  bool scrollTo(const std::string& row) {
+    for (int drags = 0; drags < 9; ++drags) {
+      const Seen seen = find(row);
+      if (!seen) return false;
+      if (seen.shows && seen.bounds.top > 186 && seen.bounds.bottom < 540) return true;
+      drag({{500, 400}, {500, seen.bounds.top > 186 ? 300 : 500}}, 300ms);
+      pass(1s);
+    }
+    return false;
+  }
   std::string openWork(const std::string& row) {  // gives its screen
     openList();
+    scrollTo(row);
     touch(row);
     settle(2s);
     return screen();
@@ -94,6 +108,36 @@ class Device : public Member {
     });
   }
 
+  // Gives by what `everything` shows them.
+  Texts takePhotoAndSpeak(int frame) {
+    run(
+        [](int frame) {
+          setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
+          editor::pickFromGallery();
+          EXPECT_TRUE(writeFile(creator::voiceFile(0, frame), "voice" + std::to_string(frame) + "."));
+        },
+        frame);
+    settle();
+    const std::string photo = run([] { return creator::arr[0][0].back().object; });
+    return {"voice" + std::to_string(frame) + ".", photo.substr(photo.find('/') + 1) + " lies there"};
+  }
+  std::string everything() {  // that the pupil has made, in this work and in books of its own
+    return run([](const Json&) -> Json {
+      const std::string own = user().name();
+      Texts folders{own + "_owls/My_Animal"};
+      for (auto& book : listFolder(documents / ("Project/" + own)))
+        folders.push_back("Project/" + own + "/" + book);
+      std::string all;
+      for (auto& folder : folders)
+        for (auto& file : listFolder(documents / folder)) {
+          all += file + " lies there\n";
+          if (file == "arr.xml" || file.ends_with(".wav"))
+            all += readFile(documents / (folder + "/" + file)).value_or("");
+        }
+      return all;
+    });
+  }
+
   // From the list and back.
   void make(const std::string& words) {
     openWork("Not Submitted");
@@ -115,6 +159,10 @@ class Device : public Member {
 void openClass(Device& lena) {
   lena.openClass("owls", "The Owls");
   lena.openTopic();
+}
+void enrol(const Cloud& cloud, const std::string& name) {
+  cloud.desk({"set", "Students1", "new", "username=sch001." + name, "password=sunny-days"});
+  std::ofstream(cloud.folder() + "/passwords.txt", std::ios::app) << "sch001." << name << "  sunny-days\n";
 }
 void join(Device& pupil) {
   pupil.joinClass("owls");
@@ -403,97 +451,96 @@ TEST(Exchange, TellsTheTruthOnAFullDisk) {
   send(mia, "getTeacherFeedBack", "Teacher Feedback, 2, What a snail!");
 }
 
-// Network, disk and battery fail between any two steps. What a pupil has written stays on the tablet, and
-// nobody hears what isn't so.
+// Network, disk and battery fail between any two steps. What a pupil has made stays on the tablet, and nobody
+// hears what isn't so. DAY_SEED=7 plays another day, with ten pupils.
 TEST(Exchange, LosesNothingOnADayFullOfFaults) {
+  const char* seed = std::getenv("DAY_SEED");
   Cloud cloud;
-  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia"), tim(cloud, "tim");
+  Mishaps mishaps(cloud, seed ? std::atoi(seed) : 1);
+  Texts pupils{"mia", "mia", "tim"};  // with two tablets, and with one
+  if (seed) {
+    pupils.insert(pupils.end(), {"tim", "noor"});
+    for (auto name : {"ada", "ben", "cem", "dora", "emil", "fay", "gus"}) {
+      enrol(cloud, name);
+      pupils.push_back(name);
+    }
+  }
+  Device lena(cloud, "lena");
   openClass(lena);
   struct Tablet {
-    Device& device;
+    Device device;
     std::string pupil;
-    Texts written{};
-    std::string status() const {
+    Texts made{};
+    Tablet(const Cloud& cloud, const std::string& pupil) : device(cloud, pupil), pupil(pupil) {
+      join(device);
+    }
+    std::string status() {
       const std::string row = device.row(pupil);
       return row.empty() ? "Not Submitted" : row.substr(0, row.find(','));
     }
-  } tablets[] = {{one, "mia"}, {two, "mia"}, {tim, "tim"}};
-  for (auto& tablet : tablets) join(tablet.device);
+  };
+  std::list<Tablet> tablets;
+  for (auto& pupil : pupils) tablets.emplace_back(cloud, pupil);
 
-  std::mt19937 random(1);
-  auto upTo = [&](int n) { return int(random() % n) + 1; };
   auto sendWithFault = [&](Device& device, const std::string& control) {
-    const char* hows[] = {"503", "cut", "refused"};
-    const int fault = upTo(4);
-    if (fault == 1)
-      cloud.fail({{.service = upTo(2) == 1 ? "web" : "storage",
-                   .how = hows[upTo(3) - 1],
-                   .first = upTo(5),
-                   .count = 1}});
-    if (fault == 2) device.failOperation(upTo(60));
-    if (fault == 3) device.dieAtOperation(upTo(60));
+    mishaps.prepare(device);
     const std::string said = device.send(control);
-    cloud.heal();
-    if (device.running()) device.failOperation(0);
+    mishaps.end(device);
     if (!device.running()) device.comeBack();
     return said;
   };
-  for (int step = 1; step <= 60; ++step) {
+  for (int step = 1; step <= 20 * int(pupils.size()); ++step) {
     const std::string word = "word" + std::to_string(step) + ".";
-    if (upTo(4) == 1) {
+    if (mishaps.upTo(4) == 1) {
       lena.openList();
-      if (!lena.shows("Submitted")) continue;
+      if (!lena.scrollTo("Submitted")) continue;
       lena.answer(word);
       lena.openList();
       lena.touch("selectall");
       sendWithFault(lena, "submit");
       continue;
     }
-    auto& [device, pupil, written] = tablets[upTo(3) - 1];
-    const std::string status = Tablet{device, pupil}.status();
-    if (status != "Submitted" && upTo(2) == 1) {
+    auto& tablet = *std::next(tablets.begin(), mishaps.upTo(int(pupils.size())) - 1);
+    Device& device = tablet.device;
+    const std::string status = tablet.status();
+    if (status != "Submitted" && mishaps.upTo(2) == 1) {
       device.openWork(status);
+      for (auto& made : device.takePhotoAndSpeak(step)) tablet.made.push_back(made);
       device.write(word);
       device.save();
-      written.push_back(word);
+      tablet.made.push_back(word);
       continue;
     }
     device.openList();
     const std::string said = sendWithFault(device,
                                            status == "Submitted" ? "getTeacherFeedBack" : "submitActivity"),
-                      now = Tablet{device, pupil}.status();
-    SCOPED_TRACE(std::to_string(step) + " " + pupil + ", " + status + ": " + said);
+                      now = tablet.status();
+    SCOPED_TRACE(std::to_string(step) + " " + tablet.pupil + ", " + status + ": " + said);
     EXPECT_TRUE(!said.starts_with("You have submitted") || now == "Submitted") << now;
     EXPECT_TRUE(!said.starts_with("Your teacher has a") || now == "Teacher Feedback") << now;
     EXPECT_TRUE(!said.starts_with("You have received") || now == "Teacher Feedback") << now;
     EXPECT_TRUE(!said.starts_with("ERROR") || now == status) << now;
   }
 
-  for (auto& [device, pupil, written] : tablets) {
-    const std::string all = device.run([](const Json&) -> Json {
-      const std::string own = user().name();
-      std::string all = readFile(documents / (own + "_owls/My_Animal/arr.xml")).value_or("");
-      for (auto& book : listFolder(documents / ("Project/" + own)))
-        all += readFile(documents / ("Project/" + own + "/" + book + "/arr.xml")).value_or("");
-      return all;
-    });
-    for (auto& word : written) EXPECT_NE(all.find(word), all.npos) << pupil << " " << word;
+  for (auto& tablet : tablets) {
+    const std::string all = tablet.device.everything();
+    for (auto& made : tablet.made) EXPECT_NE(all.find(made), all.npos) << tablet.pupil << " " << made;
     // In the end each of them hands in, and reads the answer.
-    for (int tries = 0; tries < 3 && Tablet{device, pupil}.status() != "Submitted"; ++tries) {
-      device.openWork(Tablet{device, pupil}.status());
-      device.write("The end");
-      device.save();
-      device.openList();
-      device.send("submitActivity");
+    for (int tries = 0; tries < 3 && tablet.status() != "Submitted"; ++tries) {
+      tablet.device.openWork(tablet.status());
+      tablet.device.write("The end");
+      tablet.device.save();
+      tablet.device.openList();
+      tablet.device.send("submitActivity");
     }
   }
-  for (int tries = 0; tries < 4; ++tries) {
+  for (std::size_t tries = 0; tries <= pupils.size(); ++tries) {
     lena.openList();
-    if (!lena.shows("Submitted")) break;
+    if (!lena.scrollTo("Submitted")) break;
     lena.answer("Lovely!");
     lena.sendAnswers();
   }
-  for (auto& [device, pupil, written] : tablets) {
+  for (auto& [device, pupil, made] : tablets) {
     device.openList();
     device.send("getTeacherFeedBack");
     EXPECT_EQ(device.row(pupil), lena.row(pupil));

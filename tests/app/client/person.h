@@ -38,6 +38,7 @@ class Person : public App {
 
   void start() {
     App::start();
+    App::run(listen);
     run(use, client_);
   }
 
@@ -64,7 +65,7 @@ class Person : public App {
   std::string ends(Act act, const Json& in = {}) {
     App::run([] { startProgressDialog("Please wait"); });
     std::string said = says(act, in);
-    EXPECT_FALSE(run([](const Json&) -> Json { return progressDialogShown(); })) << said;
+    EXPECT_FALSE(running() && run([](const Json&) { return Json(progressDialogShown()); }) == true) << said;
     return said;
   }
 

@@ -1,0 +1,35 @@
+// A day on which network, disk and batteries fail now and then; the same one for the same seed.
+#pragma once
+
+#include <random>
+
+#include "tests/support/app.h"
+#include "tests/support/cloud.h"
+
+class Mishaps {
+ public:
+  Mishaps(Cloud& cloud, unsigned seed) : cloud_(cloud), random_(seed) {}
+
+  int upTo(int n) { return int(random_() % n) + 1; }
+
+  // Something of what `app` does next may fail.
+  void prepare(App& app) {
+    const char* hows[] = {"503", "cut", "refused"};
+    const int fault = upTo(4);
+    if (fault == 1)
+      cloud_.fail({{.service = upTo(2) == 1 ? "web" : "storage",
+                    .how = hows[upTo(3) - 1],
+                    .first = upTo(5),
+                    .count = 1}});
+    if (fault == 2) app.failOperation(upTo(60));
+    if (fault == 3) app.dieAtOperation(upTo(60));
+  }
+  void end(App& app) {
+    cloud_.heal();
+    if (app.running()) app.failOperation(0);
+  }
+
+ private:
+  Cloud& cloud_;
+  std::mt19937 random_;
+};
