@@ -121,7 +121,7 @@ struct List {
     TextStyle style = fitting(correct, {.size = look.letters, .width = room}, look.height);
     // Dark green between a green light and a yellow shadow.
     for (auto [colour, down] :
-         {std::pair(Colour{0, 1, 0}, 1), {{1, 1, 0, 0.784}, -1}, {{0.298, 0.6, 0}, 0}}) {
+         {std::pair(Colour{0, 1, 0, 0.3}, 1), {{1, 1, 0, 0.784}, -1}, {{0.298, 0.6, 0}, 0}}) {
       style.colour = colour;
       text(correct, style).anchor(left).at(x + 80, y + down).into(sheet.ground);
     }
