@@ -41,8 +41,11 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   constexpr double lineWidth = 800, margin = 12;
   bool fits = measure(message, {.size = 22}).width < lineWidth;
 
-  Group bubble = group().floating().at(canvasWidth * 0.5, canvasHeight * height_).name("toast");
+  Group bubble = group().floating().name("toast");
   Text shown = text(message, {.size = 22, .width = fits ? 0 : lineWidth}).at(1, 1);
+  // A message with the names of a whole class stays on the screen.
+  const double y = std::min(canvasHeight * height_, canvasHeight - shown.height() / 2 - 2 * margin);
+  bubble.at(canvasWidth * 0.5, y);
   roundedRectangle(shown.width() + 2 * margin, shown.height() + 2 * margin, 16)
       .fill(look::ink)
       .stroke(white, 3)
@@ -51,9 +54,8 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
 
   bubbles.push_back(bubble);
   // The screen below may be built right after this. Where its next step lies there, the message goes up.
-  after(0ms, [this, bubble] {
-    if (bubble.y() == canvasHeight * height_ && hidesControl(bubble.bounds()))
-      bubble.y(canvasHeight * (1 - height_));
+  after(0ms, [bubble, y] {
+    if (bubble.y() == y && hidesControl(bubble.bounds())) bubble.y(canvasHeight - y);
   });
   bubble.alpha(0);
   move(bubble, {.alpha = 1}, 250ms, {.then = showNewest});

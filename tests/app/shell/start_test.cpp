@@ -200,6 +200,13 @@ TEST(Toast, WrapsLongTextsAndLeavesInTime) {
   EXPECT_TRUE(app.all("toast").empty());
 }
 
+TEST(Toast, StaysOnTheScreenWithTheNamesOfAWholeClass) {
+  App app;
+  app.run([] { app::toast->show(std::string(1000, 'm'), 1000ms); });
+  app.pass(300ms);
+  EXPECT_LT(app.find("toast").bounds.bottom, 684);
+}
+
 TEST(Toast, GoesUpWhereItWouldHideAButton) {
   App app;
   app.run([] {
