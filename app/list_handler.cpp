@@ -230,11 +230,10 @@ void addRow(Pupil& pupil) {
 void showPupils() {
   const double down = list.exists() ? list.down() : lastPlace.works == worksFolder() ? lastPlace.down : 0;
   list.remove();
-  list =
-      Table({.view = {.width = 860, .height = 385, .room = 60},
-             .columns = {{0, 40}, {45, 300, 20}, {350, 190, 20}, {545, 40}, {595, 100, 20}, {705, 145, 20}},
-             .rowHeight = 40,
-             .middle = true});
+  list = Table({.view = {.width = 860, .height = 385, .room = 60},
+                .columns = {{0, 40}, {45, 300, 20}, {350, 190, 20}, {545, 40}, {595, 30, 20}, {705, 145, 20}},
+                .rowHeight = 40,
+                .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());
   for (auto& pupil : pupils) addRow(pupil);
   if (pupils.empty()) list.add({{}, {.text = "No student has joined this classroom yet."}});

@@ -5,6 +5,7 @@
 namespace app {
 namespace {
 constexpr double margin = 10;            // left and right of the words
+constexpr double rim = 6;                // of the list
 constexpr double arrow = 26;             // what says that there is more has this room, right of them
 constexpr Colour current{1, 0.89, 0.6};  // behind the row that is chosen
 }  // namespace
@@ -23,7 +24,7 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
   const Choice made(all, text("", letters).x(-arrow / 2).into(closed), letters, style.height);
   made.text(first);
 
-  // Where the box was. A view as high as its rows needs no scrolling.
+  // In the box's place. A view as high as its rows needs no scrolling.
   Group opened = group().at(-style.width / 2, -style.height / 2).into(all).hide();
   letters.width = width - 2 * margin;
   struct Line {
@@ -47,9 +48,9 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     height += high;
   }
   height = std::min(height, style.listHeight);
-  roundedRectangle(width + 12, height + 12, 10)
+  roundedRectangle(width + 2 * rim, height + 2 * rim, 10)
       .anchor(topLeft)
-      .at(-6, -6)
+      .at(-rim, -rim)
       .fill(white)
       .stroke(listEdge, 2)
       .into(opened);
@@ -61,6 +62,10 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     opened.visible(isOpen);
     if (!isOpen) return;
     all.toFront();
+    // Where the screen ends too early for it, the list goes up from the box.
+    const double top = -style.height / 2;
+    const bool hasRoom = all.toCanvas(0, top + height + rim).second < canvasHeight;
+    opened.y(hasRoom ? top : -top - height);
     list.scrollTo(0, 0);  // its bar shows for a moment that there is more
   };
   std::vector<Object> areas;

@@ -7,14 +7,12 @@ namespace {
 const std::string signName = "moreBelow";
 }
 
-void showMore(const Scroll& list) {
+void showMore(const Scroll& list, double x) {
   for (auto& part : list.children())
     if (part.name() == signName) part.remove();
   const Anchor anchor = list.anchor();
   Object sign = picture("assets/more_below.png").name(signName).anchor(bottom).into(list);
-  // In a narrow list the words of the last row stay free.
-  const double x = list.width() < 450 ? list.width() - 50 : list.width() / 2;
-  sign.at(x - anchor.x * list.width(), (1 - anchor.y) * list.height());
+  sign.at(std::min(x, list.width() - 50) - anchor.x * list.width(), (1 - anchor.y) * list.height());
   auto update = [=] {
     constexpr double slack = 12;  // the space below the last words
     sign.visible(list.content().bounds().bottom > list.bounds().bottom + slack);

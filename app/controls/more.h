@@ -5,6 +5,8 @@
 
 namespace app {
 
-void showMore(const Scroll& list);  // once its rows stand, and again when there are others
+// Once its rows stand, and again when there are others. `x`: where it covers no words; at the right end,
+// where lines seldom reach, unless it fits there.
+void showMore(const Scroll& list, double x = canvasWidth);
 
 }  // namespace app

@@ -5,10 +5,26 @@
 #include "app/controls/more.h"
 
 namespace app {
+namespace {
+
+// The middle of the widest gap between two columns, or behind the last one.
+double gapOf(const TableStyle& style) {
+  double widest = 0, middle = style.view.width;
+  for (std::size_t i = 0; i < style.columns.size(); ++i) {
+    const double end = style.columns[i].x + style.columns[i].width,
+                 next = i + 1 < style.columns.size() ? style.columns[i + 1].x : style.view.width;
+    if (next - end <= widest) continue;
+    widest = next - end;
+    middle = (end + next) / 2;
+  }
+  return middle;
+}
+
+}  // namespace
 
 Table::Table(TableStyle style) : Scroll(scrollView(style.view)), style_(std::move(style)) {
-  after(0ms, [list = Scroll(*this)] {  // its rows stand by then
-    if (list.exists()) showMore(list);
+  after(0ms, [list = Scroll(*this), x = gapOf(style_)] {  // its rows stand by then
+    if (list.exists()) showMore(list, x);
   });
 }
 

@@ -234,7 +234,7 @@ void buildChooser(const projectObject& element) {
                     .y = 50,
                     .width = 250,
                     .box = white,
-                    .listHeight = 120,
+                    .listHeight = 140,  // four rows
                     .rowHeight = 35,
                     .letters = {.size = 28, .colour = look::ink},
                     .pictures = isCharacter ? "" : "creator/effects/"},

@@ -45,15 +45,12 @@ void askToDelete(const KnownBook& copy) {
   });
 }
 
-// Where the row ends.
-double addRow(const std::string& title, const std::string& penName, std::function<void()> open,
-              const char* button, std::function<void()> act) {
+void addRow(const std::string& title, const std::string& penName, std::function<void()> open,
+            const char* button, std::function<void()> act) {
   open = onceRested(std::move(open));
-  const auto row =
-      list.add({{.text = title, .touched = open},
-                {.text = penName, .touched = open},
-                {.picture = "creator/"s + button, .scale = 0.9, .touched = onceRested(std::move(act))}});
-  return row.top + row.height;
+  list.add({{.text = title, .touched = open},
+            {.text = penName, .touched = open},
+            {.picture = "creator/"s + button, .scale = 0.9, .touched = onceRested(std::move(act))}});
 }
 
 void scrollBy(const Table& list, double way) { list.scrollDown(list.down() + way, 200ms); }
@@ -85,24 +82,19 @@ void showTemplateList() {
         "modify it, you need to make a copy of this template.",
         8000ms);
 
-  constexpr double height = 510;
-  list = Table({.view = {.width = 960, .height = height, .room = 60},
+  list = Table({.view = {.width = 960, .height = 510, .room = 60},
                 .columns = {{20, 400, 30}, {450, 250, 28}, {740, 120}},
                 .rowHeight = 50,
                 .middle = true});
   list.anchor(topLeft).at(32, 92).into(page);
-  double end = addRow(
+  addRow(
       "Template", "Tallowin", [] { open(courseRoot(), folderName, false); }, "copy_button.png",
       [] { showTitlePage(true); });
   for (auto& copy : booksIn(copies()))
     if (isProject(copies() + copy.folder))
-      end = addRow(
+      addRow(
           copy.details.ActualProjectName, copy.details.penName, [copy] { open(copies(), copy.folder, true); },
           "delete_button.png", [copy] { askToDelete(copy); });
-  if (end > height) {
-    picture("creator/up_btn.png").at(970, 290).into(page).onRelease([] { scrollBy(list, -150); });
-    picture("creator/down_btn.png").at(970, 350).into(page).onRelease([] { scrollBy(list, 150); });
-  }
   keys = scrollByKeys(list);
 }
 

@@ -1,4 +1,5 @@
 // What pages are put together from.
+#include "app/controls/choice.h"
 #include "app/controls/table.h"
 #include "tests/support/app.h"
 
@@ -23,6 +24,35 @@ TEST(Table, TellsThatMoreRowsFollow) {
       }
       EXPECT_FALSE(shows());
       list.remove();
+    }
+  });
+}
+
+TEST(Table, HasItsSignBetweenTheColumns) {
+  inApp([] {
+    app::Table list({.view = {.width = 600, .height = 150}, .columns = {{0, 350}, {450, 150}}});
+    list.anchor(topLeft).at(100, 100);
+    for (int i = 1; i < 9; ++i) list.add({{.text = "A class with a long name"}, {.text = "SUN7"}});
+    inside::pass(50ms);
+    for (auto& seen : inside::look())
+      if (seen.what == "assets/more_below.png") {
+        EXPECT_GE(seen.bounds.left, 450);
+        EXPECT_LE(seen.bounds.right, 550);
+      }
+  });
+}
+
+TEST(Choice, ShowsAllItsRowsWhereverItsBoxStands) {
+  inApp([] {
+    const std::vector<std::string> rows{"one", "two", "three", "four", "five"};
+    for (double y : {100., 600.}) {
+      const app::Choice box = app::choice({.x = 500, .y = y, .listHeight = 250}, "How many?", rows);
+      inside::touch(500, y);
+      int shown = 0;
+      for (auto& seen : inside::look())
+        if (std::ranges::count(rows, seen.what) && seen.shows && seen.bounds.bottom < canvasHeight) ++shown;
+      EXPECT_EQ(shown, 5) << y;
+      box.remove();
     }
   });
 }
