@@ -46,7 +46,7 @@ void resetPassword() {
 
 void showResetPage() {
   resetPage.open(here + "reset_password_page_global.png");
-  resetNameField = resetPage.field(597, 282, fieldStyle("Username", 260));
+  resetNameField = resetPage.field(577, 282, fieldStyle("Username", 300));
   resetPage.button(here + "reset_password.png", 632, 502, resetPassword);
   resetPage.closeButton("assets/close.png", 50, 50);
 }
@@ -106,8 +106,8 @@ void buildAgeChoice() {
   std::vector<std::string> rows;
   for (auto& group : ageGroups) rows.push_back(group.shown);
   changePassPageAgeSelectedText = upgradePage.choice(
-      {.x = centreX + 55, .y = centreY + 240, .width = 350, .listWidth = 244, .listHeight = 95}, "Select Age",
-      rows);
+      {.x = centreX + 55, .y = centreY + 240, .width = 350, .listWidth = 244, .listHeight = 210},
+      "Select Age", rows);
 }
 
 std::string chosenAge() {
@@ -132,9 +132,9 @@ void changePasswordOnUpgrade(const std::string& username) {
 
 void showSignInPage() {
   signInPage.open(here + "login_page_global.png");
-  userNameField = signInPage.field(607, 227, fieldStyle("Username", 280));
+  userNameField = signInPage.field(582, 227, fieldStyle("Username", 330));
   userNameField.text(withoutPrefix(textAt(gAppGlobalData, "lastloggedinuser")));
-  passwordField = signInPage.field(607, 307, masked(fieldStyle("Password", 280)));
+  passwordField = signInPage.field(582, 307, masked(fieldStyle("Password", 330)));
   signInPage.button(here + "reset_password.png", 392, 562, [] {
     removesignInPage();
     showResetPage();
@@ -191,7 +191,8 @@ void removeChangePasswordPage() { changePage.remove(); }
 void showChangePasswordPageForUpgrade(const std::string& username) {
   constexpr double x = centreX + 55, width = 350, besideField = x + width / 2 + 30;
   upgradePage.open(here + "change_password_page_upgrade.png", 0.8);
-  upgradePage.text(username, x, 262, {.size = 25, .width = width, .colour = grey(0.5), .bold = true});
+  const TextStyle letters{.size = 25, .width = width, .colour = grey(0.5), .bold = true};
+  upgradePage.text(username, x, 262, fitting(username, letters, 36));  // in one line
   changePassPageNewPasswordInput = upgradePage.field(x, 342, masked(fieldStyle("New Password", width), true));
   changePassPageConfirmPasswordInput =
       upgradePage.field(x, 422, masked(fieldStyle("Confirm Password", width), true));

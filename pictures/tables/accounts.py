@@ -19,7 +19,7 @@ MEADOW = "#a9dc9a"
 panel(HERE + "login_page_global.png", 520, 540, "Welcome back!",
       hill([(240, 500), (400, 478), (600, 506), (790, 480)], MEADOW),
       reader("fox", 412, 522, 124, BLUE), reader("rabbit-face", 600, 522, 124, YELLOW),
-      fields=[(607, 227, 280, 60, "Username"), (607, 307, 280, 60, "Password")])
+      fields=[(582, 227, 330, 60, "Username"), (582, 307, 330, 60, "Password")])
 
 panel(HERE + "register_page.png", 640, 650, "Come and join us!",
       hill([(180, 530), (360, 500), (600, 540), (850, 510)], MEADOW),
@@ -31,7 +31,7 @@ panel(HERE + "register_page.png", 640, 650, "Come and join us!",
 panel(HERE + "reset_password_page_global.png", 480, 420, "Forgot it?",
       text("We’ll send a new password to the e-mail address of this account.", 512, 362, 400, 60, 21),
       put("locked-with-key", 400, 470, 110),
-      fields=[(597, 282, 260, 60, "Username")])
+      fields=[(577, 282, 300, 60, "Username")])
 
 panel(HERE + "change_password_page.png", 520, 540, "A new password",
       put("key", 334, 548, 84, turn=-10),
