@@ -66,6 +66,22 @@ void askToLeave(const Classroom& classroom) {
 
 // ---- The tiles ----
 
+// The pack's frame is square: its corners keep their form, and only what is between them is stretched.
+Object plateOf(const Path& frame, double width, double height) {
+  const Object whole = fileExists(frame) ? picture(frame) : Object();
+  const double side = whole.width(), corner = height / 3;
+  whole.remove();
+  if (side == 0) return course::packPicture(frame, width, height);
+  const Group plate = group();
+  double x = -width / 2;
+  for (int part = 1; part <= 3; ++part) {
+    const double wide = part == 2 ? width - 2 * corner : corner;
+    sprite(frame, side / 3, side).frame(part).size(wide, height).anchor(left).at(x, 0).into(plate);
+    x += wide;
+  }
+  return plate;
+}
+
 void openClassroom(const std::string& classcode) {
   if (pager.busy()) return;
   holdTimer.cancel();
@@ -78,12 +94,12 @@ void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {
   const Path images = imagesOf(classroom);
   const double photoSize = isBeside ? 100 : 120, plateWidth = isBeside ? 160 : 200,
                plateHeight = isBeside ? 60 : 70, plateY = 95;
-  Object plate = course::packPicture(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
+  const Object plate = plateOf(images / "frame.png", plateWidth, plateHeight).at(0, plateY).into(tile);
   // Before its pack is here, a class has a picture as well.
   const Path own = images / "classroomphoto.png";
-  Object photo =
+  const Object photo =
       course::packPicture(fileExists(own) ? own : "assets/class_photo.png", photoSize, photoSize).into(tile);
-  TextStyle letters{.size = 18, .width = 150, .colour = look::ink, .align = Align::centre};
+  TextStyle letters{.size = 18, .width = plateWidth - 20, .colour = look::ink, .align = Align::centre};
   text(classroom.fullname, fitting(classroom.fullname, letters, plateHeight - 10)).at(0, plateY).into(tile);
 
   for (auto& part : {plate, photo}) {
@@ -129,7 +145,17 @@ double sizeOfCode(const std::string& code, double width, double height) {
   return height * std::min({1.0, width / largest.width, height / largest.height});
 }
 
-void showOwnList() {
+void showNoClasses() {
+  ownList.open("assets/no_classes_bg.png");
+  ownList.text("You have not created any classroom yet. Please create a classroom.", centreX, 372,
+               {.size = 26, .width = 560, .colour = look::ink, .align = Align::centre});
+  ownList.button("assets/create_class.png", centreX, 470, [] {
+    ownList.remove();
+    fetchCourses();
+  });
+}
+
+void showClasses(const std::vector<Classroom>& own) {
   ownList.open("assets/list_classes_bg.png");
   constexpr double height = 54;
   Table list({.view = {.width = 860, .height = 420},
@@ -137,16 +163,15 @@ void showOwnList() {
               .rowHeight = height,
               .middle = true});
   list.anchor(topLeft).at(82, 176).into(ownList.group());
-  const auto own = readClassrooms("ID");
   for (auto& classroom : own) {
     const auto row = list.add({{.text = classroom.fullname}, {.text = classroom.classcode}});
     Text(row.shown[1]).textSize(sizeOfCode(classroom.classcode, 360, height));
   }
-  if (own.empty())
-    text("You have not created any classroom yet. Please create a classroom.",
-         {.size = 24, .width = 860, .colour = grey(0, 0.7), .align = Align::centre})
-        .at(430, 150)
-        .into(list.content());
+}
+
+void showOwnList() {
+  const auto own = readClassrooms("ID");
+  own.empty() ? showNoClasses() : showClasses(own);
   ownList.closeButton("assets/close.png");
 }
 
