@@ -10,7 +10,7 @@ new book    page (512, 384), 600 wide in the middle of its picture, depth (488, 
             OK (912, 250), Cancel (912, 450)
 templates   page (512, 342), scroll view from (32, 92), 960 x 510; close (968, 50), up (990, 290), down (990, 350)
 publishing  all pages (512, 342); policy: link (512, 440), Cancel (412, 560), Next (612, 560); form: fields as the rows say,
-            Cancel (412, 610), Next (612, 610); summary: page (512, 286), values begin at x 390 beside their labels, the book's
+            Cancel (540, 505), Next (740, 505); summary: page (512, 286), values begin at x 390 beside their labels, the book's
             cover (262, 390), Cancel (412, 515), Submit (612, 515)
 message     about a book: its cover (140, 342) before cover_stars, hooray (512, 136)"""
 from kit import *
@@ -94,8 +94,6 @@ page(HERE + "template_page.png", 1000, 664, "Make it your own",
      hill([(12, 622), (300, 604), (700, 626), (1012, 600)], "#a9dc9a"), reader("fox", 70, 668, 74, BLUE), reader("rabbit-face", 954, 668, 74, YELLOW),
      f'<g transform="translate(270 612)">{key(46, 46, INFO, 15)}</g>', put("ph:copy-fill", 293, 633, 30, "#ffffff"),
      text("makes a copy that is all yours.", 334, 634, 500, 40, 26, align="start"))
-badge(HERE + "up_btn.png", 52, PLAIN, "ph:caret-up-bold")
-badge(HERE + "down_btn.png", 52, PLAIN, "ph:caret-down-bold")
 
 # ---- The title page of a book ----
 
@@ -164,8 +162,10 @@ panel(HERE + "publish_page.png", 760, 560, "Before you publish",
 button(HERE + "next_button.png", 114, 46, GO, "Next")
 FORM = ((145, "Title", 76), (235, "What it is about", 76), (325, "Language", 76), (415, "Category", 60))
 panel(HERE + "title_page.png", 760, 664, "Tell us about your book",
-      *(box(600 - 160, y - height / 2, 320, height, 14, "#ffffff", ROW) for y, _, height in FORM),
-      fields=[(600, y, 320, height, label) for y, label, height in FORM])
+      *(box(640 - 220, y - height / 2, 440, height, 14, "#ffffff", ROW) for y, _, height in FORM),
+      hill([(132, 610), (340, 584), (640, 614), (892, 588)], "#a9dc9a"), reader("fox", 214, 668, 104, BLUE),
+      reader("rabbit-face", 806, 668, 98, YELLOW), put("pencil", 282, 640, 40),
+      fields=[(640, y, 440, height, label) for y, label, height in FORM])
 # It stands 56 higher than its rows say.
 panel(HERE + "publish_page_fill.png", 760, 556, "Is everything right?",
       *(text(words, 364, y + 56, 200, 40, 23, "#8a5a22", "end") for y, words in (

@@ -23,7 +23,7 @@ Field title, description, language;
 Choice category;
 Covers cover;
 
-constexpr double valueX = 600;  // of the form's fields
+constexpr double valueX = 640, valueWidth = 420;  // of the form's fields
 
 void button(const char* file, double x, double y, std::function<void()> act) {
   mustBeMeant(page.picture("creator/"s + file, x, y)).onPress(std::move(act));
@@ -31,7 +31,8 @@ void button(const char* file, double x, double y, std::function<void()> act) {
 
 Field entry(const char* placeholder, double y, const std::string& text) {
   return page
-      .field(valueX, y, {.width = 300, .height = 66, .size = 22, .placeholder = placeholder, .ground = clear})
+      .field(valueX, y,
+             {.width = valueWidth, .height = 66, .size = 22, .placeholder = placeholder, .ground = clear})
       .text(text);
 }
 
@@ -109,7 +110,7 @@ void showForm() {
   auto written = [](const std::string& text) { return text == "none" ? "" : text; };
   page.open("creator/title_page.png");
   if (book.isBookPublished)  // its readers know it by its title
-    page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = 300, .colour = look::ink});
+    page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = valueWidth, .colour = look::ink});
   else
     title = entry("Enter Title", 145, book.ActualProjectName).onInput([](Input input) {
       if (input == Input::editing) keepShort(title);
@@ -120,14 +121,15 @@ void showForm() {
   const std::string chosen = written(book.bookCategory);
   category = page.choice({.x = valueX,
                           .y = 415,
-                          .width = 310,
+                          .width = valueWidth + 10,
                           .height = 60,
                           .box = clear,
                           .listHeight = 180,
                           .letters = {.size = 27, .colour = look::ink}},
                          chosen.empty() ? "-- Select --" : chosen, publishCategories);
-  button("cancel_button.png", 412, 610, [] { page.remove(); });
-  button("next_button.png", 612, 610, checkForm);
+  // Below them there is room for messages, which speak of what is above.
+  button("cancel_button.png", 540, 505, [] { page.remove(); });
+  button("next_button.png", 740, 505, checkForm);
 }
 
 // Those of the open book. Other archives there may be an editor's reviews.

@@ -45,7 +45,7 @@ TEST(Publishing, AsksForAllThatTheStoreNeeds) {
   anna.touch("FairyTales");
   anna.touch("creator/next_button.png");
   EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("FairyTales"), std::string::npos);
-  anna.touch(612, 610);  // children touch twice, and nobody has read yet what will be sent
+  anna.touch(740, 505);  // children touch twice, and nobody has read yet what will be sent
   EXPECT_FALSE(anna.shows("Please solve this."));
   const double end = anna.find("creator/publish_page_fill.png").bounds.bottom;
   EXPECT_GT(anna.find("toast").bounds.top, end) << "A message hides what is to be read.";
