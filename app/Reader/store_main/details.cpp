@@ -17,6 +17,8 @@ namespace {
 Overlay page;
 Book shown;  // whatever the shelves below show by now
 Text statusLine, sizeLine;
+Group bar;  // how much of the book is here, for whoever can't read yet
+Object arrived;
 bool isDeleted = false;  // or found missing, since the page was opened
 
 enum Button { Download, Open, Retry, Delete, Cancel };
@@ -29,6 +31,20 @@ void offer(std::initializer_list<Button> offered) {
 void tell(const std::string& status, const std::string& size = "") {
   statusLine.text(status);
   sizeLine.text(size);
+}
+
+constexpr double barWidth = 150, barHeight = 20;
+
+void buildBar() {
+  bar = group().at(112, 322).into(page.group());
+  const Object whole = roundedRectangle(barWidth, barHeight, barHeight / 2).fill(white).stroke(listEdge, 2);
+  arrived = roundedRectangle(barWidth, barHeight, barHeight / 2).fill(look::blue);
+  for (auto& part : {whole, arrived}) part.anchor(left).into(bar);
+}
+
+void fillBar(int percentage) {
+  bar.show();
+  arrived.visible(percentage > 0).size(std::max(barHeight, barWidth * percentage / 100), barHeight);
 }
 
 // "SIZE :12.34KB": cut, not rounded, to two decimals.
@@ -163,6 +179,7 @@ void showAppDetails(const Book& book) {
       page.button(here + "retry_button.png", first, y, retry),
       mustBeMeant(page.button(here + "delete_button.png", second, y, [] { deleteBook(shown); })),
       page.button(here + "cancel_btn.png", second, y, [] { cancelDownload(shown.objectId); })};
+  buildBar();
   showChangedBook = refreshAppDetails;
   refreshAppDetails();
   showDescription();
@@ -183,6 +200,7 @@ bool isAppDetailsPageOpen() { return page.shown(); }
 
 void refreshAppDetails() {
   if (!page.shown()) return;
+  bar.hide();
   const std::string status = getBookStatus(shown.objectId).value_or("");
   if (status == "DOWNLOAD") {
     offer({Cancel});
@@ -194,6 +212,7 @@ void refreshAppDetails() {
     const auto [percentage, size, isStuck] = progressOf(shown.objectId);
     offer({Cancel});
     if (isStuck) return tell("This download has stopped. Please cancel it.");
+    fillBar(percentage);
     tell("Downloading : " + std::to_string(percentage) + "%" +
          (size > 0 ? "   (" + sizeText(size) + ")" : ""));
   } else if (status == "DOWNLOADED") {
