@@ -16,13 +16,12 @@ void rebuildShelf() {
   if (rebuildAssetShelf) rebuildAssetShelf();
 }
 
-void showPromotion(const AssetPack& pack) {
+void showPromotion(const AssetPack& pack, const Group& frame) {
   if (pack.assetPromoUrl.empty() || pack.assetPromoUrl == "NULL") return;
   const Path file = temporary / "asset_promotion.png";
-  http({.url = withServer(pack.assetPromoUrl), .into = file},
-       [file, asked = offer.group()](const HttpAnswer& answer) {
-         if (answer.ok() && asked.exists()) picture(file).at(centreX, centreY - 112).into(asked);
-       });
+  http({.url = withServer(pack.assetPromoUrl), .into = file}, [file, frame](const HttpAnswer& answer) {
+    if (answer.ok() && frame.exists()) picture(file).at(centreX, centreY - 112).into(frame);
+  });
 }
 
 }  // namespace
@@ -31,8 +30,8 @@ void wantToDownload(const AssetPack& pack) {
   offer.open(pack.isFree ? "creator/asset_pack_page.png" : "creator/asset_pack_buy.png");
   offer.text("Asset Pack: \"" + pack.name() + "\"", 250, 96, {.size = 25, .width = 400, .colour = look::ink})
       .anchor(left);
-  if (pack.isFree) offer.picture("creator/assets/free.png", 730, 150);
-  showPromotion(pack);
+  showPromotion(pack, group().into(offer.group()));
+  if (pack.isFree) offer.picture("creator/assets/free.png", 728, 306);  // sticks to its corner
   offer.control("creator/yes.png", centreX - 90, 540, [pack] {
     offer.close();
     if (pack.folderName == "Assets/Abc") creatorClient().unpackBuiltInAssets(true);
