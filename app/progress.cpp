@@ -1,5 +1,6 @@
 #include "app/progress.h"
 
+#include <algorithm>
 #include <array>
 
 #include "app/toast.h"
@@ -47,7 +48,8 @@ bool tellsOfAnError(const std::string& message) {
 }
 
 void tellMessage(const std::string& text) {
-  const Group message = toast->show(text, 6000ms);
+  const Ms toRead = 30ms * double(text.size());  // the names of a whole class take longer
+  const Group message = toast->show(text, std::max<Ms>(6000ms, toRead));
   if (tellsOfAnError(text)) lastError = message;
 }
 

@@ -23,6 +23,13 @@ bool standsInList(const Object& object) {
   return false;
 }
 
+// More than its very edge.
+bool hides(const Box& bubble, const Box& control) {
+  const double across = std::min(bubble.right, control.right) - std::max(bubble.left, control.left),
+               down = std::min(bubble.bottom, control.bottom) - std::max(bubble.top, control.top);
+  return across * down > 0.15 * control.width() * control.height();
+}
+
 // What stands in a list can be scrolled away, and pictures that are touched are larger than any message.
 bool hidesControl(const Box& bubble) {
   constexpr double tallest = 130;  // of a button with words
@@ -30,7 +37,7 @@ bool hidesControl(const Box& bubble) {
     for (double x = bubble.left; x < bubble.right; x += 20) {
       const Object met = listenerAt(x, y);
       const bool isControl = canBeTypedInto(met) || (isButton(met) && met.bounds().height() <= tallest);
-      if (isControl && !standsInList(met)) return true;
+      if (isControl && hides(bubble, met.bounds()) && !standsInList(met)) return true;
     }
   return false;
 }
