@@ -168,6 +168,14 @@ void join(Device& pupil) {
   pupil.joinClass("owls");
   pupil.openTopic();
 }
+// On two tablets of one pupil, ready to be handed in.
+void makeOnBoth(Device& one, Device& two) {
+  for (Device* tablet : {&one, &two}) {
+    join(*tablet);
+    tablet->make(tablet == &one ? "a snail" : "a slug");
+    tablet->openList();
+  }
+}
 
 }  // namespace
 
@@ -269,11 +277,7 @@ TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
   Cloud cloud;
   Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
   openClass(lena);
-  for (Device* tablet : {&one, &two}) {
-    join(*tablet);
-    tablet->make(tablet == &one ? "a snail" : "a slug");
-    tablet->openList();
-  }
+  makeOnBoth(one, two);
   const std::string sent = "You have submitted the activity successf", answered = "You have received teacher",
                     ask = "getTeacherFeedBack", handIn = "submitActivity";
   const struct {
@@ -324,15 +328,9 @@ TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
   Cloud cloud;
   Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
   openClass(lena);
-  for (Device* tablet : {&one, &two}) {
-    join(*tablet);
-    tablet->make(tablet == &one ? "a snail" : "a slug");
-    tablet->openList();
-    if (tablet == &one) {
-      EXPECT_EQ(tablet->send("submitActivity"), "You have submitted the activity successf");
-      lena.answer("What a snail!");
-    }
-  }
+  makeOnBoth(one, two);
+  EXPECT_EQ(one.send("submitActivity"), "You have submitted the activity successf");
+  lena.answer("What a snail!");
   for (int step : {1, 2, 3}) {  // it looks what is there, fetches it, and sends
     cloud.fail({{.service = "storage", .how = "503", .first = step, .count = 1}});
     EXPECT_EQ(two.send("submitActivity"), "ERROR - Failed to send the activity to t");
@@ -351,11 +349,7 @@ TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   Cloud cloud;
   Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
   openClass(lena);
-  for (Device* tablet : {&one, &two}) {
-    join(*tablet);
-    tablet->make(tablet == &one ? "a snail" : "a slug");
-    tablet->openList();
-  }
+  makeOnBoth(one, two);
   one.send("submitActivity");
   lena.answer("What a snail!");
   cloud.fail({{.service = "storage", .path = "sch001.mia.zip", .how = "wait", .first = 2, .count = 1}});
