@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <set>
 
 #include "cloud/answers.h"
 #include "cloud/rights.h"
@@ -95,6 +96,23 @@ void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, 
     throw Refused{"Somebody else has just done the same."};
 }
 
+// Two editors, or one with two tablets, may have the same book in hand, and the slower one must not bring it
+// back to where it was. What is in the store counts as published in any case. `before`: what the record was.
+void checkReviewGoesOn(const Json& fields, const Json& before) {
+  static const std::map<std::string, std::set<std::string>> comesFrom = {
+      {"EdDld", {"Uploaded"}},       {"Assgn2Revwr", {"EdDld", "EdProc"}},
+      {"RevwrDld", {"Assgn2Revwr"}}, {"RevwrDone", {"RevwrDld"}},
+      {"EdProc", {"RevwrDone"}},     {"Done", {"EdDld", "EdProc"}}};
+  const std::string status = textAt(before, "status"), newStatus = textAt(fields, "status"),
+                    newState = textAt(fields, "reviewstatus"),
+                    state = status == "Uploaded" ? status : textAt(before, "reviewstatus");
+  const auto from = comesFrom.find(newState);
+  const bool isRepeated = state == newState && (newStatus.empty() || newStatus == status);
+  if (from == comesFrom.end() || from->second.contains(state) || isRepeated || newStatus == "Published")
+    return;
+  throw Refused{"Somebody else has gone on with this book."};
+}
+
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
   auto fields = arguments.value("fields", Json::object());
@@ -138,6 +156,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
     if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
       throw Refused{"A class keeps its code."};
   checkIsFirst(backend.objects, cls, after, *before);
+  if (cls == "BooksCreated" || cls == "ComicsCreated") checkReviewGoesOn(fields, *before);
   auto changed = backend.objects.update(cls, objectId, fields);
   if (!changed) throw HttpError{404};
   return *changed;

@@ -142,15 +142,24 @@ bool takeBook(const Path& unpackedBook, const std::string& folder) {
   return true;
 }
 
-// What becomes of a book of the list. Those of the last two states are left out.
+// What becomes of a book of the list. Those of the last three states are left out.
 const std::string moved = "Downloaded_UpdatedObjectSuccessful", notMoved = "Downloaded_UpdatedObjectFailed",
-                  unreadable = "Unreadable", unkept = "Unkept";
+                  unreadable = "Unreadable", unkept = "Unkept", taken = "Taken";
+
+// Of a book that is here, once the service has been asked to move it to its next state.
+std::string statusAfter(const Reply& reply) {
+  if (!reply.failed()) return moved;
+  if (reply.error == "Somebody else has gone on with this book.") return taken;
+  return reply.error == "Resource Not Found" ? unreadable  // or its record has no room left
+                                             : notMoved;
+}
 
 void deliverList(ReviewTeller tell, BooksToFetch& left, const std::string& booksClass, Json books) {
   auto leaveOut = [&](const std::string& status) {
     return std::erase_if(books.get_ref<Json::array_t&>(),
                          [&](auto& entry) { return entry["status"] == status; });
   };
+  leaveOut(taken);  // it is somebody else's now
   const auto damaged = leaveOut(unreadable), tooMany = leaveOut(unkept);
   left = {booksClass, books};
   tell({News::sync, News::done, "", books});
@@ -165,8 +174,8 @@ Chain moveBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, J
   for (auto& entry : books) {
     while (entry["status"] == notMoved) {
       Reply reply = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
-      if (!reply.failed()) {
-        entry["status"] = moved;
+      entry["status"] = statusAfter(reply);
+      if (entry["status"] != notMoved) {
         answered = now();
         continue;
       }
@@ -204,9 +213,7 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, 
     }
     entry["status"] = "Downloaded";
     Reply reply = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
-    entry["status"] = !reply.failed()                       ? moved
-                      : reply.error == "Resource Not Found" ? unreadable  // or its record has no room left
-                                                            : notMoved;
+    entry["status"] = statusAfter(reply);
     tell.note({News::sync, News::moved, reply.error, entry});
   }
   moveBooks(tell, left, booksClass, books);

@@ -1,4 +1,7 @@
 // A submitted book comes in more than one version, and each is judged for itself.
+#include <filesystem>
+#include <future>
+
 #include "tests/app/client/person.h"
 
 namespace app {
@@ -20,11 +23,13 @@ void judge(const Json&) {
                                                   "Lovely");
 }
 
+void sync(const Json&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); }
+
 class Editor : public Person {
  public:
   explicit Editor(const Cloud& cloud, const std::string& name = "edith") : Person(cloud) {
     signIn(name);
-    ends([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
+    ends(sync);
   }
 };
 
@@ -65,6 +70,20 @@ TEST(Versions, CantBeRejectedOnceTheyAreInTheStore) {
   EXPECT_EQ(edith.ends(reject), "This book is in the store already. Please approve it once more.");
   EXPECT_EQ(edith.ends(approve), "ReviewModeApproveBookByEditor");
   EXPECT_EQ(Json::parse(cloud.desk({"show", "BooksCreated", balloon}))["status"], "Published");
+}
+
+TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
+  Cloud cloud;
+  Person edith(cloud);
+  edith.signIn("edith");
+  cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "wait", .count = 1}});
+  auto said = std::async(std::launch::async, [&] { return edith.ends(sync); });
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_EQ(Editor(cloud, "bo").ends(reject), "ReviewModeRejectBookByEditor");
+  cloud.heal();
+  EXPECT_EQ(said.get(), "ReviewModequeryNewUploadedBooksByEditor");
+  EXPECT_EQ(edith.told(), Json::array());
+  EXPECT_EQ(Json::parse(cloud.desk({"show", "BooksCreated", balloon}))["status"], "Rejected");
 }
 
 }  // namespace app
