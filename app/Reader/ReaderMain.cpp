@@ -2,6 +2,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/show_scene.h"
+#include "app/databases.h"
 #include "app/dialogs.h"
 #include "app/run.h"
 #include "app/toast.h"
@@ -35,6 +36,15 @@ void migrateReadBooksStatus() {
     print("The library's version could not be noted");
 }
 
+// Something has kept them from going as a whole.
+void removeDeletedBooks() {
+  for (auto& book : StorymintGlobalDb.rows("SELECT objectId FROM MyLibrary WHERE status = 'DELETING'")) {
+    const auto folder = folderOnDevice(book["objectId"]);
+    if (!folder || !folderExists(readerFilesPath / *folder) || removeBook(readerFilesPath / *folder))
+      updateDatabase("MyLibrary", "", book["objectId"], "status");
+  }
+}
+
 }  // namespace
 
 void load() {
@@ -55,6 +65,7 @@ void create() {
   if (std::exchange(doUpgrade, false)) migrateReadBooksStatus();
   isFeatured = "false";
   removeLeftArchives();
+  removeDeletedBooks();
   screen.add(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);  // as the home has it
   screen.add(picture("assets/loading.png")).at(centreX, centreY);
   engine::load("Reader.show_scene");

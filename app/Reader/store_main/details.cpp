@@ -65,17 +65,20 @@ void retry() {
 
 void deleteBook(const Book& book) {
   const auto folder = folderOnDevice(book.objectId);
-  // First of all it no longer says that it is here: it would not open with half of its pages.
-  if (!updateDatabase("MyLibrary", "", book.objectId, "status")) {
+  // First of all it no longer says that it is here: it would not open with half of its pages. Those that stay
+  // go when the library opens again.
+  if (!updateDatabase("MyLibrary", "DELETING", book.objectId, "status")) {
     toast->show(makeRoom(), 4000ms);
     return;
   }
   isDeleted = true;
-  if (!folder || !folderExists(readerFilesPath / *folder)) return;
-  toast->show(removeBook(readerFilesPath / *folder)
-                  ? "You have successfull deleted book with title - " + book.title
-                  : "Some pages of this book could not be deleted.",
-              2000ms);
+  const bool isHere = folder && folderExists(readerFilesPath / *folder),
+             isGone = !isHere || removeBook(readerFilesPath / *folder);
+  if (isGone) updateDatabase("MyLibrary", "", book.objectId, "status");
+  if (isHere)
+    toast->show(isGone ? "You have successfull deleted book with title - " + book.title
+                       : "Some pages of this book could not be deleted.",
+                2000ms);
 }
 
 void read() { goTo("Reader.simple_reader"); }

@@ -238,8 +238,15 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
     app.touch("Fox");
   };
   auto remove = [](App& app) { app.touch("Reader/assets/delete_button.png"); };
-  withEveryFault({.cloud = &store.cloud}, openDetails, remove,
-                 [](App& app) { check(app), checkPlayed(app); });
+  withEveryFault({.cloud = &store.cloud}, openDetails, remove, [](App& app) {
+    check(app), checkPlayed(app);
+    enter(app);
+    app.run([] {  // no page takes up room that nobody can read
+      goTo("Reader.ReaderMain");
+      EXPECT_EQ(fileExists(caches / "Fox/pages/page0.png"),
+                app::Reader::getBookStatus("Fox") == "DOWNLOADED");
+    });
+  });
 
   App app({.cloud = &store.cloud});
   openDetails(app);
