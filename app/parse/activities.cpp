@@ -60,9 +60,6 @@ s3::Headers onlyOver(const std::string& there) {
   return {{"If-Match", "\"" + etag + "\""}};
 }
 
-Awaited<std::string> lookedUp(s3::Bucket storage, std::string folder, std::string archive) {
-  return Awaited<std::string>([=](auto done) { s3::getETagValue(storage, folder, archive, done); });
-}
 Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder, std::string marker) {
   return Awaited<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, marker, done); });
 }

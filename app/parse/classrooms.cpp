@@ -161,6 +161,14 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
     print("onCreateClassroom error - " + created.error);
     co_return stopProgressDialog(failure(created, notCreated));
   }
+  // A colleague who wanted the same code may have sent another course meanwhile. From now on nobody else can.
+  const std::string there = co_await lookedUp(school.storage, folder, packName + ".zip");
+  if (s3::getEtagFromStatus(there) != s3::getEtagFromStatus(status))
+    status = co_await sent(school.storage, folder, packName + ".zip", archive);
+  if (!s3::succeeded(status)) {
+    co_await deleteObject(school.classrooms, textAt(created.result, "objectId"));
+    co_return stopProgressDialog(failure({}, notCreated));
+  }
   stopProgressDialog("ClassroomCreated", {.value1 = textAt(created.result, "objectId")});
   fetchLogo(school);
 }

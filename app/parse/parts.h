@@ -154,7 +154,12 @@ inline Awaited<std::string> stored(s3::Bucket bucket, std::string folder, std::s
   return Awaited<std::string>([=](auto done) { s3::downloadFile(bucket, folder, name, into, done); });
 }
 
-// And one that goes there.
+// Which version is there.
+inline Awaited<std::string> lookedUp(s3::Bucket bucket, std::string folder, std::string name) {
+  return Awaited<std::string>([=](auto done) { s3::getETagValue(bucket, folder, name, done); });
+}
+
+// One that goes there.
 inline Awaited<std::string> sent(s3::Bucket bucket, std::string folder, std::string name, Path from,
                                  s3::Headers headers = {}) {
   return Awaited<std::string>([=](auto done) { s3::uploadFile(bucket, folder, name, from, done, headers); });

@@ -1,4 +1,7 @@
 // A class of the school sch001 works through an activity: lena teaches, mia, tim and zoe learn.
+#include <filesystem>
+#include <future>
+
 #include "app/aws/s3.h"
 #include "app/course/grading.h"
 #include "tests/app/client/person.h"
@@ -236,6 +239,26 @@ TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
       "classrooms | joined | ERROR - Failed to get the course of the classroom \"The Owls\". Please try "
       "again.");
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
+}
+
+// Somebody has sent another one under the same code right before the class was there.
+TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
+  Cloud cloud;
+  Person lena(cloud), other(cloud), mia(cloud);
+  for (Person* teacher : {&lena, &other}) teacher->signIn("sch001.lena");
+  mia.signIn("sch001.mia");
+  const Json owls = classroomOf(lena, "owls");
+  cloud.fail({{.service = "web", .path = "/create", .how = "wait", .count = 1}});
+  auto said = std::async(std::launch::async, [&] { return lena.ends(create, owls); });
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  other.run([] {
+    EXPECT_TRUE(writeFile(temporary / "x", "another course"));
+    s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/",
+                   "content_org.zip", temporary / "x");
+  });
+  cloud.heal();
+  EXPECT_EQ(said.get(), "created");
+  EXPECT_EQ(mia.ends(join, "owls"), "joined");
 }
 
 // The members of a class are asked for beside whatever its teacher waits for.
