@@ -83,13 +83,19 @@ std::optional<Bytes> bytesOf(const Path& localFile) {
   return bytes;
 }
 
+std::string refusalIn(const HttpAnswer& answer) {
+  const auto parts = parseXml(answer.body).value_or(xmlNode()).child;  // its code, and a sentence
+  if (parts.size() == 2 && parts[0].value + ": " == noRoomTag) return noRoomTag + parts[1].value;
+  return std::to_string(answer.status);
+}
+
 std::string statusOf(const std::string& operation, const HttpAnswer& answer, int done = 200) {
   std::string status = QZ_SuccessTag;
   auto etag = answer.headers.find("etag");
   if (!answer.error.empty())
     status = answer.error;
   else if (answer.status != done)
-    status = std::to_string(answer.status);
+    status = refusalIn(answer);
   else if (done == 200 && etag != answer.headers.end() && etag->second.size() > 2)
     status += "etag:" + etag->second.substr(1, etag->second.size() - 2) + ";";
   trace(operation + ": " + status);

@@ -34,6 +34,9 @@ std::string getHostNameFromBucketName(const std::string& bucketName);  // on the
 // ---- File operations. The result begins with QZ_SuccessTag, or says what went wrong ----
 inline const std::string QZ_SuccessTag = "QZ_S3_Status:Success;";
 inline bool succeeded(std::string_view status) { return status.starts_with(QZ_SuccessTag); }
+// Begins the result of an upload that the storage has no room for; then it says why, in a sentence for the
+// user.
+inline const std::string noRoomTag = "QuotaExceeded: ";
 // The stored version's mark, which changes with its content; "noetagvalue" when the service gave none.
 std::string getEtagFromStatus(std::string_view status);
 

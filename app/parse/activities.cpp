@@ -118,6 +118,13 @@ const std::string activityFailed = "ERROR - Failed to send the activity to teach
 const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.",
                   bookOrderFailed =
                       "ERROR - Failed to send the order for your personalized hard-copy. Please try again.";
+// A full storage says why itself, and trying again wouldn't help.
+std::string notSent(std::string message, const std::string& status) {
+  const std::string_view advice = "Please try again.";
+  if (status.starts_with(s3::noRoomTag))
+    message.replace(message.find(advice), advice.size(), status.substr(s3::noRoomTag.size()));
+  return message;
+}
 std::string listNotSaved() { return "Your list could not be saved. " + makeRoom(); }
 const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.";
 // Where there is no school, there is no storage for it.
@@ -137,7 +144,7 @@ Chain orderCopy(Json& unanswered, Json session, std::string classcode, std::stri
   const std::string folder = school.folder(classcode) + activity + "/hscopy/";
   const std::string status = co_await sent(school.storage, folder, name, archive);
   removeFile(archive);
-  if (!s3::succeeded(status)) co_return stopProgressDialog(orderFailed);
+  if (!s3::succeeded(status)) co_return stopProgressDialog(notSent(orderFailed, status));
   placeOrder(unanswered, session, name, folder, activity,
              [](bool placed) { stopProgressDialog(placed ? thanks("the activity") : orderFailed); });
 }
@@ -407,7 +414,7 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
                            : listNotSaved());
     }
     status = co_await sent(school.storage, folder, name, archive, onlyOver(status));
-    if (!s3::succeeded(status)) co_return end(activityFailed);
+    if (!s3::succeeded(status)) co_return end(notSent(activityFailed, status));
     work.etagvalue = s3::getEtagFromStatus(status);
   }
   const bool isOwn = textAt(session, "userrole") == "Student" && isSignedIn(student);
@@ -433,8 +440,8 @@ Chain CloudClient::Inside::orderBook(Json session, std::string name, Path archiv
   const std::string folder = school.code + "/hscopy/" + textAt(session, "username") + "/";
   const std::string status = co_await sent(school.storage, folder, name, archive);
   removeFile(archive);
-  auto tell = [](bool placed) {
-    const std::string message = placed ? thanks("your book") : bookOrderFailed;
+  auto tell = [status](bool placed) {
+    const std::string message = placed ? thanks("your book") : notSent(bookOrderFailed, status);
     toast->show(message, placed ? 5000ms : 3000ms);
     stopProgressDialog(message);
   };
@@ -544,7 +551,7 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
     }
     if (!s3::succeeded(status)) {
       deliver("WorksChanged");
-      co_return stopProgressDialog(isOrder ? orderFailed : feedbackFailed);
+      co_return stopProgressDialog(notSent(isOrder ? orderFailed : feedbackFailed, status));
     }
     add(answered, pupil);
     if (textAt(session, "userrole") == "Teacher" && !isOrder)

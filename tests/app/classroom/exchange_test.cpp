@@ -176,6 +176,14 @@ void makeOnBoth(Device& one, Device& two) {
     tablet->openList();
   }
 }
+// What the services hold.
+void change(const Cloud& cloud, const std::string& statement) {
+  setFolders({.documents = cloud.folder()});
+  Database services = openDatabase(documents / "cloud.db");
+  EXPECT_TRUE(services.run(statement));
+  services.close();
+  setFolders({});
+}
 
 }  // namespace
 
@@ -370,14 +378,10 @@ TEST(Exchange, ShowsEveryWorkOfALargeClass) {
   mia.make("a snail");
   mia.openList();
   mia.send("submitActivity");
-  setFolders({.documents = cloud.folder()});
-  Database services = openDatabase(documents / "cloud.db");
-  EXPECT_TRUE(services.run(
-      "WITH RECURSIVE numbers(n) AS (SELECT 100 UNION ALL SELECT n + 1 FROM numbers WHERE n < 199) "
-      "INSERT INTO files SELECT bucket, replace(key, '.mia', '.ali' || n), file, size, etag, "
-      "modified, owner FROM files, numbers WHERE key LIKE '%.mia.zip'"));
-  services.close();
-  setFolders({});
+  change(cloud,
+         "WITH RECURSIVE numbers(n) AS (SELECT 100 UNION ALL SELECT n + 1 FROM numbers WHERE n < 199) "
+         "INSERT INTO files SELECT bucket, replace(key, '.mia', '.ali' || n), file, size, etag, "
+         "modified, owner FROM files, numbers WHERE key LIKE '%.mia.zip'");
   lena.openList();
   EXPECT_TRUE(lena.shows("Submitted"));
 }
@@ -414,6 +418,17 @@ TEST(Exchange, TellsTheTruthOnAFullDisk) {
   openClass(lena);
   join(mia);
   mia.make("a snail");
+  mia.openList();
+  auto fill = [&](const std::string& size) {  // her part of the storage
+    change(cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) SELECT '', 'much', '', " +
+                      size + ", objectId FROM objects WHERE class = 'Students1' AND username = 'sch001.mia'");
+  };
+  fill("2e9");
+  mia.send("submitActivity");
+  EXPECT_EQ(mia.toasts().back(),
+            "ERROR - Failed to send the activity to teacher. You have sent 2 GB, and one account has no more "
+            "room.");
+  fill("0");
   auto send = [](Device& device, const std::string& control, const std::string& wanted) {
     int faults = 0;
     for (bool isThere = false; !isThere && faults < 100; ++faults) {
