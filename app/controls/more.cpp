@@ -25,4 +25,9 @@ void showMore(const Scroll& list, double x) {
   update();
 }
 
+TextStyle besideSign(std::string_view words, TextStyle style, double height) {
+  if (measure(words, style).height > height) style.width -= 100;
+  return style;
+}
+
 }  // namespace app

@@ -9,4 +9,7 @@ namespace app {
 // where lines seldom reach, unless it fits there.
 void showMore(const Scroll& list, double x = canvasWidth);
 
+// For a long text in a view of this height: lines that end before the sign, if it will be there.
+TextStyle besideSign(std::string_view words, TextStyle style, double height);
+
 }  // namespace app

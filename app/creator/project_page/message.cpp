@@ -29,8 +29,11 @@ void write(const std::string& words) {
   TextStyle style{.size = 22, .width = width - 2 * margin, .colour = look::ink};
   const double above = (height - measure(words, style).height) / 2;
   if (above > 0) style.align = Align::centre;
-  text(words, style).anchor(topLeft).at(margin, std::max(above, 0.)).into(area.content());
-  showMore(area);
+  text(words, besideSign(words, style, height))
+      .anchor(topLeft)
+      .at(margin, std::max(above, 0.))
+      .into(area.content());
+  showMore(area, 428);  // the messenger stands right of it
 }
 
 }  // namespace

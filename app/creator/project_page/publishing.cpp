@@ -61,7 +61,8 @@ void showSummary() {
   cover.add({projectName, book}, 0, 0, larger);
   Scroll area = scrollView({.width = 450, .height = 200, .bar = true});
   area.at(612, 370).into(page.group());
-  text(book.bookDescription, {.size = 22, .width = 430, .colour = look::ink})
+  const TextStyle letters{.size = 22, .width = 430, .colour = look::ink};
+  text(book.bookDescription, besideSign(book.bookDescription, letters, 200))
       .anchor(topLeft)
       .into(area.content());
   showMore(area);

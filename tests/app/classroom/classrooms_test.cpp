@@ -199,6 +199,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   EXPECT_TRUE(mia.shows("You have not joined any classroom. Please join a classroom."));
   EXPECT_EQ(mia.toasts(), Texts{}) << "the page says it";
 
+  lena.touch("assets/my_classrooms.png");  // an empty list leads to the first class
   lena.openClass("owls", "The Owls");
   lena.openClass("SUN7", "The Suns");
   EXPECT_TRUE(lena.shows("The Owls"));
