@@ -11,6 +11,7 @@
 #include "app/parse/arrivals.h"
 #include "app/parse/parsehandler.h"
 #include "app/preview/preview.h"
+#include "engine/files/disk.h"
 
 namespace exporter {
 namespace {
@@ -97,6 +98,7 @@ Workshop::Workshop() {
   std::string place = files::temp_directory_path() / "storymint-export-XXXXXX";
   if (!mkdtemp(place.data())) throw Refused("There is no room for " + place);
   place_ = place;
+  disk::skipSyncs();
   setFolders({.resources = files::canonical("/proc/self/exe").parent_path() / "resources",
               .documents = place + "/documents",
               .caches = place + "/caches",

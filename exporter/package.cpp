@@ -3,6 +3,7 @@
 #include <zip.h>
 
 #include <algorithm>
+#include <future>
 
 #include "app/Reader/simple_reader/parts.h"
 #include "app/creator/files.h"
@@ -219,11 +220,25 @@ void writePages(bool speaks) {
     throw Refused("The book's files can't be written. Is the disk full?");
 }
 
-void savePictures(int page) {
-  const std::string name = "pages/page" + std::to_string(page);
-  saveDrawing(package / (name + "@2x.jpg"), 2048);
-  saveHalf(package / (name + "@2x.jpg"), package / (name + ".jpg"));
-}
+// Encodes and writes a page while the next one is drawn.
+class Pages {
+ public:
+  void save(int page) {
+    Pixels drawn = drawing(2048);
+    finish();
+    saving_ = std::async(std::launch::async, [drawn = std::move(drawn), page] {
+      const std::string name = "pages/page" + std::to_string(page);
+      saveDrawing(package / (name + "@2x.jpg"), drawn);
+      saveHalf(package / (name + "@2x.jpg"), package / (name + ".jpg"));
+    });
+  }
+  void finish() {
+    if (saving_.valid()) saving_.get();
+  }
+
+ private:
+  std::future<void> saving_;
+};
 
 // Tablets unpack a package only when all of it stands in a folder of its name.
 void pack(const files::path& archive) {
@@ -252,16 +267,18 @@ void pack(const files::path& archive) {
 std::vector<files::path> exportForStore(const files::path& folder) {
   const std::string name = folder.filename();
   const files::path icon = folder / (name + "-ic.jpg"), archive = folder / (name + "-bk.zip");
-  drawCover(Cover::ofBook);
-  savePictures(0);
   drawCover(Cover::onShelf);
-  saveDrawing(temporary / "icon.jpg", 300);
+  saveDrawing(temporary / "icon.jpg", drawing(300));
+  Pages pages;
+  drawCover(Cover::ofBook);
+  pages.save(0);
   for (int page = 1; page <= int(editor::frame.size()); ++page) {
     drawPage(page, Movers::leftOut);
-    savePictures(page);
+    pages.save(page);
   }
   // What an editor tries out in a review's preview isn't the child's voice.
   writePages(folder.parent_path().filename() != "Review");
+  pages.finish();
 
   pack(archive);
   handOver(temporary / "icon.jpg", icon);

@@ -2,20 +2,26 @@
 
 #include <QBuffer>
 #include <QImageReader>
+#include <deque>
 
 namespace exporter {
 namespace {
 
 constexpr editor::Places smallPage{212, 84, 0.586};  // where previews draw it
 
-Group sheet, last;
+Group sheet;
+std::deque<Group> before;
 
-// The drawing before stays until the next but one: pictures that stand on both are decoded once.
+// The last drawings stay for a while: pictures that stand on several of them are decoded once.
 void clearSheet() {
+  constexpr std::size_t kept = 4;
   preview::forgetMoving();
-  last.remove();
-  last = sheet;
-  last.hide();
+  sheet.hide();
+  before.push_back(sheet);
+  if (before.size() > kept) {
+    before.front().remove();
+    before.pop_front();
+  }
   preview::layers = {};
   sheet = group();
 }
@@ -102,11 +108,14 @@ Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace
   return whole;
 }
 
-void saveDrawing(const Path& file, int pixels) {
+Pixels drawing(int pixels) {
   const double side = pixels / 2;
   sheet.scale(side / pageSide);
-  if (!savePicture(sheet, file, {.area = Box{0, 0, side, side}, .sharp = true}))
-    throw Refused("The pages can't be saved. Is the disk full?");
+  return pixelsOf(sheet, {.area = Box{0, 0, side, side}, .sharp = true}, white).value();
+}
+
+void saveDrawing(const Path& file, const Pixels& drawing) {
+  if (!writeFile(file, jpegOf(drawing))) throw Refused("The pages can't be saved. Is the disk full?");
 }
 
 void saveHalf(const Path& large, const Path& small) {

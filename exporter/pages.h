@@ -2,6 +2,7 @@
 #pragma once
 
 #include "app/preview/preview.h"
+#include "engine/paint/surface.h"
 #include "exporter/book.h"
 
 namespace exporter {
@@ -20,7 +21,9 @@ void drawCover(Cover cover);
 // An element by itself, as far as its frame shows it. Gives the place on the page that it would take whole.
 Box drawAlone(creator::projectObject& element, int row, const editor::FramePlace& frame);
 
-void saveDrawing(const Path& file, int pixels);       // a square of this size
+Pixels drawing(int pixels);  // a square of this size
+// These two may run beside the next drawing.
+void saveDrawing(const Path& file, const Pixels& drawing);
 void saveHalf(const Path& large, const Path& small);  // a saved one, half as wide and high
 // As `file`.png and its sharper twin, clear where nothing stands.
 void savePart(const Box& ofPage, const Path& file);

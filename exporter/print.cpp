@@ -31,7 +31,7 @@ void exportForPrint(const files::path& pdf) {
         drawCover(Cover::ofBook);
       else
         drawPage(page, Movers::stand);
-      saveDrawing(picture, dots);
+      saveDrawing(picture, drawing(dots));
       if (page > 0) writer.newPage();
       painter.drawImage(QRect(0, 0, writer.width(), writer.height()),
                         QImage(QString::fromStdString(*onDisk(picture))));

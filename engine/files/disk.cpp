@@ -15,7 +15,8 @@
 namespace engine {
 namespace {
 std::atomic<FaultSource> faultSource = nullptr;
-}
+std::atomic<bool> skipsSyncs = false;
+}  // namespace
 
 void setFaultSource(FaultSource source) { faultSource = source; }
 
@@ -66,7 +67,10 @@ bool removeTree(const std::string& path) {
   return remove(path);
 }
 
+void skipSyncs() { skipsSyncs = true; }
+
 static bool syncOne(const std::string& path, int kind) {
+  if (skipsSyncs) return true;
   int handle = mayChange("sync", path) ? open(path.c_str(), O_RDONLY | O_CLOEXEC | kind) : -1;
   if (handle < 0) return false;
   bool ok = fsync(handle) == 0 || errno == EINVAL;  // some network disks can't do it for a folder

@@ -31,6 +31,7 @@ bool removeTree(const std::string& path);  // links are removed, not followed
 // Makes a file, or a folder with all that is in it, last through a power cut.
 bool sync(const std::string& path);
 bool syncFolder(const std::string& folder);  // its list of names alone
+void skipSyncs();  // for a process whose files go when it ends: it would wait for the disk at each of them
 
 std::optional<Bytes> read(const std::string& file);
 

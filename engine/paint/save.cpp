@@ -1,7 +1,5 @@
 #include "engine/paint/save.h"
 
-#include <QBuffer>
-#include <QImage>
 #include <cmath>
 
 #include "engine/paint/surface.h"
@@ -21,36 +19,10 @@ Box areaOf(const Object& object) {
   return hull(node.toCanvas() * node.cutPlace(), {0, 0, node.width, node.height});
 }
 
-std::optional<Pixels> painted(const Object& object, const Saving& how, Colour ground) {
-  constexpr double most = 8192;  // pixels a side
-  Box area = how.area ? *how.area : areaOf(object);
-  double width = std::round(area.width() * (how.sharp ? 2 : 1)),
-         height = std::round(area.height() * (how.sharp ? 2 : 1));
-  if (!(width >= 1 && height >= 1 && width <= most && height <= most)) {
-    print(width > most || height > most ? "Too large for one picture" : "Nothing there to make a picture of");
-    return {};
-  }
-  Matrix parent;
-  if (object.node() && object.node()->parent) parent = object.node()->parent->toCanvas();
-  return paintPixels(
-      area, int(width), int(height),
-      [&](Painter& painter) {
-        object.node() ? paintNode(painter, *object.node(), parent, 1) : paintStage(painter);
-      },
-      ground);
-}
-
 std::optional<Bytes> pictureFile(const Object& object, const Saving& how, bool jpeg) {
-  Colour ground = !object.node() ? black : jpeg ? white : clear;
-  auto pixels = painted(object, how, ground);
+  auto pixels = pixelsOf(object, how, !object.node() ? black : jpeg ? white : clear);
   if (!pixels) return {};
-  if (!jpeg) return pngOf(*pixels);
-  QImage image(reinterpret_cast<const uchar*>(pixels->rgba.data()), pixels->width, pixels->height,
-               pixels->width * 4, QImage::Format_RGBX8888);
-  QByteArray bytes;
-  QBuffer buffer(&bytes);
-  image.save(&buffer, "JPEG", 90);
-  return bytes.toStdString();
+  return jpeg ? jpegOf(*pixels) : pngOf(*pixels);
 }
 
 class Still : public Source {
@@ -69,6 +41,25 @@ class Still : public Source {
 };
 
 }  // namespace
+
+std::optional<Pixels> pixelsOf(const Object& object, const Saving& how, Colour ground) {
+  constexpr double most = 8192;  // pixels a side
+  Box area = how.area ? *how.area : areaOf(object);
+  double width = std::round(area.width() * (how.sharp ? 2 : 1)),
+         height = std::round(area.height() * (how.sharp ? 2 : 1));
+  if (!(width >= 1 && height >= 1 && width <= most && height <= most)) {
+    print(width > most || height > most ? "Too large for one picture" : "Nothing there to make a picture of");
+    return {};
+  }
+  Matrix parent;
+  if (object.node() && object.node()->parent) parent = object.node()->parent->toCanvas();
+  return paintPixels(
+      area, int(width), int(height),
+      [&](Painter& painter) {
+        object.node() ? paintNode(painter, *object.node(), parent, 1) : paintStage(painter);
+      },
+      ground);
+}
 
 bool savePicture(const Object& object, const Path& file, Saving how) {
   bool jpeg = file.name.ends_with(".jpg") || file.name.ends_with(".jpeg");

@@ -38,6 +38,28 @@ std::function<void()> contextInMemory() {
   return [=] { eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context); };
 }
 
+// What pictures are painted on. Where a processor paints, making one takes longer than most pictures: it
+// stays for the next one of its size.
+struct Surface {
+  int width = 0, height = 0;
+  unsigned framebuffer = 0, pixels = 0;
+
+  void clear() {
+    glDeleteFramebuffers(1, &framebuffer);
+    glDeleteRenderbuffers(1, &pixels);
+    *this = {};
+  }
+  void make(int wide, int high) {
+    clear();
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glGenRenderbuffers(1, &pixels);
+    glBindRenderbuffer(GL_RENDERBUFFER, pixels);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width = wide, height = high);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, pixels);
+  }
+} surface;
+
 }  // namespace
 
 GlPainter& painter() {
@@ -45,28 +67,26 @@ GlPainter& painter() {
   return *current();
 }
 
-void setPainter(std::unique_ptr<GlPainter> painter) { current() = std::move(painter); }
+void setPainter(std::unique_ptr<GlPainter> painter) {
+  if (current()) {
+    current()->makeCurrent();
+    surface.clear();
+  }
+  current() = std::move(painter);
+}
 
 Pixels paintPixels(const Box& part, int width, int height, const std::function<void(Painter&)>& draw,
                    Colour ground) {
   Pixels pixels{width, height, std::vector<std::uint32_t>(std::size_t(width) * height)};
   GlPainter& painter = engine::painter();
   painter.makeCurrent();
-  unsigned framebuffer = 0, texture = 0;
-  glGenFramebuffers(1, &framebuffer);
-  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-  glGenRenderbuffers(1, &texture);
-  glBindRenderbuffer(GL_RENDERBUFFER, texture);
-  glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, texture);
+  if (surface.width != width || surface.height != height) surface.make(width, height);
 
   double x = width / part.width(), y = height / part.height();
-  painter.begin({framebuffer, width, height, {x, 0, 0, y, -part.left * x, -part.top * y}, ground});
+  painter.begin({surface.framebuffer, width, height, {x, 0, 0, y, -part.left * x, -part.top * y}, ground});
   draw(painter);
   painter.end();
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
-  glDeleteFramebuffers(1, &framebuffer);
-  glDeleteRenderbuffers(1, &texture);
   return pixels;
 }
 
@@ -75,13 +95,15 @@ Pixels screenPixels(double pixelsPerUnit) {
                      int(canvasHeight * pixelsPerUnit), paintStage, black);
 }
 
-Bytes pngOf(const Pixels& pixels) {
+static Bytes fileOf(const Pixels& pixels, QImage::Format format, const char* kind, int quality) {
   QImage image(reinterpret_cast<const uchar*>(pixels.rgba.data()), pixels.width, pixels.height,
-               pixels.width * 4, QImage::Format_RGBA8888_Premultiplied);
+               pixels.width * 4, format);
   QByteArray bytes;
   QBuffer buffer(&bytes);
-  image.save(&buffer, "PNG");
+  image.save(&buffer, kind, quality);
   return bytes.toStdString();
 }
+Bytes pngOf(const Pixels& pixels) { return fileOf(pixels, QImage::Format_RGBA8888_Premultiplied, "PNG", -1); }
+Bytes jpegOf(const Pixels& pixels) { return fileOf(pixels, QImage::Format_RGBX8888, "JPEG", 90); }
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/paint/gl_painter.h"
+#include "engine/paint/save.h"
 
 namespace engine {
 
@@ -13,7 +14,12 @@ Pixels paintPixels(const Box& part, int width, int height, const std::function<v
 // What is on the screen now.
 Pixels screenPixels(double pixelsPerUnit = 1);
 
-Bytes pngOf(const Pixels& pixels);  // the bytes of a PNG file
+// An object as it looks now, also when it is off the screen. None: the log says why.
+std::optional<Pixels> pixelsOf(const Object& object, const Saving& how, Colour ground);
+
+// The bytes of a file. A JPEG needs a ground.
+Bytes pngOf(const Pixels& pixels);
+Bytes jpegOf(const Pixels& pixels);
 
 // The app's one painter: all pictures are kept once, for the screen and for memory.
 GlPainter& painter();
