@@ -103,6 +103,16 @@ void prepareNeighbours(int page) {
   prepared = std::move(next);
 }
 
+// The page comes first: it is decoded while the rest of the screen is made. In the second frame it shows.
+Timer pageShows;
+
+void prepare(int page) {
+  const Path file = bookFile(pictureName(page));
+  prepared.push_back(preparePicture(book.isFrameOpen ? file : stillPicture(page).value_or(file)));
+  pageShows.cancel();
+  pageShows = after(0ms, [=] { pageShows = after(0ms, [=] { prepareNeighbours(page); }); });
+}
+
 Object loadPage(int page) {
   if (isOffline) decipher(page);
   Object shown = picture(bookFile(pictureName(page)));
@@ -252,7 +262,9 @@ const std::vector<Segment>& OpenBook::segments(int frame) const {
 void turnsPages(const Object& place) { place.onTouch(swipe); }
 
 void buildPages() {
-  room = screen.add(picture("Reader/assets/reading_room.jpg")).at(centreX, centreY);
+  const Path wall = "Reader/assets/reading_room.jpg";
+  room = screen.add(picture(wall)).at(centreX, centreY);
+  preparePicture(wall);
   swipeArea = screen.add(rectangle(pageSide, pageSide)).at(centreX, centreY).alpha(0).touchableWhenClear();
   turnsPages(swipeArea);
   swiping.reset();
@@ -267,7 +279,7 @@ void showPage(int page) {
 
   book.page = page;
   pagePicture = loadPage(page).anchor(topLeft).name("page");
-  prepareNeighbours(page);
+  if (pagePicture.loaded()) prepare(page);
   const double width = pagePicture.width(), height = pagePicture.height();
   if (!book.isFrameOpen) showStill(true);
   fitScale = 1;
@@ -410,6 +422,7 @@ void raiseCurtains() {
 void forgetPages() {
   takeInput(true);
   plainPagesGo.cancel();
+  pageShows.cancel();
   if (isOffline) removePlainPages("");
   prepared.clear();
   removePage();
