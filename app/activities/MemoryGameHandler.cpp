@@ -38,11 +38,12 @@ struct Grid {
 };
 constexpr double W = canvasWidth;
 constexpr Grid grids[] = {
-    {(W - 100) / 4.5, 3, W / 2 - 1.5 * (W - 100) / 4.5 + 60, 110 + (W - 100) / 9, 40, 40, W - 150},
-    {W / 5.2, 4, W / 2 - 2 * W / 5.2 + 50, 130 + W / 10.4, 30, 55, W - 150},
-    {(W - 100) / 6.5, 5, W / 2 - 2.5 * (W - 100) / 6.5 - 10, 170 + (W - 100) / 13, 40, 55, W - 150},
+    {(W - 100) / 4.5, 3, W / 2 - 1.5 * (W - 100) / 4.5 + 60, 110 + (W - 100) / 9, 40, 40, W - 200},
+    {W / 5.2, 4, W / 2 - 2 * W / 5.2 + 50, 130 + W / 10.4, 30, 55, W - 200},
+    {(W - 100) / 6.5, 5, W / 2 - 2.5 * (W - 100) / 6.5 - 10, 170 + (W - 100) / 13, 40, 55, W - 200},
     {W / 7.2, 4, W / 2 - 1.5 * W / 7.2 - 50, 90 + W / 14.4, 30, 20, W - 250}};
 constexpr int fewest = 3, most = 6;
+constexpr double resultWidth = 386, resultX = W - resultWidth / 2 - 10;  // beside "Show me"
 
 // A colour for each pair of words.
 constexpr Colour colours[] = {{0.71, 0.57, 0}, {0.02, 0, 0.8},  {0, 0.45, 0.11}, {0, 0.21, 0.34},
@@ -72,7 +73,7 @@ void celebrate() {
   const bool isPerfect = game.trials == int(game.tiles.size());
   game.result.text(isPerfect ? "Hurray completed the puzzle in " + trials + " trials - least possible trials"
                              : "You have completed the puzzle in " + trials + " trials");
-  game.result.anchor(right).x(canvasWidth - 25).scale(0.85);  // three lines
+  game.result.anchor(centre).x(resultX).scale(0.75);  // three lines
   retireSolve();
 }
 
@@ -112,6 +113,14 @@ void solve() {
   retireSolve();
 }
 
+void layQuestion(const std::string& words, const Grid& grid) {
+  const TextStyle style{.size = 25, .width = grid.questionWidth, .colour = black};
+  const double wide = std::min(measure(words, {.size = style.size}).width, style.width);
+  const double high = measure(words, style).height;
+  layPaper(run, 100 + wide / 2, grid.questionTop + high / 2, wide + 40, high + 10);
+  run.add(text(words, style)).anchor(topLeft).at(100, grid.questionTop);
+}
+
 void layTile(const std::string& item, int pair, const Path& cover, double side, double x, double y) {
   const int index = int(game.tiles.size());
   run.add(roundedRectangle(side - 10, side - 10, 20)).at(x, y).stroke(Colour{0.79, 0.6, 0.35}, 4);
@@ -138,13 +147,11 @@ void init(const Effect& effect) {
   const Grid& grid = grids[pairs - fewest];
 
   showGround(run, effect, "pairs");
-  if (effect.has("quesText"))
-    run.add(text(effect["quesText"], {.size = 25, .width = grid.questionWidth, .colour = black}))
-        .anchor(topLeft)
-        .at(100, grid.questionTop);
-  game.result = run.add(
-      text("Number of trials : 0", {.size = 30, .width = 420, .colour = black, .align = Align::centre}));
-  game.result.anchor(left).at(canvasWidth - game.result.width() - 10, 624);
+  if (effect.has("quesText")) layQuestion(effect["quesText"], grid);
+  layPaper(run, resultX, 627, resultWidth, 90);
+  game.result = run.add(text("Number of trials : 0",
+                             {.size = 30, .width = resultWidth, .colour = black, .align = Align::centre}));
+  game.result.at(resultX, 626);
   game.solve = run.add(picture("Reader/assets/solve.png")).anchor(bottom).at(centreX, canvasHeight - 15);
   onLift(game.solve, solve);
 

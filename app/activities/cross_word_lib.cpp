@@ -174,11 +174,14 @@ void initialize(const Effect& effect) {
     if (letters[i].empty() || letters[i] == " ") board.tiles.back().view.hide();
   }
   const double wordY = effect.has("quesText") ? 180 : 150;
-  run.add(roundedRectangle(450, 70, 10)).at(centreX, wordY).stroke({0.75, 0.54, 0.3}, 5);
+  run.add(roundedRectangle(474, 78, 18)).at(centreX, wordY + 5).fill(black).alpha(0.24);
+  run.add(roundedRectangle(474, 78, 18)).at(centreX, wordY).fill(Colour{0.75, 0.54, 0.3});
+  run.add(roundedRectangle(450, 70, 10)).at(centreX, wordY);
   board.word = run.add(text("", {.size = 35, .colour = black})).at(centreX, wordY);
   label("Total Words: " + std::to_string(board.words.size()), 100);
   board.scoreText = label("Score: 0", canvasWidth - 100);
   onLift(run.add(picture("Reader/assets/solve.png")).at(centreX, canvasHeight - 30), solve);
+  if (effect.has("quesText")) layPaper(run, centreX, 100, 900, 56);
   showQuestion(run, effect, 860);
 }
 

@@ -55,6 +55,11 @@ void showGround(Run& run, const Effect& effect, const std::string& own) {
   showBackground(run, sketchKit / ("grounds/" + own + ".jpg"));
 }
 
+void layPaper(Run& run, double x, double y, double width, double height) {
+  run.add(roundedRectangle(width, height, 14)).at(x + 1, y + 3).fill(black).alpha(0.18);
+  run.add(roundedRectangle(width, height, 14)).at(x, y).fill(Colour{1, 0.99, 0.95});
+}
+
 std::optional<Path> gamePicture(const Effect& effect) {
   if (effect["pngName"].empty()) {
     print("OOPS.... imgName is nil.");

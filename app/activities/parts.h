@@ -35,6 +35,9 @@ std::vector<std::string> pieces(std::string_view text, std::size_t least = 1,
 void showBackground(Run& run, const Path& file, std::optional<double> x = {}, std::optional<double> y = {});
 void showGround(Run& run, const Effect& effect, const std::string& own);  // `bgImg`, else the game's own
 
+// Paper with a shadow, behind words that may lie on any ground.
+void layPaper(Run& run, double x, double y, double width, double height);
+
 // The book's picture for a game that is all about it. Nothing, and a line in the log, when it can't be shown.
 std::optional<Path> gamePicture(const Effect& effect);
 

@@ -1,7 +1,7 @@
 """The grounds of games whose book brings none: each belongs to its game, and leaves room where the game lays its things.
 
 Where the code places things, in canvas units:
-pairs    question from (100, 20 to 55) on, up to 874 wide; tiles between y 90 and 577; trials y 624; "Show me" (512, 645)
+pairs    question from (100, 20 to 55) on, up to 824 wide; tiles between y 90 and 577; trials y 624; "Show me" (512, 645)
 maker    question y 100; words in rows from (100, 150) on, 45 apart, in up to three columns; racks y 454 and 564, 620 x 100;
          their friends stand where the second and third column are empty, in the middle of (668, 262)
 search   question y 100; the word (512, 180); letters 400 x 400 around (512, 417); lists 210 x 330 from (70, 272) and
@@ -45,10 +45,9 @@ def blanket():
 
 
 picture(HERE + "pairs.jpg", 1024, 684, wall("#9bd67f", "#7fc66c"), grass((0, 20, 1024, 684), 90, "#5fae54", 3), blanket(),
-        tag(512, 54, 860, 76), *(put(name, x, y, size, turn=turn) for name, x, y, size, turn in (
+        *(put(name, x, y, size, turn=turn) for name, x, y, size, turn in (
             ("blossom", 30, 300, 34, 0), ("tulip", 996, 330, 44, 8), ("blossom", 1000, 520, 30, 0), ("tulip", 26, 470, 44, -8),
-            ("basket", 60, 630, 76, 0), ("red-apple", 126, 650, 36, 0), ("lady-beetle", 210, 640, 30, 30))),
-        tag(806, 626, 424, 106))
+            ("basket", 60, 630, 76, 0), ("red-apple", 126, 650, 36, 0), ("lady-beetle", 210, 640, 30, 30))))
 
 picture(HERE + "maker.jpg", 1024, 684, planks(),
         box(74, 52, 882, 350, 18, "#3a2610", 'opacity=".25"'), box(70, 46, 884, 350, 18, "#fffdf4"),
@@ -77,9 +76,7 @@ picture(HERE + "search.jpg", 1024, 684, sky(1024, 420), sun(800, 50, 26), cloud(
         *(f'<circle cx="{316 + i * 67 % 392}" cy="{222 + i * 113 % 390}" r="2.4" fill="#d9b25e"/>' for i in range(70)),
         *(box(x, 560, 14, 100, 4, "#a8743c") for x in (780, 905)), rack(849, 437, 224, 350),
         friend("fox", 164, 592, 224, "point", shirt=BLUE), put("magnifying-glass-tilted-left", 248, 512, 66),
-        put("bucket", 86, 640, 56), tag(100, 222, 196), tag(924, 222, 150), tag(512, 100, 900, 56),
-        box(275, 146, 474, 76, 18, "#3a2610", 'opacity=".28"'), box(275, 140, 474, 78, 18, "#c08a4c"),
-        *(f'<circle cx="{x}" cy="178" r="4" fill="#7d5a2e"/>' for x in (281, 743)))
+        put("bucket", 86, 640, 56), tag(100, 222, 196), tag(924, 222, 150))
 
 picture(HERE + "dots.jpg", 1024, 684, at_the_easel())
 

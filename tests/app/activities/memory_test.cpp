@@ -52,6 +52,7 @@ TEST(MemoryGame, HidesLongWords) {
 
 TEST(MemoryGame, KnowsTheFewestTrials) {
   Memory game;
+  EXPECT_GT(game.find("Number of trials : 0").bounds.left, game.find("Reader/assets/solve.png").bounds.right);
   for (auto word : {"one", "1", "2", "two", "three", "3"}) game.open(word);
   EXPECT_TRUE(game.shows("Hurray completed the puzzle in 6 trials - least possible trials"));
 }
