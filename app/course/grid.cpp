@@ -72,8 +72,14 @@ void drawPlaces(const Group& page, int count) {
   }
 }
 
+// A page may have a ground of its own, on which the way ends at the last topic.
+Path groundOf(int page) {
+  const Path own = imageOfPack("page" + std::to_string(page) + "_" + look->ground);
+  return fileExists(own) ? own : imageOfPack(look->ground);
+}
+
 void drawPage(const Group& page, int first, bool isBeside) {
-  picture(imageOfPack(look->ground)).at(centreX, centreY).into(page);
+  picture(groundOf(first / int(look->spots.size()) + 1)).at(centreX, centreY).into(page);
   if (!look->isFramed) drawPlaces(page, int(tiles.size()) - first);
   Group all = group().into(page);
   drawn.push_back(all);

@@ -105,7 +105,7 @@ WORKSHOP = Course(
           reads("Where does the rain go?", "droplet", "Where_Does_the_Rain_Go"),
           makes("How_It_Works", "How it works", "gear", COMIC, [[told("1"), told("2"), told("3"), told("4")]],
                 "How does bread rise, a bicycle brake or a volcano wake up?")),
-    topic("machine", "No idea?", "slot-machine",
+    topic("machine", "No idea?", "game-die",
           "Turn the wheels of the story machine, and take the first story that it gives you. The odder it is, the better.",
           makes("Ten_Minutes", "A comic in ten minutes", "stopwatch", COMIC,
                 [[on("Town", task="Ready, steady, draw!"), [], [], []]], by_machine=True, ideas=True)),

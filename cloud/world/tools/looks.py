@@ -33,7 +33,9 @@ def line(y):
 
 def draw(folder, look, friends, topics):
     """The pictures of a course's screens. `friends`: who looks out of its tile among the classrooms; `topics`: how many it has."""
-    picture(f"{folder}/Images/contentlayout.png", 1024, 684, look.ground(), way(topics, *look.way))
+    for page, left in enumerate(range(topics, 0, -len(TOPICS)), 1):
+        if page == 1 or left < len(TOPICS):
+            picture(f"{folder}/Images/{f'page{page}_' if page > 1 else ''}contentlayout.png", 1024, 684, look.ground(), way(left, *look.way))
     for number, (x, y) in enumerate(TOPICS, 1):  # shown only where there is a topic
         picture(f"{folder}/Images/place{number}.png", 260, 260, f'<g transform="translate({130 - x} {130 - y})">', look.spot(x, y), "</g>")
     picture(f"{folder}/Images/topiclayout.png", 1024, 684, look.room(), *(line(y - 90) for y in (ITEMS[0][1], ITEMS[4][1])),

@@ -2,6 +2,7 @@
 #include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/databases.h"
+#include "engine/paint/surface.h"
 #include "tests/app/child.h"
 #include "tests/app/editor/project.h"
 #include "tests/app/stand_in.h"
@@ -58,6 +59,7 @@ TEST(Course, PagesThroughItsTopics) {
   for (auto& [count, label, hasMore] : cases) {
     Pupil mia;
     mia.has(topics(count));
+    mia.write("documents/sch001.mia_7B/Images/page2_contentlayout.png", pngOf({1, 1, {~0u}}));
     mia.open("topics_layout");
     EXPECT_TRUE(mia.shows(label)) << count;
     EXPECT_EQ(mia.shows("assets/next.png"), hasMore) << count;
@@ -71,6 +73,7 @@ TEST(Course, PagesThroughItsTopics) {
     mia.pass(900ms);
     EXPECT_EQ(mia.screen(), "topics_layout") << "a sliding page takes no touches";
     EXPECT_TRUE(mia.shows("Page : 2/2"));
+    EXPECT_TRUE(mia.shows("sch001.mia_7B/Images/page2_contentlayout.png")) << "its own ground";
     mia.touch("Topic 9");
     EXPECT_EQ(mia.screen(), "topic_contents_layout");
     EXPECT_TRUE(mia.shows("Topic 9") && mia.shows("Page : 1/0"));
