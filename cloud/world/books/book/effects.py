@@ -74,6 +74,7 @@ class Effect(NamedTuple):
         if self.name in TOUCHED:
             for values in (self.values, *(values for _, values in self.parts)):
                 check_touched(frame, self.name, values)
+        check_arrival(frame, self.values)
         start = {"effectName": self.name, "effectType": "word" if self.word else "page"}
         return tag("effect", start | on_screen(frame, self.values.get("callEffectName", self.name), self.values),
                    *(tag(name, on_screen(frame, self.name, values)) for name, values in self.parts))
@@ -148,6 +149,21 @@ def check_touched(frame, name, values):
     for control, (a, b, c, d) in CONTROLS.items():
         if left < c and right > a and top < d and bottom > b:
             raise ValueError(f"{name} covers the {control}")
+
+
+def check_arrival(frame, values):
+    """Who has gone somewhere stands there as a whole, or has left the screen."""
+    drawing = values.get("pngName", values.get("image1"))
+    if "endX" not in values or "removeOnComplete" in values or not isinstance(drawing, Art):
+        return
+    width, height = (drawing[i] * values.get(f"endScale{axis}", 1) / 2 for i, axis in enumerate("XY"))
+    x, y, air = values["endX"], values["endY"], 0.84  # drawings don't fill their picture
+    left, top = frame.on_screen(x - width, y - height)
+    right, bottom = frame.on_screen(x + width, y + height)
+    if right <= 0 or left >= 1024 or bottom <= 0 or top >= 684:
+        return
+    if not (air * width <= x <= frame.width - air * width and air * height <= y <= frame.height - air * height):
+        raise ValueError(f"what goes to {x:g}, {y:g} is cut off there, or stands beside its frame: {frame.text}")
 
 
 CONTROLS = {"home button": (949, 0, 1024, 75), "arrow back": (0, 65, 55, 170), "arrow on": (969, 65, 1024, 170)}
