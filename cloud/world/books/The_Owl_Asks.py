@@ -25,7 +25,7 @@ page(whole("", "forest", quiz(belong_together("What do you take along?", ("sun",
                               "mountains")))
 page(whole("", "forest", quiz(fill_in("Olga has forgotten two words.", ("The moon shines at", "night"), ("An owl sleeps by", "day")), "evening")))
 page(whole("", "forest", quiz(choose("What do they say?", ("An owl says", "hoo", "moo", "quack"), ("A frog says", "croak", "woof", "baa")), "pond")))
-page(whole("", "forest", quiz(touch("Where does the frog live?", "pond", ("lotus", 380, 285), ("deciduous-tree", 120, 190), ("tent", 640, 190)), "pond")))
+page(whole("", "forest", quiz(touch("Where does the frog live?", "pond", ("lotus", 380, 268), ("deciduous-tree", 120, 190), ("tent", 640, 190)), "pond")))
 page(whole("", "forest", quiz(bring("Take everybody home!", "pond", ("bird", 170, 250), ("frog", 470, 250),
                                     around=[("nest-with-eggs", 170, 260, 170), ("lotus", 470, 260, 170)]), "forest")))
 page(whole("", "night", plays("Who is awake? Touch them!", "night", ("owl", 250, 380, 230, say("Hoo! Hoo!")), ("wolf", 780, 400, 230, say("Awoo!")),

@@ -88,8 +88,10 @@ def mixed(ask, things):
 
 
 def scene(sheet, width, height, on, things):
-    """A place by name, and what stands on it: (thing, x, y, size)."""
-    return sheet.draw(width, height, place(on, width, height), *(thing(*one) for one in things))
+    """A place by name, and what stands on it: (thing, x, y, size). On a page the question reaches so far down that it begins lower."""
+    air = 32 if sheet.on_page else 0
+    return sheet.draw(width, height, f'<clipPath id="edge">{box(0, air, width, height - air, 18 if air else 0, "#fff")}</clipPath>'
+                      '<g clip-path="url(#edge)">', place(on, width, height), *(thing(*one) for one in things), "</g>")
 
 
 # ---- Questions ----
