@@ -396,7 +396,7 @@ def kitchen(wide):
     return room(wide, "#ffe9c2", "#c9dbe2", *squares, daylight(150, 240), *tiles, pane(110, 290, 260, 200, *view),
                 box(wide - 396, 398, 340, 18, 6, "#3a1800", 'opacity=".14"'), box(wide - 400, 390, 340, 18, 6, "#b9783c"), *shelf,
                 box(0, 580, wide, 26, 6, "#d9965a"), box(0, 606, wide, 154, 0, "#f7f1e4"), box(0, 606, wide, 10, 0, "#3a1800", 'opacity=".1"'), *doors,
-                put("pot-of-food", 480, 530, 110), has_boards=False)
+                put("pot-of-food", wide - 68, 530, 110), has_boards=False)
 
 
 @a_place

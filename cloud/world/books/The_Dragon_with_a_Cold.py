@@ -11,7 +11,7 @@ answers("old-woman", "Bless you, dear!")
 
 
 def ember(x, y, size, asleep=False):
-    eye = ('<circle cx="22.6" cy="-48.5" r="6" fill="#00ab47"/><path d="M18 -49q5 5 10 0" fill="none" stroke="#2b2420" stroke-width="2.4"/>'
+    eye = ('<ellipse cx="20.5" cy="-38" rx="6.5" ry="5" fill="#00ab47"/><path d="M15.5 -39.5q5 5 10 0" fill="none" stroke="#2b2420" stroke-width="2.4"/>'
            if asleep else "")
     return put("dragon", x, y, size, flip=True) + f'<g transform="translate({x} {y}) scale({size / 128})">{eye}</g>'
 
