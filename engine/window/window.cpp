@@ -18,6 +18,7 @@
 #include <cmath>
 #include <deque>
 #include <filesystem>
+#include <future>
 
 #include "engine/base/events.h"
 #include "engine/data/settings.h"
@@ -28,6 +29,7 @@
 #include "engine/screens/system.h"
 #include "engine/sound/sound.h"
 #include "engine/stage/node.h"
+#include "engine/text/letters.h"
 #include "engine/text/typing.h"
 #include "engine/time/time.h"
 #include "engine/touch/touch.h"
@@ -325,8 +327,11 @@ int runApp(AppSetup setup) {
   window.setTitle(QString::fromStdString(setup.title));
   openFolders();
   std::vector<Prepared> prepared;
-  for (auto& [file, isEnlarged] : setup.pictures)
-    prepared.push_back(preparePicture(file, isEnlarged || window.devicePixelRatio() > 1));
+  auto preparing = std::async(std::launch::async, [&, isSharp = window.devicePixelRatio() > 1] {
+    for (auto& [file, isEnlarged] : setup.pictures)
+      prepared.push_back(preparePicture(file, isEnlarged || isSharp));
+    letters();  // the first ones cost a look at all fonts
+  });
   if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(onDisk(setup.icon).value_or(""))));
   if (!window.open()) {
     print("There is no OpenGL 3.3 to paint the window with.");
@@ -345,6 +350,7 @@ int runApp(AppSetup setup) {
   useSoundDevice(true);
   endBySignals(window);
   if (!openSettings(usualSettingsFile())) print("The app runs without its settings.");
+  preparing.get();
   window.handle([&] {
     guarded(setup.start);
     systemEvent(SystemEvent::start);
@@ -356,6 +362,8 @@ int runApp(AppSetup setup) {
     ~AtEnd() { exitOnce(); }
   };
   [[maybe_unused]] static thread_local AtEnd atEnd;
+  // The first screen shows before exec() looks for the desktop's reading aids.
+  if (!quitting()) QCoreApplication::processEvents();
   if (!quitting()) QApplication::exec();
   exitOnce();
   useSoundDevice(false);
