@@ -161,7 +161,7 @@ Place landing(int i, int count) {
   const bool isRight = corner % 2, isLow = corner / 2;
   constexpr double firstFree = 84, lastFree = 862;  // along the upper edge
   const double x = isRight ? canvasWidth - (count == 8 ? 150 : 190) : 90;
-  const double y = count == 8 ? (isLow ? canvasHeight - 160 : 90) : (isLow ? canvasHeight - 140 : 40);
+  const double y = count == 8 ? (isLow ? canvasHeight - 160 : 98) : (isLow ? canvasHeight - 140 : 40);
   if (isLow) return {x + step, y + step};
   return {isRight ? lastFree - width / 2 - 20 * each + step : firstFree + width / 2 + step, y + step};
 }
