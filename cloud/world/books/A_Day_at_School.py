@@ -15,7 +15,7 @@ page(whole("", "classroom", writes("B", "B, ball")))
 page(whole("", "classroom", traces("b")))
 page(whole("Is the bell up there? No, only balloons! How many are there?", "playground", friend("bear", 330, 800, 380, "point", mood="surprised", **bella),
            *(put("balloon", x, y, 150) for x, y in ((560, 430), (660, 340), (760, 430), (860, 340), (900, 500))), below=True))
-page(whole("", "playground", counts(5)))
+page(whole("", "meadow", counts(5, on="meadow")))
 page(whole("", "meadow", finds_colour("red", "blue", "yellow", "green")))
 page(whole("Is it behind the easel? No, but there is paper! What will it be?", "art_room", drawing_board(512, 560, 330, 300), friend("bear", 250, 800, 350, "point", **bella),
            friend("rabbit-face", 800, 800, 320, "hold", shirt=YELLOW), below=True))

@@ -1,5 +1,6 @@
 """A rainy day among old things: a story that the child rubs free, puts together and colours."""
 from book import *
+from series.colours import rainbow
 
 book("The Bear in the Attic", "EarlyReading", "Tallowin", "It rains, and Ida climbs up to the attic. Who is waiting there? Help her find out!",
      kind="Toddler", pace=0.75)
@@ -34,7 +35,7 @@ cover("attic", ida(330, "wave", 920, 470), bear(700, 760, 330), middle=150)
 page(whole("It rains and rains. Ida climbs up to the attic.", "attic", put("ladder", 512, 600, 440), ida(512, "walk"),
            on("attic", pops("mouse", 760, 760, 110)), below=True, behind=RAIN))
 page(whole("The window is so dusty! What is out there? Rub it!", "attic", ida(330, "point"), below=True, behind=RAIN))
-page(whole("", "attic", put("sponge", 512, 620, 300), rubs_free("garden", put("rainbow", 250, 150, 230), put("frog", 240, 350, 100), put("snail", 520, 370, 90),
+page(whole("", "attic", put("sponge", 512, 620, 300), rubs_free("garden", rainbow(375, 276, 250), put("frog", 240, 350, 100), put("snail", 520, 370, 90),
                                   put("butterfly", 470, 170, 80))))
 
 page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690, 680, 280), ida(350, "hold", mood="sad"), torn_photo(350, 680), below=True))

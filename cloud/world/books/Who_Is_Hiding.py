@@ -3,6 +3,13 @@ from book import *
 
 book("Who Is Hiding?", "EarlyReading", "Tallowin", "Touch the tree, the basket and the hat: somebody is hiding there!", kind="Toddler",
      pace=0.75, featured=True)
+SMALL, LARGE = 200, 380
+
+
+def comes_out(who, x, y):
+    """Grows towards the child, right over where it peeped out: there are never two of them."""
+    return effect("transitScale", pngName=moving(who, LARGE), startX=x, startY=y, endX=x, endY=y, startScaleX=SMALL / LARGE, startScaleY=SMALL / LARGE,
+                  endScaleX=1, endScaleY=1, delay=0, transitTime=2000, removeOnComplete="true")
 
 
 cover("forest", put("rabbit-face", 270, 700, 260, turn=-14), put("mouse-face", 760, 720, 230, turn=14), put("deciduous-tree", 512, 650, 560),
@@ -13,8 +20,8 @@ for ask, ground, hider, peeks, who, answer, sound in (
         ("Who is sleeping in the basket?", "kitchen", "basket", (512, 590), "cat", "It’s a cat! Meow!", "Meow!"),
         ("Who is under the umbrella?", "pond", "umbrella", (512, 690), "frog", "It’s a frog! Ribbit, ribbit!", "Ribbit, ribbit!"),
         ("Who is in the hat?", "bedroom", "top-hat", (512, 520), "mouse", "It’s a mouse! Squeak!", "Squeak!")):
-    page(whole(f"{ask} Touch!", ground, animal(who, *peeks, 200, mood="asleep" if who == "cat" else ""), put(hider, 512, 700, 420),
-               wakes(hider, 512, 700, peeps(moving(who, 380), 512, 700, 380), 420)))
+    page(whole(f"{ask} Touch!", ground, animal(who, *peeks, SMALL, mood="asleep" if who == "cat" else ""), put(hider, 512, 700, 420),
+               wakes(hider, 512, 700, comes_out(who, *peeks), 420)))
     page(whole(answer, ground, box(312, 905, 400, 84, 42, PAPER), bobs(moving(who, 400), 512, 680, by=25, seconds=0.45),
                signs((sound, 512, 947, say(sound)), size=50), speaks((512, 680, 400, 400, say(sound)))))
 
