@@ -90,6 +90,7 @@ for number, colour in enumerate((RED, BLUE, GREEN, "#e08a1a"), 1):
     picture(f"{HERE}covers/{number}.png", 128, 126, box(6, 10, 122, 116, 9, "#3a2610", 'opacity=".25"'),
             box(3, 8, 122, 115, 8, mix(colour, "#1d1030", 0.25)), box(8, 9, 114, 111, 3, "#fffdf4"),
             box(0, 5, 119.5, 114.5, 7, colour), box(4, 11, 3, 102, 1.5, "#ffffff", 'opacity=".4"'))
+picture(HERE + "covers/empty.png", 104, 104, box(0, 0, 104, 104, 0, "#ffffff"), put("pencil", 52, 52, 64))  # of a book that has none yet
 page(HERE + "template_page.png", 1000, 664, "Make it your own",
      hill([(12, 622), (300, 604), (700, 626), (1012, 600)], "#a9dc9a"), reader("fox", 70, 668, 74, BLUE), reader("rabbit-face", 954, 668, 74, YELLOW),
      f'<g transform="translate(270 612)">{key(46, 46, INFO, 15)}</g>', put("ph:copy-fill", 293, 633, 30, "#ffffff"),

@@ -18,6 +18,7 @@ Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame
   places.x -= (seen.left + seen.right) / 2;
   places.y -= (seen.top + seen.bottom) / 2;
   Group drawn = group().cut(seen.height(), seen.height());
+  rectangle(seen.height(), seen.height()).fill(white).into(drawn);  // the paper
   for (auto& element : elements) {
     const auto view = editor::drawElement(element, places);
     if (view.isDeleted)
@@ -30,9 +31,9 @@ Group drawFrame(std::vector<projectObject> elements, int row, const projectFrame
 }
 
 // As the book is read: its cover in the store shows the same one.
-Group drawFirstPicture(const Pages<projectObject>& pages, const Pages<projectFrame>& frames) {
+Object drawFirstPicture(const Pages<projectObject>& pages, const Pages<projectFrame>& frames) {
   const auto first = editor::firstPicture(pages, frames);
-  if (!first) return {};
+  if (!first) return picture("creator/covers/empty.png");
   const auto& places = frames[first->page][first->row];
   auto elements = pages[first->page][first->row];
   std::erase_if(elements, [&](auto& element) { return !editor::isInFrame(element, places, first->frame); });
@@ -59,7 +60,7 @@ struct LentName {
 Group coverOfOpenBook() {
   Group cover = group();
   closedBook(projectName).into(cover);
-  if (const Group drawn = drawFirstPicture(arr, frame)) drawn.into(cover);
+  drawFirstPicture(arr, frame).into(cover);
   return cover;
 }
 
@@ -76,10 +77,10 @@ void Covers::drawNext() {
   closedBook(next.folder).at(next.x, next.y).into(next.into);
   const LentName lent(next.folder);
   const std::string folder = toplevelPath + next.folder;
-  if (const Group drawn =
-          drawFirstPicture(loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>()),
-                           loadFrameXml(folder + "/frame.xml").value_or(Pages<projectFrame>())))
-    drawn.at(next.x, next.y).into(next.into);
+  drawFirstPicture(loadArrXml(folder + "/arr.xml").value_or(Pages<projectObject>()),
+                   loadFrameXml(folder + "/frame.xml").value_or(Pages<projectFrame>()))
+      .at(next.x, next.y)
+      .into(next.into);
 }
 
 void Covers::forget() {

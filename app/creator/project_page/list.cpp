@@ -77,7 +77,7 @@ void addRow(Table& list, const KnownBook& known) {
   for (std::size_t i = 0; i < cells.size(); ++i)
     if (cells[i].text == "-") Text(place.shown[i]).colour(grey(0.75));  // nothing to read there yet
   const double middle = place.top + place.height / 2;
-  covers.add(known, 62, middle, list.content());
+  covers.add(known, 66, middle, list.content());
   if (row.objectId == "none") return;
   Object badge = picture("creator/notify.png").scale(0.7).at(384, middle);
   list.onRelease(badges[row.objectId] = badge.into(list.content()), showNews);

@@ -6,6 +6,7 @@
 #include "app/creator/books.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/pictures.h"
+#include "app/creator/project_page/covers.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/questions.h"
 #include "app/toast.h"
@@ -15,6 +16,7 @@ namespace {
 
 Group page;
 Table list;
+Covers covers;
 Listener keys;
 Question question;
 
@@ -45,12 +47,15 @@ void askToDelete(const KnownBook& copy) {
   });
 }
 
-void addRow(const std::string& title, const std::string& penName, std::function<void()> open,
-            const char* button, std::function<void()> act) {
+void addRow(const std::string& folder, const std::string& title, const std::string& penName,
+            std::function<void()> open, const char* button, std::function<void()> act) {
   open = onceRested(std::move(open));
-  list.add({{.text = title, .touched = open},
-            {.text = penName, .touched = open},
-            {.picture = "creator/"s + button, .scale = 0.9, .touched = onceRested(std::move(act))}});
+  const auto place =
+      list.add({{.touched = open},
+                {.text = title, .touched = open},
+                {.text = penName, .touched = open},
+                {.picture = "creator/"s + button, .scale = 0.9, .touched = onceRested(std::move(act))}});
+  covers.add({.folder = folder}, 80, place.top + place.height / 2, list.content());
 }
 
 void scrollBy(const Table& list, double way) { list.scrollDown(list.down() + way, 200ms); }
@@ -83,23 +88,25 @@ void showTemplateList() {
         8000ms);
 
   list = Table({.view = {.width = 960, .height = 510, .room = 60},
-                .columns = {{20, 400, 30}, {450, 250, 28}, {740, 120}},
-                .rowHeight = 50,
+                .columns = {{0, 150}, {160, 400, 30}, {570, 250, 28}, {830, 110}},
+                .gap = 6,
+                .rowHeight = coverSide + 16,
                 .middle = true});
   list.anchor(topLeft).at(32, 92).into(page);
   addRow(
-      "Template", "Tallowin", [] { open(courseRoot(), folderName, false); }, "copy_button.png",
+      folderName, "Template", "Tallowin", [] { open(courseRoot(), folderName, false); }, "copy_button.png",
       [] { showTitlePage(true); });
   for (auto& copy : booksIn(copies()))
     if (isProject(copies() + copy.folder))
       addRow(
-          copy.details.ActualProjectName, copy.details.penName, [copy] { open(copies(), copy.folder, true); },
-          "delete_button.png", [copy] { askToDelete(copy); });
+          folderName + "/" + copy.folder, copy.details.ActualProjectName, copy.details.penName,
+          [copy] { open(copies(), copy.folder, true); }, "delete_button.png", [copy] { askToDelete(copy); });
   keys = scrollByKeys(list);
 }
 
 void removeTemplateList() {
   keys.remove();
+  covers.forget();
   question.close();
   page.remove();
 }
