@@ -211,6 +211,13 @@ void open(const Pupil& pupil) {
   after(50ms, [] { panel.remove(); });
 }
 
+// What its teacher has to do next: give stars, or send them.
+std::string nextStep(const Activity& work) {
+  if (work.status != "Submitted") return "";
+  const bool isAnswered = work.grade != "NA" && work.feedback != "NA";
+  return isAnswered ? "assets/to_send_back.png" : "assets/waits.png";
+}
+
 void addRow(Pupil& pupil) {
   std::function<void()> opens;
   if (pupil.work) opens = [pupil] { open(pupil); };
@@ -219,7 +226,7 @@ void addRow(Pupil& pupil) {
   const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { choose(pupil); }},
                              {.text = pupil.fullname, .touched = opens},
                              {.text = work.status, .touched = opens},
-                             {.picture = work.status == "Submitted" ? "assets/waits.png" : ""},
+                             {.picture = nextStep(work)},
                              {.text = work.grade, .touched = opens},
                              {.text = work.feedback, .touched = opens}});
   pupil.box = row.shown[0].visible(isChoosing);

@@ -70,7 +70,7 @@ picture(
     hill([(x, y - 12) for x, y in SHORE], "#fff6dc"), hill(SHORE, "#f5d48a"),
     stand("umbrella-on-ground", 178, 674, 66), reader("bear", 134, 678, 62, GREEN),
     *(put(name, x, y, size) for name, x, y, size in (
-        ("spiral-shell", 400, 664, 24), ("bucket", 232, 654, 24), ("coral", 986, 590, 40), ("spiral-shell", 330, 622, 20))))
+        ("spiral-shell", 400, 664, 24), ("bucket", 74, 662, 24), ("coral", 986, 590, 40), ("spiral-shell", 36, 620, 20))))
 
 # Of a class whose course is yet to come.
 picture("assets/class_photo.png", 150, 150,
@@ -177,6 +177,7 @@ picture("assets/steps_of_work.png", 860, 60,
           for x, name, colour, words in ((40, "one", "#9a5a10", "Make it."), (350, "two", GREEN, "Touch Hand in."), (650, "three", BLUE, "Any answer? Stars!"))))
 picture("assets/next_step.png", 270, 72, box(3, 3, 264, 66, 24, mix(CHILD, "#ffffff", 0.5), f'stroke="{CHILD}" stroke-width="4"'))  # below the next one
 picture("assets/waits.png", 36, 36, put("raised-hand", 18, 18, 36))
+picture("assets/to_send_back.png", 36, 36, put("ph:paper-plane-tilt-fill", 18, 18, 32, GREEN))  # as on the button that does it
 picture("assets/to_your_stars.png", 560, 50, put("glowing-star", 30, 25, 44),
         text("Touch the number to see your stars!", 62, 25, 490, 44, 25, align="start"))
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,

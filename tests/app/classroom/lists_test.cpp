@@ -77,7 +77,7 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   lena.run([] { list_handler::pupilsArrived(); });
   lena.settle(3s);
   EXPECT_TRUE(lena.shows("Not Submitted"));
-  EXPECT_EQ(lena.all("assets/waits.png").size(), 1) << "for Mia, who has no answer yet";
+  EXPECT_EQ(lena.all("assets/to_send_back.png").size(), 1) << "Mia's answer has yet to go";
   lena.touch(102, 309);  // Zoe's box
   EXPECT_EQ(said(lena), "This student has not submitted the activity yet.");
   lena.touch("selectall");

@@ -95,6 +95,7 @@ TEST(School, LivesThroughADay) {
   grade(lena, "Mia Okoro", "I would love to meet it!");
   openList(lena);
   EXPECT_TRUE(lena.shows("I would love to meet it!"));
+  EXPECT_EQ(lena.all("assets/waits.png").size(), 1) << "Tim still waits for stars";
   sendFeedback(lena);
   EXPECT_EQ(lena.toasts().back(), "Your feedback has gone to Mia Okoro. Not graded yet: Tim Berg.");
 
