@@ -56,11 +56,23 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
       .into(opened);
   Scroll list = scrollView({.width = width, .height = height, .ground = white, .bar = style.bar});
   list.anchor(topLeft).into(opened);
-  auto open = [=](bool isOpen) {
+  auto show = [=](bool isOpen) {
     closed.visible(!isOpen);
     beside.visible(isOpen);
     opened.visible(isOpen);
+  };
+  auto keys = std::make_shared<Listener>();
+  auto open = [=](bool isOpen) {
+    show(isOpen);
+    keys->remove();
     if (!isOpen) return;
+    *keys = onKey([=](const Key& key) {  // who goes back leaves the list, not the page
+      const bool isBack = key.name == "back" || key.name == "escape";
+      if (!opened.exists() || (isBack && !key.down)) keys->remove();
+      if (!opened.exists() || !isBack) return false;
+      if (!key.down) show(false);
+      return true;
+    });
     all.toFront();
     // Where the screen ends too early for it, the list goes up from the box.
     const double top = -style.height / 2;

@@ -56,3 +56,17 @@ TEST(Choice, ShowsAllItsRowsWhereverItsBoxStands) {
     }
   });
 }
+
+TEST(Choice, IsLeftByTheBackKeyAndThenItsPage) {
+  inApp([] {
+    int heard = 0;
+    onKey([&](const Key&) { return ++heard, true; });
+    app::choice({.x = 500, .y = 100, .listHeight = 250}, "How many?", {"one", "two"});
+    inside::touch(500, 100);
+    inside::press({.name = "escape"});
+    EXPECT_EQ(heard, 0);
+    for (auto& seen : inside::look()) EXPECT_FALSE(seen.shows && seen.what == "one");
+    inside::press({.name = "escape"});
+    EXPECT_EQ(heard, 2);  // down and up
+  });
+}
