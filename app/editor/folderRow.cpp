@@ -40,7 +40,11 @@ Object FolderRow::add(const Object& item, double roomAfter, std::function<void()
   x_ += side;
   item.at(x_, 50).scale(side / std::max(item.width(), item.height())).into(view.content());
   x_ += roomAfter;
-  if (!act) return item;
+  if (act) listen(item, std::move(act), std::move(held));
+  return item;
+}
+
+void FolderRow::listen(Object item, std::function<void()> act, std::function<void()> held) const {
   item.onTouch([=, view = view, shownAt = now(), stays = Timer()](const Touch& touch) mutable {
     if (touch.began()) {
       if (now() - shownAt < doubleTapTime) return;
@@ -57,14 +61,14 @@ Object FolderRow::add(const Object& item, double roomAfter, std::function<void()
     if (touch.held() && touch.moved() && scrolls) view.takeOver(touch);
     if (touch.held() && touch.phase == Phase::ended && !scrolls && !wasHeld) act();
   });
-  return item;
 }
 
 Object FolderRow::addFolder(const std::string& folder, std::function<void()> open,
                             std::function<void()> held) {
-  Object made = add(picture("creator/folder.png"), 20, std::move(open), std::move(held));
+  Object made = add(picture("creator/folder.png"), 20, open, held);
   const std::string name = folder.substr(folder.rfind('/') + 1);
-  text(name, {.size = 20, .colour = look::ink}).at(made.x(), 110).into(view.content());
+  const Text label = text(name, {.size = 20, .colour = look::ink}).at(made.x(), 110).into(view.content());
+  if (open) listen(label, std::move(open), std::move(held));
   const Path file = pictureOf(folder, name);
   if (file.name.empty()) return made;  // nothing in it yet
   const Object inside = picture(file);

@@ -22,6 +22,7 @@ class FolderRow {
  private:
   Object add(const Object& item, double roomAfter, std::function<void()> act,
              std::function<void()> held = {});
+  void listen(Object item, std::function<void()> act, std::function<void()> held) const;
   double x_ = -30;
 };
 

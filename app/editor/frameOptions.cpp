@@ -4,6 +4,7 @@
 
 #include "app/editor/borders.h"
 #include "app/editor/clipboard.h"
+#include "app/editor/help.h"
 #include "app/editor/pages.h"
 #include "app/editor/tools.h"
 #include "app/look.h"
@@ -38,6 +39,7 @@ void openOptions() {
   endTyping();
   showFrameCopyOrPaste();
   addButtons.hide();  // until the tools come back
+  stopHelp();         // it may point to them
   showBar(frameOptionsBar);
 }
 

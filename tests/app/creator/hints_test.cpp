@@ -3,6 +3,7 @@
 #include "app/creator/helpAnimation.h"
 #include "app/creator/questions.h"
 #include "app/creator/shared.h"
+#include "tests/app/editor/project.h"
 #include "tests/support/app.h"
 
 namespace app::creator {
@@ -25,6 +26,22 @@ TEST(Hints, ShowWhatToTouchUntilTheyAreStopped) {
     for (int i = 0; i < 2; ++i) helpAnimation::stop("addNewAsset");
   });
   EXPECT_FALSE(app.find("creator/add_new.png"));
+}
+
+TEST(Hints, GoWithTheButtonThatTheyPointTo) {
+  App app;
+  app.run([] {
+    isSubmit = "true";
+    sample::open(sample::workspaceOf("Greeting"), 1);
+    goTo(screensOf(bookType).workspace);
+  });
+  app.pass(1s);
+  for (int tap = 0; tap < 2; ++tap) app.touch(300, 200);
+  app.pass(600ms);
+  EXPECT_TRUE(app.shows("creator/bird_help/add_asset.png"));
+  app.touch("creator/frame_options.png");
+  EXPECT_FALSE(app.shows("addAssets"));
+  EXPECT_FALSE(app.find("creator/bird_help/add_asset.png"));
 }
 
 TEST(SaveQuestion, StandsAboveItsAnswersWhateverTheBookIsCalled) {

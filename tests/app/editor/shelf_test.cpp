@@ -37,7 +37,7 @@ void open(App& app, const std::string& type, const Texts& files, const std::stri
 void openFolder(App& app, const std::string& name) {
   const Box label = app.find(name).bounds;
   for (int tap = 0; tap < 2; ++tap) {  // the second one chooses nothing yet
-    app.touch((label.left + label.right) / 2, label.top - 40);
+    app.touch((label.left + label.right) / 2, label.top + (tap ? -40 : 10));
     app.pass(200ms);
   }
   app.pass(200ms);
