@@ -132,7 +132,7 @@ void drawEmptyGrid() {
   if (isOffline) return;
   Text hint = text(user().isTeacher() ? "You have not created any classroom. Please create a classroom."
                                       : "You have not joined any classroom. Please join a classroom.",
-                   {.size = 30, .width = 600, .colour = look::ink, .align = Align::centre});
+                   {.size = 30, .width = 570, .colour = look::ink, .align = Align::centre});
   look::plate(640, hint.height() + 40).at(centreX, centreY - 50).into(controls);
   hint.at(centreX, centreY - 50).into(controls);
   picture("assets/way_to_class.png").at(900, 180).into(controls);  // from there to the button

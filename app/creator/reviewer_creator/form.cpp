@@ -77,6 +77,10 @@ void showLetters(const std::vector<std::string>& all) {
   letters.remove();
   letters = group();
   rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(grey(0.85)).swallowTouches().into(letters);
+  text("Touch the letter that fits. You can change it afterwards.",
+       {.size = 22, .colour = look::ink, .bold = true})
+      .at(centreX, 21)
+      .into(letters);
   Table list({.view = {.width = 900, .height = 600, .ground = white, .bar = true},
               .columns = {{25, 850, 22}},
               .gap = 15});
