@@ -4,6 +4,7 @@
 #include <QFontInfo>
 #include <QPainter>
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 #include "engine/base/base.h"
@@ -23,9 +24,10 @@ void needQt() {
 
 // Qt warns once for every font that lacks a script, though the next one has it.
 void hushWarnings() {
-  static QtMessageHandler others = nullptr;
+  static std::atomic<QtMessageHandler> others = nullptr;  // another thread may warn before it is known
   others = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
-    if (!text.contains("OpenType support missing")) others(type, context, text);
+    const QtMessageHandler next = others;
+    if (next && !text.contains("OpenType support missing")) next(type, context, text);
   });
 }
 
