@@ -41,7 +41,7 @@ page(
     wide("Anna pulled Grandma, Grandma pulled Grandpa, and Grandpa pulled the turnip. No!", "farm", turnip(720, 470, 260), pull(3, 470, 480)),
     wide("The dog pulled Anna, and the cat pulled the dog. The turnip only wobbled.", "farm", rocks(art(300, 330, turnip(150, 325, 260)), 790, 305, 330, by=3, seconds=0.3),
          pull(3, 560, 480), put("dog", 185, 420, 120, flip=True), put("cat", 80, 430, 100, flip=True)))
-page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse took hold of the cat’s tail…", "farm", put("mouse", 300, 830, 230, flip=True),
+page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse took hold of the cat’s tail…", "farm", put("mouse", 418, 762, 230, flip=True, turn=-24),
            put("cat", 640, 740, 380, flip=True)))
 page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 940, 0.9, "surprised"), put("dog", 190, 890, 120, flip=True), put("cat", 100, 900, 100, flip=True),
            put("mouse", 35, 925, 55, flip=True),

@@ -21,8 +21,8 @@ asks("What did the little corn say to its mother?", "farm", "ear-of-corn",
      "“Where is Pop corn?”", put("ear-of-corn", 300, 730, 330), put("ear-of-corn", 660, 800, 190), on("Pop", pops("popcorn", 800, 560, 190)))
 asks("What do sea monsters eat?", "sea", "octopus",
      "Fish and ships!", put("octopus", 360, 700, 380), visits("ship", (800, 640), (480, 700), 240, seconds=2), put("fish", 760, 880, 130))
-asks("Knock, knock! Who’s there? Lettuce. Lettuce who?", "bedroom", "door",
-     "Lettuce in! It’s cold out here.", put("door", 300, 700, 420), put("leafy-green", 640, 740, 330), falls("snowflake", 40, left=480))
+asks("Knock, knock! Who’s there? Lettuce. Lettuce who?", "snow", "house",
+     "Lettuce in! It’s cold out here.", put("house", 320, 640, 420), put("leafy-green", 690, 780, 270), falls("snowflake", 40))
 
 page(whole("And now it’s your turn. Tell us a joke!", "meadow", friend("bear", 230, 930, 360, "sit", shirt=RED), put("banana", 500, 830, 220),
            put("octopus", 760, 800, 260), put("honeybee", 540, 560, 110)))
