@@ -1,5 +1,6 @@
 """A search through the whole house."""
 from book import *
+from kit.places import pane
 
 book("Grandpa’s Glasses", "HumorTales", "Benny Quill", "Grandpa’s glasses are gone. They are not in the teapot. They are not with the snail, either.")
 answers("old-man", "I can’t see a thing!", "Not behind the flowers!", "I can’t read a word!", "On my head? My hat?", "Hair? A little.", "Once upon a time…")
@@ -19,12 +20,15 @@ def me(x, y, size, does="stand", mood=""):
     return friend("girl-medium-light-skin-tone", x, y, size, does, shirt=YELLOW, trousers=BLUE, mood=mood)
 
 
+# The nursery has room for a large bed, but its window looks into the night.
+DAY = f'<g transform="scale(.497)">{pane(90, 300, 250, 250, sky(250, 250), hill([(0, 190), (120, 166), (250, 196)], "#74c163", 260))}</g>'
+
 cover("bedroom", grandpa(450, 930, 540, "wave"))
 
 page(whole("“Where are my glasses?” asked Grandpa.", "kitchen", grandpa(512, 940, 460, "hold", mood="surprised")))
 page(
     small("They were not in the teapot. But there was a biscuit in it.", "kitchen", put("teapot", 250, 350, 240), on("biscuit", pops("cookie", 250, 220, 90))),
-    small("They were not under the bed. But the cat was.", "nursery",
+    small("They were not under the bed. But the cat was.", "nursery", DAY,
           box(96, 390, 14, 84, 4, "#8a4b33") + box(390, 390, 14, 84, 4, "#8a4b33") + put("bed", 250, 245, 330), on("cat", pops("cat", 262, 432, 96))),
     wide("They were not in the garden. But there was a snail, and it hadn’t seen them either.", "garden", grandpa(200, 480, 220, "point"),
          walks("snail", "crawl", (500, 460), (850, 460), seconds=14, scale=0.5)))
