@@ -36,18 +36,24 @@ def cover(*drawing, colour="#d9542b", middle=170):
     for width in range(900, 300, -20):  # lines of nearly the same length
         narrower = wrap(about.title, size, width)
         lines = narrower if len(narrower) == len(lines) else lines
-    rim, by = write(lines, 512, middle, size, "#fff"), [about.author]
+    by = [about.author]
+
+    def title(middle):
+        rim = write(lines, 512, middle, size, "#fff")
+        return (f'<g stroke="#fff" stroke-width="{size * 0.22:g}" stroke-linejoin="round">{rim}</g>'
+                + write(lines, 512, middle, size, colour))
+
     ground, *figures = (place(thing) if not thing.startswith("<") else thing for thing in drawing)
     scene = ground + "".join(figures)
-    drawn = scene + (f'<g stroke="#fff" stroke-width="{size * 0.22:g}" stroke-linejoin="round">{rim}</g>' + write(lines, 512, middle, size, colour)
-              + f'<g stroke="#fff" stroke-width="10" stroke-linejoin="round">{write(by, 512, 972, 40, "#fff")}</g>'
-              + write(by, 512, 972, 40, "#47301c"))
+    drawn = (scene + title(middle) + f'<g stroke="#fff" stroke-width="10" stroke-linejoin="round">{write(by, 512, 972, 40, "#fff")}</g>'
+             + write(by, 512, 972, 40, "#47301c"))
     picture("pages/page0.jpg", 1024, 1024, drawn)
-    # The store writes the title over the icon's lower third: there the ground goes on, and those who stand on it come higher up.
+    # The store writes the title over the icon's lower third, where it stands as well for those who see the icon alone. There the
+    # ground goes on, and those who stand on it come higher up.
     up, end = 290, 1024
     more = f'<svg y="{end - up - 20}" width="{end}" height="{up + 20}" viewBox="0 {end - 0.6} {end} 0.5" preserveAspectRatio="none">{ground}</svg>'
     picture("icon.jpg", 150, 150, f'<g transform="scale({150 / 1024})">{more}'
-            f'<svg y="{-up}" width="{end}" height="{end}">{scene}</svg></g>', scales=(1,))
+            f'<svg y="{-up}" width="{end}" height="{end}">{scene}</svg>{title(850)}</g>', scales=(1,))
 
 
 def page(*frames):
