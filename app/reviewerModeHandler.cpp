@@ -85,6 +85,17 @@ void write(std::size_t row, int cell, const std::string& word) {
   if (row < rows.size()) Text(rows[row].shown[cell]).text(word).colour(colourOf(word));
 }
 
+void explain(const std::string& reviewstatus) {
+  static const std::map<std::string, std::string> states{
+      {"EdDld", "The editor has it, and can ask a reviewer."},
+      {"Assgn2Revwr", "A reviewer has been asked, and has yet to fetch it."},
+      {"RevwrDld", "The reviewer is reading it."},
+      {"RevwrDone", "The reviewer has read it. The editor gets it back when syncing."},
+      {"EdProc", "It is back from the reviewer, and the editor decides."},
+      {"Done", "The editor has approved or rejected it."}};
+  if (auto known = states.find(reviewstatus); known != states.end()) tell(known->second, 4000ms);
+}
+
 bool canApprove(const Book& book) {
   if (!isEditor()) return book.reviewstatus == "RevwrDld";
   return book.isWithEditor() || book.reviewstatus == "RevwrDone";
@@ -107,7 +118,7 @@ void addRow(std::size_t row) {
   std::vector<Cell> cells(7);
   cells[title] = {.text = book.title, .touched = [=] { openBook(reviewBookList[row]); }};
   cells[author] = {.text = book.username};
-  cells[state] = {.text = book.reviewstatus};
+  cells[state] = {.text = book.reviewstatus, .touched = [=] { explain(reviewBookList[row].reviewstatus); }};
   if (isEditor()) {
     cells[reviewer] = {.text = book.reviewer, .touched = [=] { askReviewer(row); }};
     cells[verdict] = {.text = book.revwrbookstatus};

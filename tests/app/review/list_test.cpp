@@ -79,6 +79,7 @@ TEST(ReviewList, AnswersWhatCannotBeDone) {
     Desk editor("Editor");
     EXPECT_EQ(editor.says("syncBooks"), Texts{"Please select the class."});
     editor.list("EdDld");
+    EXPECT_EQ(editor.says("EdDld"), Texts{"The editor has it, and can ask a reviewer."});
     EXPECT_EQ(editor.says(yes), Texts{"Please provide feedback."});  // there is no copy
     editor.have("Fox", "Lovely", false);
     EXPECT_EQ(editor.says(no), Texts{"Please open the project and review before rejecting."});
