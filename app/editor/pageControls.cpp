@@ -58,8 +58,8 @@ void buildStrip() {
 void buildOptions() {
   pageOptions = newBar();
   picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageOptions);
-  text("Page Options (Properties)", {.size = 18, .colour = look::ink}).at(442, 15).into(pageOptions);
-  double x = isBookFrameEnable ? 200 : 260;
+  text("Page Options (Properties)", {.size = 18, .colour = look::ink}).at(centreX, 15).into(pageOptions);
+  double x = isBookFrameEnable ? 250 : 330;
   auto add = [&](const std::string& file, const char* name, std::function<void()> act) {
     const Object made = control("creator/" + file + ".png", x, 57, pageOptions, std::move(act));
     x += made.width() / 2 + 6;
