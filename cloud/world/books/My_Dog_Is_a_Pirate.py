@@ -47,7 +47,7 @@ page(
     small("Once he met a shark.", *panel("#8fd0ea", ("water-wave", 100, 430, 120), ("water-wave", 400, 430, 120)),
           replays("Expand", "shark", 270, 320, size=260, seconds=1.2, after=1)),
     small("It was only Dad’s foot.", *panel("#8fd0ea", ("water-wave", 100, 430, 120), ("water-wave", 400, 430, 120)),
-          replays("FadeOut", "shark", 250, 310, size=240, seconds=1.5, after=1), replays("ZoomOut", "foot", 250, 320, size=150, seconds=1.5)),
+          flashes("shark", 250, 310, 240, times=3, every=0.6), replays("ZoomOut", "foot", 250, 320, size=150, seconds=1.5)),
     wide("He gave the treasure to our cat. She is the captain.", *panel(
         "#ffe1ec", ("couch-and-lamp", 760, 330, 280), ("cat", 740, 290, 130), ("crown", 728, 215, 60), ("dog", 230, 360, 190)),
         replays("Shrink", art(100, 100, sock(50, 50, 84, RED, "#ffffff")), 330, 400, (660, 380), seconds=3, after=1), replays("FlyOut", "red-heart", 330, 250, size=60, seconds=4)))

@@ -14,10 +14,10 @@ def mice(*places, size=190, does=("jump", "cheer", "wave"), mood=""):
     return "".join(friend("mouse-face", x, y, size, does[i % len(does)], shirt=SHIRTS[i % 4], mood=mood) for i, (x, y) in enumerate(places))
 
 
-def cupboard(x=830):
+def cupboard(x=868):
     """The cheese lies on it, higher than anything: the kitchen's own shelf is gone."""
     doors = "".join(box(x + at, 264, 104, 200, 8, "#e9b77c") + f'<circle cx="{x + at + knob}" cy="370" r="7" fill="#7d4f26"/>' for at, knob in ((-112, 92), (8, 12)))
-    return (box(790, 150, 214, 54, 0, "#ffe9c2") + box(x - 126, 250, 252, 228, 10, "#b9783c") + box(x - 138, 240, 276, 16, 6, "#8d5a2b") + doors
+    return (box(790, 150, 214, 60, 0, "#ffe9c2") + box(x - 126, 250, 252, 228, 10, "#b9783c") + box(x - 138, 240, 276, 16, 6, "#8d5a2b") + doors
             + put("cheese-wedge", x, 206, 90))
 
 
