@@ -81,8 +81,8 @@ picture(HERE + "assets/free.png", 108, 84, f'<g transform="rotate(-9 54 42)"><pa
 
 # ---- What the editors say ----
 
-panel(HERE + "editors_rating_page.png", 720, 600, "What our editors say", put("ph:book-open-fill", 262, 140, 40, BLUE),
-      put("ph:user-fill", 262, 190, 36, "#b3541e"),
+panel(HERE + "editors_rating_page.png", 720, 600, "What our editors say", put("ph:book-open-fill", 262, 160, 40, BLUE),
+      put("ph:user-fill", 262, 226, 36, "#b3541e"),
       f'<path fill="{INFO}" d="M150 526H874V660H150Z"/>', f'<path d="M200 272H824" stroke="{EDGE}" stroke-width="4"/>')
 hint_width = 420
 picture(HERE + "editors_rating_help.png", hint_width, 100, box(2, 2, hint_width - 4, 96, 26, "#ffffff",

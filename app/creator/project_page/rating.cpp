@@ -26,8 +26,8 @@ std::string starsOf(const Json& entry) {
 void showEditorRating(const std::string& editorRating, const std::string& bookName) {
   sheet.open("creator/editors_rating_page.png", 0.9);
   sheet.closeButton("creator/close.png", 40, 45);
-  write(bookName, 140);
-  write(textAt(usersessiondata, "fullname"), 190);
+  write(bookName, 160);
+  write(textAt(usersessiondata, "fullname"), 226);
 
   Object hint = picture("creator/editors_rating_help.png").at(centreX + 30, centreY + 25).scale(1.5);
   std::vector<Rating> ratings;
