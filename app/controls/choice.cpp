@@ -8,6 +8,8 @@ constexpr double margin = 10;            // left and right of the words
 constexpr double rim = 6;                // of the list
 constexpr double arrow = 26;             // what says that there is more has this room, right of them
 constexpr Colour current{1, 0.89, 0.6};  // behind the row that is chosen
+
+Listener keys;  // of the list that is open: there is only one
 }  // namespace
 
 Choice choice(const ChoiceStyle& style, const std::string& first, const std::vector<std::string>& rows,
@@ -61,14 +63,13 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     beside.visible(isOpen);
     opened.visible(isOpen);
   };
-  auto keys = std::make_shared<Listener>();
   auto open = [=](bool isOpen) {
     show(isOpen);
-    keys->remove();
+    keys.remove();
     if (!isOpen) return;
-    *keys = onKey([=](const Key& key) {  // who goes back leaves the list, not the page
+    keys = onKey([=](const Key& key) {  // who goes back leaves the list, not the page
       const bool isBack = key.name == "back" || key.name == "escape";
-      if (!opened.exists() || (isBack && !key.down)) keys->remove();
+      if (!opened.exists() || (isBack && !key.down)) keys.remove();
       if (!opened.exists() || !isBack) return false;
       if (!key.down) show(false);
       return true;
