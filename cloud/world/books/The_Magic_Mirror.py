@@ -12,7 +12,7 @@ page(whole("The old mirror in the hall can’t see very well. It makes five mist
 page(whole("", "meadow", finds_differences("meadow", (200, 800, 170, "rabbit", "cat"), (512, 700, 200, "deciduous-tree", "evergreen-tree"), (800, 820, 150, "duck", None),
                                            (330, 330, 150, "balloon", "kite"), (640, 880, 110, "red-apple", "pear"))))
 page(whole("", "kitchen", finds_differences("kitchen", (240, 850, 180, "dog", "pig"), (512, 860, 170, "pie", "birthday-cake"), (780, 840, 170, "chair", "bucket"),
-                                            (620, 200, 120, None, "mantelpiece-clock"), (850, 540, 110, "teapot", "glass-of-milk"))))
+                                            (620, 200, 120, None, "mantelpiece-clock"), (480, 540, 110, "teapot", "glass-of-milk"))))
 page(whole("“Wash your glass!” says the princess. And she gives the mirror a good polish.", "castle_hall", put("mirror", 640, 680, 430),
            friend("princess-medium-skin-tone", 300, 950, 360, "cheer", shirt=RED, trousers="#7a2a3c", mood="cross"), rises("bubbles", 60, left=480, right=800)))
 page(whole("", "beach", finds_differences("beach", (250, 850, 170, "crab", "lobster"), (500, 600, 180, "sailboat", "canoe"), (740, 880, 130, "bucket", None),

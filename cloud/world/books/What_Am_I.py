@@ -20,7 +20,7 @@ asks("You have to break me before you can use me. What am I?", "farm", "hammer",
 asks("I walk with you all day long, but I go home when the sun does. What am I?", "beach", "footprints",
      "Your shadow!", '<ellipse cx="700" cy="905" rx="240" ry="42" fill="#7a5a2a" opacity=".45" transform="rotate(8 700 905)"/>',
      friend("boy-medium-skin-tone", 430, 900, 460, "cheer", shirt=YELLOW, trousers=BLUE))
-asks("I belong to you, but your friends use me more than you do. What am I?", "playground", "teddy-bear",
+asks("I belong to you, but your friends use me more than you do. What am I?", "meadow", "teddy-bear",
      "Your name! It’s a lovely one.", friend("girl-light-skin-tone", 200, 950, 330, "wave", shirt=RED, trousers=BLUE),
      friend("boy-dark-skin-tone", 512, 950, 330, "cheer", shirt=YELLOW, trousers="#5a6b7d"),
      friend("girl-medium-skin-tone", 820, 950, 330, "wave", shirt=GREEN, trousers="#7a4b8c"))
