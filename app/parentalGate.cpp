@@ -35,7 +35,7 @@ const GateLook creatorLook{2,
                            registrationCreator,
                            true};
 
-void run(const GateLook& look, const std::string& action) {
+void carryOut(const GateLook& look, const std::string& action) {
   if (action == "signupClickBtn" && look.pages) look.pages->showRegistrationPage();
   if (action == "loginClickBtn" && look.pages) look.pages->showLoginPage();
   if (action == "publish" && globalPublish) globalPublish();
@@ -56,7 +56,7 @@ void check(const GateLook& look, const std::string& action, int product) {
     message.text("Please try again.");
     return ask(look, action);
   }
-  run(look, action);
+  carryOut(look, action);
   page.remove();
 }
 

@@ -9,7 +9,7 @@ constexpr double rim = 6;                // of the list
 constexpr double arrow = 26;             // what says that there is more has this room, right of them
 constexpr Colour current{1, 0.89, 0.6};  // behind the row that is chosen
 
-Listener keys;  // of the list that is open: there is only one
+Listener listKeys;  // while it is open: there is only one
 }  // namespace
 
 Choice choice(const ChoiceStyle& style, const std::string& first, const std::vector<std::string>& rows,
@@ -65,11 +65,11 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
   };
   auto open = [=](bool isOpen) {
     show(isOpen);
-    keys.remove();
+    listKeys.remove();
     if (!isOpen) return;
-    keys = onKey([=](const Key& key) {  // who goes back leaves the list, not the page
+    listKeys = onKey([=](const Key& key) {  // who goes back leaves the list, not the page
       const bool isBack = key.name == "back" || key.name == "escape";
-      if (!opened.exists() || (isBack && !key.down)) keys.remove();
+      if (!opened.exists() || (isBack && !key.down)) listKeys.remove();
       if (!opened.exists() || !isBack) return false;
       if (!key.down) show(false);
       return true;

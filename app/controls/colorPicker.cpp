@@ -7,7 +7,7 @@ namespace {
 
 constexpr double side = 0.4 * canvasHeight;  // of the square; all is measured by it, from its middle
 constexpr double barX = 0.65 * side, knobHeight = 0.03 * side, part = side / 6;
-constexpr double rim = 7;                                         // white, around the colours
+constexpr double whiteRim = 7;                                    // around the colours
 const Colour wood{0.91, 0.73, 0.49}, darkWood{0.54, 0.35, 0.17};  // as the palette's
 const Colour hues[] = {{1, 0, 0}, {1, 0, 1}, {0, 0, 1}, {0, 1, 1}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}};
 
@@ -111,11 +111,11 @@ void open(const char* okButton, const ColourChosen& onDone, Colour start) {
       .swallowTouches()
       .into(popup);
   for (auto [x, width] : {std::pair(0.0, side), std::pair(barX, 0.15 * side)})
-    roundedRectangle(width + 2 * rim, side + 2 * rim, rim).x(x).into(popup);
+    roundedRectangle(width + 2 * whiteRim, side + 2 * whiteRim, whiteRim).x(x).into(popup);
   picture("assets/pick_colour.png").at(0.02 * side, 0.7 * side).into(popup);
   buildShades(picker);
   buildHues(picker);
-  circle(side / 12 + rim).at(barX, barX).into(popup);
+  circle(side / 12 + whiteRim).at(barX, barX).into(popup);
   picker->preview = circle(side / 12).at(barX, barX).into(popup);
   showStart(*picker);
 

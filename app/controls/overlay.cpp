@@ -9,7 +9,7 @@
 namespace app {
 namespace {
 
-std::vector<Group> opened;
+std::vector<Group> openOverlays;
 
 void collect(const Group& group, std::vector<Object>& parts) {
   for (auto& child : group.children()) {
@@ -33,8 +33,8 @@ bool goOn(const Group& group, bool back) {
 Object Overlay::open(const Path& panel, double shade) {
   remove();
   group_ = engine::group().floating();
-  std::erase_if(opened, [](auto& group) { return !group.exists(); });
-  opened.push_back(group_);
+  std::erase_if(openOverlays, [](auto& group) { return !group.exists(); });
+  openOverlays.push_back(group_);
   closes_ = nullptr;
   isBackDown_ = false;
   keys_ = onKey([this](const Key& key) { return hear(key); });
@@ -100,7 +100,7 @@ Choice Overlay::choice(const ChoiceStyle& style, const std::string& first,
 }
 
 void closeOverlays() {
-  for (auto& group : std::exchange(opened, {})) group.remove();
+  for (auto& group : std::exchange(openOverlays, {})) group.remove();
 }
 
 FieldStyle fieldStyle(const std::string& placeholder, double width) {

@@ -85,7 +85,7 @@ void deleteBorder() {
   refreshBorderOptions();
 }
 
-void buildOptions() {
+void buildBorders() {
   borderOptions = newBar();
   picture("creator/asset_shelf3.png").at(512, 90).scale(0.55, 1.2).swallowTouches().into(borderOptions);
   auto add = [](const std::string& file, double x, double y, std::function<void()> act) {
@@ -104,7 +104,7 @@ void buildOptions() {
 void buildBorderTools() {
   if (!isBookFrameEnable) return;
   borderShelf = newShelf();
-  buildOptions();
+  buildBorders();
 }
 
 void refreshBorderOptions() {

@@ -141,7 +141,7 @@ void preview(const std::vector<int>& slots) {
 }
 
 // Its time and delay stay for the next effect.
-void clear(const std::vector<int>& slots, const std::string& done) {
+void clearAnimations(const std::vector<int>& slots, const std::string& done) {
   stopAnimations();
   for (int slot : slots) {
     auto& effect = rowElements()[slot].effect;
@@ -270,11 +270,12 @@ void buildAnimationShelf() {
   button("help", 655, 122, [] { animationHelpSlide(shelf); });
   mustBeMeant(button("clear", 775, 48, [] {
     if (auto slots = selectedIfMoving(); !slots.empty())
-      clear(slots, "Cleared the animations for this character.");
+      clearAnimations(slots, "Cleared the animations for this character.");
   }));
   mustBeMeant(button("clear_all", 775, 122, [] {
     auto slots = movingElements();
-    clear(slots, slots.empty() ? "No animation found." : "Cleared all the animations in this frame.");
+    clearAnimations(slots,
+                    slots.empty() ? "No animation found." : "Cleared all the animations in this frame.");
   }));
   button("preview", 895, 48, [] { preview(selectedIfMoving()); });
   button("preview_all", 895, 122, [] { preview(movingElements()); });

@@ -55,7 +55,7 @@ void buildStrip() {
   picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageStrip);
 }
 
-void buildOptions() {
+void buildPageOptions() {
   pageOptions = newBar();
   picture("creator/asset_shelf2.png").at(507, 38).scale(0.8, 0.48).swallowTouches().into(pageOptions);
   text("Page Options (Properties)", {.size = 18, .colour = look::ink}).at(centreX, 15).into(pageOptions);
@@ -116,7 +116,7 @@ void buildPageControls() {
   if (isSubmit == "true" && (!workspace->isComic() || isOffered("PageOption")))
     control("creator/page_options.png", 982, 42, layers.controls, [] { showBar(pageOptions); });
   buildStrip();
-  buildOptions();
+  buildPageOptions();
   if (workspace->isComic()) buildLayoutChooser();
   buildBorderTools();
   refreshPageControls();

@@ -14,7 +14,7 @@
 namespace app::editor {
 namespace {
 
-void openFrame(int row, int number) {
+void editFrame(int row, int number) {
   currentRow = row;
   currentFrame = number;
   creator::helpArr.editPageZoom = 1;
@@ -121,7 +121,7 @@ void offerDoubleTap() {
     for (int number = 0; number < int(rows[row].size()); ++number) {
       auto* place = workspace->placeOf(rows[row][number]);
       if (!place) continue;
-      auto open = [=] { openFrame(row, number); };
+      auto open = [=] { editFrame(row, number); };
       onDoubleTap(frameArea(*place).into(layers.page), open);
       const bool isEmpty = std::ranges::none_of(
           arr[currentPage][row], [&](auto& element) { return isInFrame(element, rows[row], number); });

@@ -13,10 +13,10 @@ struct Part {
   const char* window;
   Mask mask;
 };
-constexpr auto wide = "creator/rectangle_mask1.png";
-constexpr std::array parts{Part{2, "creator/up.jpg", {wide, 512, 434, 1.706, 1.72}},
-                           Part{97, "creator/middle.jpg", {wide, 512, 428, 1.706, 1.75}},
-                           Part{100, "creator/down.jpg", {wide, 512, 424, 1.706, 1.72}}};
+constexpr auto wideMask = "creator/rectangle_mask1.png";
+constexpr std::array parts{Part{2, "creator/up.jpg", {wideMask, 512, 434, 1.706, 1.72}},
+                           Part{97, "creator/middle.jpg", {wideMask, 512, 428, 1.706, 1.75}},
+                           Part{100, "creator/down.jpg", {wideMask, 512, 424, 1.706, 1.72}}};
 
 constexpr double pageHeight = 1024, way = pageHeight - (canvasHeight - windowTop);
 Object window, sheet, knob;

@@ -8,7 +8,7 @@
 namespace app::editor {
 namespace {
 
-Object nextButton, previousButton, shade;
+Object nextFrameButton, previousFrameButton, shade;
 
 int lastRow() { return int(workspace->newPage.size()) - 1; }
 int lastFrame() { return int(frame[currentPage][currentRow].size()) - 1; }
@@ -47,18 +47,18 @@ void buildWalk() {
   } else {
     control("creator/zoom_out_button.png", 42, 42, layers.corners, zoomOut);
   }
-  previousButton = control("creator/prev.png", 42, 130, layers.corners, [] {
+  previousFrameButton = control("creator/prev.png", 42, 130, layers.corners, [] {
     if (mayTurn()) previousFrame();
   });
-  nextButton = control("creator/next.png", 982, 130, layers.corners, [] {
+  nextFrameButton = control("creator/next.png", 982, 130, layers.corners, [] {
     if (mayTurn()) nextFrame();
   });
   refreshWalk();
 }
 
 void refreshWalk() {
-  previousButton.visible(!isAtStart());
-  nextButton.name(isAtEnd() ? "end" : "next");
+  previousFrameButton.visible(!isAtStart());
+  nextFrameButton.name(isAtEnd() ? "end" : "next");
 }
 
 void shadeOtherFrame() {

@@ -62,6 +62,13 @@ engine::Json with(const char* key, Value&& value, More&&... more) {
   return all;
 }
 
+inline engine::Json only(const engine::Json& record, std::initializer_list<const char*> names) {
+  engine::Json some = engine::Json::object();
+  for (auto name : names)
+    if (record.contains(name)) some[name] = record[name];
+  return some;
+}
+
 using backend::Reply;
 using AwaitedReply = Awaited<Reply>;
 

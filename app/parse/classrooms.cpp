@@ -17,13 +17,6 @@ const std::string notCreated = "Failed to create the classroom.",
 
 bool isStudent(const Json& session) { return textAt(session, "userrole") == "Student"; }
 
-Json only(const Json& object, std::initializer_list<const char*> fields) {
-  Json record = Json::object();
-  for (auto field : fields)
-    if (object.contains(field)) record[field] = object[field];
-  return record;
-}
-
 Json classroomRecord(const Json& object) {
   Json classroom = only(object, {"objectId", "fullname", "classcode", "description"});
   classroom["courseObjectId"] = textAt(object, "courseptr");

@@ -29,7 +29,7 @@ void tell(const News& news) {
   if (!isRefused || news.task == News::sync) endReviewDialog(news);
 }
 
-Json newAppGlobal() {
+Json firstAppGlobal() {
   Json record = liveGeneration.newAppGlobal();
   if (deviceName != "Win32") record["booksPollFreqLastQueryTime"] = clockTime();
   record.update({{"lifeTimeDuration", 0}, {"appLaunchCounter", 0}, {"lifeTimeImpressions", 0}});
@@ -52,7 +52,7 @@ const ClientGeneration kmtGeneration{
                    {"userrole", ""},
                    {"isLoggedIn", false},
                    {"isGlobalUser", true}},
-    .newAppGlobal = newAppGlobal,
+    .newAppGlobal = firstAppGlobal,
     .globalsKeys = {{"usermsgPollFreq", "userMsgPollFreq"},
                     {"bookdbPollFreq", "bookmsgPollFreq"},
                     {"adDelayFreq", "admobAdPollFreq"}},

@@ -30,7 +30,7 @@ std::string codeOf(News::Task task) {
   return "";
 }
 
-std::string wrongState(const std::string& task, const Json& book) {
+std::string inWrongState(const std::string& task, const Json& book) {
   return "Failed  to " + task + " book with objectId = " + textAt(book, "objectId") +
          " to the reviewer because its current reviewstatus is incorrect. ReviewStatus = " +
          textAt(book, "reviewstatus");
@@ -56,8 +56,8 @@ std::string messageOf(const News& news) {
       return "This book can't be published: the name of its author or file is not valid.";
     case News::state:
       if (isApproval)
-        return wrongState("approve", news.with) + ". Book status = " + textAt(news.with, "status");
-      return wrongState("assign", news.with);
+        return inWrongState("approve", news.with) + ". Book status = " + textAt(news.with, "status");
+      return inWrongState("assign", news.with);
     case News::list:
       if (news.task == News::sync) return "Failed to connect to the server. Please retry again ...";
       if (news.error.empty()) return "There is no reviewer yet.";

@@ -16,7 +16,7 @@ namespace engine {
 namespace {
 
 constexpr double unitsPerMetre = 30;
-constexpr Ms stepTime = 1000ms / 60.0;
+constexpr Ms worldStep = 1000ms / 60.0;
 constexpr float farAway = 1000;  // metres: what fell that far from the stage needs no more steps
 
 // Box2D ends the program when it meets a number that is none.
@@ -154,13 +154,13 @@ class Energy {
 
 void passPhysics() {
   World& w = world();
-  auto steps = std::lround((now() - w.passed) / stepTime);
+  auto steps = std::lround((now() - w.passed) / worldStep);
   if (steps <= 0) return;
-  w.passed += steps * stepTime;
+  w.passed += steps * worldStep;
   forAll([](Carried& carried) { carried.follow(); });
   for (; steps > 0; --steps) {
     Energy energy;
-    w.box2d.Step(float(stepTime.count() / 1000), 8, 3);
+    w.box2d.Step(float(worldStep.count() / 1000), 8, 3);
     energy.restore();
   }
   bool moving = false;

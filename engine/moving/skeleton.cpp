@@ -44,13 +44,13 @@ double number(const Json& record, const char* key, double otherwise) {
   return value.is_null() ? otherwise : number(value);
 }
 
-std::string text(const Json& value) {
+std::string textOf(const Json& value) {
   if (!value.is_string()) refuse("a name is missing");
   return value.get<std::string>();
 }
 
 Colour colour(const Json& value) {
-  std::string digits = text(value);
+  std::string digits = textOf(value);
   std::size_t length = digits.size();
   if ((length != 7 && length != 9) || digits[0] != '#' ||
       digits.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string::npos)
@@ -77,8 +77,8 @@ int find(const Things& things, const std::string& name) {
 }
 template <class Things>
 int find(const Things& things, const Json& name, const char* what) {
-  int found = find(things, text(name));
-  if (found < 0) refuse("there is no " + std::string(what) + " " + named(text(name)));
+  int found = find(things, textOf(name));
+  if (found < 0) refuse("there is no " + std::string(what) + " " + named(textOf(name)));
   return found;
 }
 
@@ -97,7 +97,7 @@ class Reader {
     for (std::size_t i = 0; i < made.slots.size(); ++i)
       if (auto& shown = valueAt(list(*file, "slots")[i], "attachment"); !shown.is_null())
         made.slots[i].shown = find(made.slots[i].names, shown, "attachment");
-    for (auto& event : list(*file, "events")) events_.push_back(text(event));
+    for (auto& event : list(*file, "events")) events_.push_back(textOf(event));
     for (auto& [name, animation] : table(*file, "animations").items()) readAnimation(name, animation);
   }
 
@@ -111,9 +111,9 @@ class Reader {
       refuse("a bone has no name of its own: " + named(bone.name));
     int depth = 1;
     if (auto& parent = valueAt(record, "parent"); !parent.is_null()) {
-      bone.parent = find(made.bones, text(parent));
+      bone.parent = find(made.bones, textOf(parent));
       if (bone.parent < 0)
-        refuse("the bone " + named(bone.name) + " hangs on " + named(text(parent)) +
+        refuse("the bone " + named(bone.name) + " hangs on " + named(textOf(parent)) +
                ", which doesn't stand before it");
       depth = depths_[bone.parent] + 1;
     }
@@ -202,7 +202,7 @@ class Reader {
     for (auto& key : list(record, "events")) {
       if (!key.is_array() || key.size() != 2) refuse("an event is not a time and a name");
       find(events_, key[1], "event");
-      animation.events.push_back({keyTime(key, animation.events), text(key[1])});
+      animation.events.push_back({keyTime(key, animation.events), textOf(key[1])});
       animation.duration = std::max(animation.duration, animation.events.back().time);
     }
     made.animations.push_back(std::move(animation));

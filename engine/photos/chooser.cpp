@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-constexpr QSize thumbnail(290, 218), place(302, 252);  // below a folder stands its name
+constexpr QSize thumbnail(290, 218), cell(302, 252);  // below a folder stands its name
 
 QImage small(const QString& file) {
   QImageReader reader(file);
@@ -45,7 +45,7 @@ class Album : public QAbstractListModel {
 
   QVariant data(const QModelIndex& index, int role) const override {
     if (role == Qt::DisplayRole) return at(index).isDir() ? at(index).fileName() : QString();
-    if (role == Qt::SizeHintRole) return place;
+    if (role == Qt::SizeHintRole) return cell;
     if (role != Qt::DecorationRole) return {};
     if (at(index).isDir()) return QApplication::style()->standardIcon(QStyle::SP_DirIcon);
     QString file = at(index).filePath();
@@ -56,7 +56,7 @@ class Album : public QAbstractListModel {
               index = QPersistentModelIndex(index)](QImage picture) {
                if (!album) return;
                album->thumbnails_.insert(file, new QPixmap(QPixmap::fromImage(picture)));
-               emit album->dataChanged(index, index);
+               Q_EMIT album->dataChanged(index, index);
              });
     }
     return *thumbnails_.object(file);
@@ -79,7 +79,7 @@ class Chooser : public PhotoDialog {
     list_->setResizeMode(QListView::Adjust);
     list_->setUniformItemSizes(true);
     list_->setIconSize(thumbnail);
-    list_->setGridSize(place + QSize(6, 6));
+    list_->setGridSize(cell + QSize(6, 6));
     list_->setTextElideMode(Qt::ElideMiddle);
     list_->setVerticalScrollMode(QListView::ScrollPerPixel);
     QScroller::grabGesture(list_->viewport(), QScroller::TouchGesture);

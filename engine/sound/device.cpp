@@ -34,22 +34,22 @@ struct Wanted {
 };
 
 // A sound on its way to the device.
-class Source {
+class Stream {
  public:
-  explicit Source(const Wanted& wanted) : sound_(*wanted.sounding.sound), reader_(wanted.sounding.sound) {
+  explicit Stream(const Wanted& wanted) : sound_(*wanted.sounding.sound), reader_(wanted.sounding.sound) {
     alGenSources(1, &source_);
     alGenBuffers(pieces, buffers_.data());
     alSourcei(source_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
     Sounding now = wanted.now();
     startAt(now.at - wanted.sounding.at < mayLag * now.speed ? wanted.sounding : now);
   }
-  ~Source() {
+  ~Stream() {
     empty();
     alDeleteSources(1, &source_);
     alDeleteBuffers(pieces, buffers_.data());
   }
-  Source(const Source&) = delete;
-  Source& operator=(const Source&) = delete;
+  Stream(const Stream&) = delete;
+  Stream& operator=(const Stream&) = delete;
 
   // False when nothing more is to be heard of it.
   bool follow(const Wanted& wanted) {
@@ -215,12 +215,12 @@ class Feeder {
   bool follow(long id, const Wanted& wanted) {
     auto [at, isNew] = sources_.try_emplace(id);
     auto& source = at->second;
-    if (isNew && wanted.state == Wanted::playing) source = std::make_unique<Source>(wanted);
+    if (isNew && wanted.state == Wanted::playing) source = std::make_unique<Stream>(wanted);
     if (source && !source->follow(wanted)) source = nullptr;
     return source != nullptr;
   }
 
-  std::map<long, std::unique_ptr<Source>> sources_;  // nothing: it has been heard
+  std::map<long, std::unique_ptr<Stream>> sources_;  // nothing: it has been heard
   Clock::time_point tried_{};
   bool complained_ = false;
 };

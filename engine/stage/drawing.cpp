@@ -93,7 +93,7 @@ class DrawingContent : public Content {
   bool used_ = false, cleared_ = false;
 };
 
-DrawingContent* contentOf(const Object& object) {
+DrawingContent* drawnBy(const Object& object) {
   return object.exists() ? dynamic_cast<DrawingContent*>(object.node()->content.get()) : nullptr;
 }
 
@@ -108,7 +108,7 @@ Drawing drawing(double width, double height) {
 const Drawing& Drawing::dot(double x, double y, Pen pen) const { return stroke(x, y, x, y, pen); }
 
 const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen pen) const {
-  if (auto* content = contentOf(*this)) {
+  if (auto* content = drawnBy(*this)) {
     content->draw(x1, y1, x2, y2, pen, true);
     node()->changed();
   }
@@ -116,7 +116,7 @@ const Drawing& Drawing::stroke(double x1, double y1, double x2, double y2, Pen p
 }
 
 const Drawing& Drawing::line(double x1, double y1, double x2, double y2, Pen pen) const {
-  if (auto* content = contentOf(*this)) {
+  if (auto* content = drawnBy(*this)) {
     content->draw(x1, y1, x2, y2, pen, false);
     node()->changed();
   }
@@ -124,7 +124,7 @@ const Drawing& Drawing::line(double x1, double y1, double x2, double y2, Pen pen
 }
 
 const Drawing& Drawing::add(const Object& object) const {
-  auto* content = contentOf(*this);
+  auto* content = drawnBy(*this);
   if (!content || !object.exists()) {
     object.remove();
     return *this;
@@ -135,7 +135,7 @@ const Drawing& Drawing::add(const Object& object) const {
 }
 
 const Drawing& Drawing::clear() const {
-  if (auto* content = contentOf(*this)) {
+  if (auto* content = drawnBy(*this)) {
     content->clear();
     node()->changed();
   }

@@ -75,7 +75,7 @@ class SpriteContent : public Content {
   std::function<void()> ended_;
 };
 
-SpriteContent* contentOf(const Object& object) {
+SpriteContent* playedBy(const Object& object) {
   return object.exists() ? dynamic_cast<SpriteContent*>(object.node()->content.get()) : nullptr;
 }
 
@@ -93,30 +93,30 @@ Sprite sprite(const Path& sheet, double frameWidth, double frameHeight, int fram
 }
 
 const Sprite& Sprite::play(Sequence sequence) const {
-  if (auto* content = contentOf(*this)) content->play(*this, std::move(sequence));
+  if (auto* content = playedBy(*this)) content->play(*this, std::move(sequence));
   return *this;
 }
 const Sprite& Sprite::stop() const {
-  if (auto* content = contentOf(*this)) content->stop();
+  if (auto* content = playedBy(*this)) content->stop();
   return *this;
 }
 const Sprite& Sprite::frame(int number) const {
-  if (auto* content = contentOf(*this)) {
+  if (auto* content = playedBy(*this)) {
     content->stop();
     content->show(*node(), number);
   }
   return *this;
 }
 int Sprite::frame() const {
-  auto* content = contentOf(*this);
+  auto* content = playedBy(*this);
   return content ? content->frame() : 0;
 }
 bool Sprite::playing() const {
-  auto* content = contentOf(*this);
+  auto* content = playedBy(*this);
   return content && content->playing();
 }
 const Sprite& Sprite::onEnd(std::function<void()> ended) const {
-  if (auto* content = contentOf(*this)) content->onEnd(std::move(ended));
+  if (auto* content = playedBy(*this)) content->onEnd(std::move(ended));
   return *this;
 }
 

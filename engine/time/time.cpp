@@ -29,7 +29,7 @@ struct Later {
   }
 };
 
-struct Clock {
+struct AppClock {
   Ms frameEnd{0}, moment{0};
   long frame = 0, orders = 0;
   std::priority_queue<Waiting, std::vector<Waiting>, Later> timers;
@@ -39,8 +39,8 @@ struct Clock {
   std::optional<std::int64_t> dayTime;  // at the clock's 0, when set
   std::mt19937 chance{std::random_device{}()};
 };
-Clock& clock() {
-  static Clock theClock;
+AppClock& clock() {
+  static AppClock theClock;
   return theClock;
 }
 

@@ -186,7 +186,7 @@ class Window : public QWindow {
     if (quitting()) return QCoreApplication::quit();
     if (QObject* field = typingTarget(); field != typedInto_) {
       typedInto_ = field;
-      emit focusObjectChanged(focusObject());
+      Q_EMIT focusObjectChanged(focusObject());
     }
     changed_ |= takeChanged();
     std::optional<Ms> due = untilDue();

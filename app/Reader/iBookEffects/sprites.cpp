@@ -25,7 +25,7 @@ void start(const Sprite& sprite, Sequence sequence) {
   sprite.play(sequence);
 }
 
-Sequence sequence(const Effect& effect, const Film& film) {
+Sequence sequenceOf(const Effect& effect, const Film& film) {
   return {.time = effect.time(film.time), .runs = whole(effect.number(film.runs, 0))};
 }
 
@@ -52,7 +52,7 @@ void spriteSheet(const Effect& effect, Run& run) {
   }
 
   figure.onEnd([=] { figure.hide(); });
-  auto begin = [=, runs = sequence(effect, film), sound = sound(effect, "spriteSound", run)] {
+  auto begin = [=, runs = sequenceOf(effect, film), sound = sound(effect, "spriteSound", run)] {
     sound();
     figure.show();
     figure.play(runs);
@@ -105,11 +105,11 @@ void touchToShoot(const Effect& effect, Run& run) {
     shot.hide();
     if (!blast) return;
     bomb();
-    start(blast, sequence(effect, bursting));
+    start(blast, sequenceOf(effect, bursting));
   });
   auto shoot = [=, bang = sound(effect, "shootSound", run)] {
     bang();
-    start(shot, sequence(effect, shooting));
+    start(shot, sequenceOf(effect, shooting));
   };
   cannon.onPress([=, kind = effect["touchEffectType"]] {
     shoot();
@@ -152,7 +152,7 @@ void bubbleTouch(const Effect& effect, Run& run) {
     removeBody(ball);
     ball.hide();
     burst.at(ball.x(), ball.y());
-    start(burst, sequence(effect, film));
+    start(burst, sequenceOf(effect, film));
   });
   ball.swallowTouches();
   fly();

@@ -8,7 +8,6 @@
 namespace app::Reader {
 namespace {
 
-constexpr double x = 410, top = 9;  // between the first category and the third
 constexpr Colour ink{0.1, 0.3, 0.75};
 
 std::string lineOf(const BooksLanguage& language) {
@@ -26,6 +25,7 @@ std::string chosenLine(const LanguagePickerLook& look) {
 Group languagePicker(const LanguagePickerLook& look, std::function<void()> chosen) {
   std::vector<std::string> lines;
   for (auto& language : BooksLanguageArray) lines.push_back(lineOf(language));
+  constexpr double x = 410, top = 9;  // between the first category and the third
   return choice({.x = x,
                  .y = top + look.height / 2,
                  .width = look.width,

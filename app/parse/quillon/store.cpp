@@ -95,13 +95,6 @@ Chain printList(Json wanted, std::string none, const char* last) {
 const std::string noBook = "No record matching this query found",
                   noVideo = "No video record matching this query found";
 
-Json only(const Json& record, std::initializer_list<const char*> names) {
-  Json some = Json::object();
-  for (auto name : names)
-    if (record.contains(name)) some[name] = record[name];
-  return some;
-}
-
 void dropEmpty(Json& record, const char* name) {
   if (textAt(record, name).empty()) record.erase(name);
 }
