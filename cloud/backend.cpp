@@ -103,12 +103,18 @@ void checkReviewGoesOn(const Json& fields, const Json& before) {
       {"EdDld", {"Uploaded"}},       {"Assgn2Revwr", {"EdDld", "EdProc"}},
       {"RevwrDld", {"Assgn2Revwr"}}, {"RevwrDone", {"RevwrDld"}},
       {"EdProc", {"RevwrDone"}},     {"Done", {"EdDld", "EdProc"}}};
-  const std::string status = textAt(before, "status"), newStatus = textAt(fields, "status"),
-                    newState = textAt(fields, "reviewstatus"),
-                    state = status == "Uploaded" ? status : textAt(before, "reviewstatus");
+  auto isOther = [&](const char* name) {
+    const std::string value = textAt(fields, name);
+    return !value.empty() && value != textAt(before, name);
+  };
+  const bool isSubmitted = textAt(before, "status") == "Uploaded";
+  const std::string newState = textAt(fields, "reviewstatus"),
+                    state = isSubmitted ? "Uploaded" : textAt(before, "reviewstatus");
   const auto from = comesFrom.find(newState);
-  const bool isRepeated = state == newState && (newStatus.empty() || newStatus == status);
-  if (from == comesFrom.end() || from->second.contains(state) || isRepeated || newStatus == "Published")
+  const bool isRepeated =
+      state == newState && !isOther("status") && !isOther("editor") && !isOther("reviewer");
+  if (from == comesFrom.end() || from->second.contains(state) || isRepeated ||
+      textAt(fields, "status") == "Published")
     return;
   throw Refused{"Somebody else has gone on with this book."};
 }
