@@ -258,9 +258,12 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     body.read([&](std::string_view piece) { return file.take(piece); });
     auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
-    response.headers["ETag"] =
-        "\"" + keep(bucket, key, file, caller.objectId, [&](auto& old) { return isExpected(request, old); }) +
-        "\"";
+    auto mayReplace = [&](auto& old) {
+      // A class may have opened while its file was on the way.
+      if (!mayUse(objects_, caller, bucket, key, changes)) throw StorageError{403, "AccessDenied"};
+      return isExpected(request, old);
+    };
+    response.headers["ETag"] = "\"" + keep(bucket, key, file, caller.objectId, mayReplace) + "\"";
   } else if (request.method == "DELETE") {
     replace(bucket, key, [&] {
       objects_.rows("DELETE FROM files WHERE bucket = ? AND key = ?", {bucket, key});

@@ -215,6 +215,24 @@ TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
   EXPECT_NE(answer.find("2 GB"), answer.npos) << answer;
 }
 
+TEST_F(Attack, BySlowlySendingACourseChangesNoClassThatHasOpenedMeanwhile) {
+  cloud->desk({"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
+  app.token = app.get("schoollogin", {{"username", "sch001.olli"},
+                                      {"password", hash(app, "sch001.olli", "sunny")}})["sessionToken"];
+  const auto put = app.stored("PUT", "sch001/sch001/slow/content_org.zip", "another course");
+  std::string head = "PUT /sch001/sch001/slow/content_org.zip HTTP/1.1\r\nExpect: 100-continue\r\n";
+  for (auto& [name, value] : put.headers) head += name + ": " + value + "\r\n";
+  const auto host = app["storageHost"];
+  Talk olli(silent(host.substr(host.find(':') + 1)));
+  EXPECT_TRUE(olli.ask(head + "Content-Length: " + std::to_string(put.body.size()) + "\r\n")
+                  .starts_with("HTTP/1.1 100"));
+
+  Client lena{*cloud};
+  const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "slow"}, {"teacherptr", id}});
+  EXPECT_TRUE(olli.ask(put.body).starts_with("HTTP/1.1 403"));
+}
+
 TEST_F(Attack, WithThousandsOfLettersHoldsUpNobody) {
   app.signUp("letty");
   const auto write = [&](const std::string& letters) {
