@@ -8,7 +8,7 @@ import random
 from statistics import fmean as mean
 from typing import NamedTuple
 
-from voice import run, speak
+from voice import floats, raw, run, speak
 
 RATE = 44100
 VOICE, BENEATH, BEHIND = -18, -30, -44  # LUFS: voices and effects, chimes beneath a voice, and what goes on behind them
@@ -82,22 +82,12 @@ def record(sound, target):
     run(["sox", "-V1", *raw(RATE), *form, str(target), *to(level, samples)], samples.tobytes())
 
 
-def raw(rate):
-    return ["-t", "raw", "-e", "float", "-b", "32", "-c", "1", "-r", str(rate), "-"]
-
-
-def floats(packed):
-    samples = array.array("f")
-    samples.frombytes(packed)
-    return samples
-
-
 def loudness(samples, rate=RATE):
     """In LUFS, as EBU R 128 measures what both ears hear: the mean of all that isn't much softer than the rest."""
     ear = ["biquad", "1.53512485958697", "-2.69169618940638", "1.19839281085285", "1", "-1.69065929318241", "0.73248077421585",
            "biquad", "1", "-2", "1", "1", "-1.99004745483398", "0.99007225036621"]
     heard = floats(run(["sox", "-V1", *raw(rate), *raw(48000), "gain", "-6", "pad", "0.3", "0.3", "rate", *ear], samples.tobytes()))
-    tenths = [sum(x * x for x in heard[i:i + 4800]) / 4800 for i in range(0, len(heard) - 4799, 4800)]
+    tenths = [math.hypot(*heard[i:i + 4800]) ** 2 / 4800 for i in range(0, len(heard) - 4799, 4800)]
     blocks = [sum(tenths[i:i + 4]) / 4 for i in range(len(tenths) - 3)]
     audible = [block for block in blocks if block > 1e-7]
     loud = [block for block in audible if block > 0.1 * mean(audible)]
@@ -213,5 +203,4 @@ def clap(samples, start, tone, chance):
 def say(words, pace=0.85, language="en"):
     """The narrator's voice."""
     spoken = speak(words, language, pace)
-    return floats(run(["sox", "-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(spoken.rate), "-", *raw(RATE), "pad", "0.03", "0.1",
-                       "norm", "-4"], spoken.samples.tobytes()))
+    return floats(run(["sox", *raw(spoken.rate), *raw(RATE), "pad", "0.03", "0.1", "norm", "-4"], spoken.samples.tobytes()))

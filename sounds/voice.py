@@ -31,7 +31,7 @@ one_at_a_time = threading.Lock()  # both voices get confused otherwise
 
 class Speech(NamedTuple):
     rate: int
-    samples: array.array  # 16 bits, one channel
+    samples: array.array  # one channel, from -1 to 1
     words: list           # when each begins and ends, in seconds
 
 
@@ -48,18 +48,13 @@ def speak(text, language="en", pace=0.8):
         raise ValueError(f"{text!r} can't be spoken")
     with one_at_a_time:
         speech = (festival if language == "en" else espeak)(words, language, pace)
-    speech = speech._replace(samples=evened(speech, ENGLISH if language == "en" else OTHERS))
+    spoken_as = ["-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(speech.rate), "-"]
+    evened = run(["sox", "-V1", *spoken_as, *raw(speech.rate), "gain", "-4", *(ENGLISH if language == "en" else OTHERS).split(),
+                  *EVEN.split()], speech.samples.tobytes())
     times = []
     for has_sound in spoken:
         times.append(speech.words[sum(spoken[:len(times)])] if has_sound else 2 * times[-1][1:] if times else (0, 0))
-    return speech._replace(words=times)
-
-
-def evened(speech, tone):
-    form = ["-t", "raw", "-e", "signed", "-b", "16", "-c", "1", "-r", str(speech.rate), "-"]
-    samples = array.array("h")
-    samples.frombytes(run(["sox", "-V1", *form, *form, "gain", "-4", *tone.split(), *EVEN.split()], speech.samples.tobytes()))
-    return samples
+    return Speech(speech.rate, floats(evened), times)
 
 
 def said(word):
@@ -86,28 +81,58 @@ def sentences(words):
 
 @functools.cache
 def narrator():
-    """Takes longer to begin than to speak, so one speaks it all."""
-    started = subprocess.Popen(["festival", "--pipe"], stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
+    """Takes longer to begin than to speak, so one speaks it all. Its usual heap is ten times as large as a book needs, and
+    takes most of that time."""
+    started = subprocess.Popen(["festival", "--heap", "1000000", "--pipe"], stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
     entries = {word: sounds.replace(" . ", ") 1) ((") for word, sounds in SAID.items()}
     started.stdin.write(SCRIPT + "".join(f'(lex.add.entry \'("{word}" nil ((({sounds}) 1))))\n' for word, sounds in entries.items()))
-    return started
+    started.stdin.flush()
+    return started, synthesizer(started.stdout.readline().strip())
+
+
+def synthesizer(voice):
+    """Festival's own way to this engine knows no melody: without a weight of 4 she hardly raises her voice. As a program of
+    its own it would load the voice for each sentence."""
+    hts, files, engine = ctypes.CDLL("libHTSEngine.so.1"), ctypes.CDLL(None), ctypes.create_string_buffer(4096)
+    hts.HTS_Engine_load.restype = hts.HTS_Engine_synthesize_from_fn.restype = ctypes.c_bool
+    files.fopen.restype = ctypes.c_void_p
+    hts.HTS_Engine_initialize(engine)
+    if not hts.HTS_Engine_load(engine, ctypes.byref(ctypes.c_char_p(voice.encode())), ctypes.c_size_t(1)):
+        raise SystemExit(f"sounds: the voice {voice!r} can't be loaded")
+    melody = 1
+    hts.HTS_Engine_set_gv_weight(engine, ctypes.c_size_t(melody), ctypes.c_double(4))
+
+    def synthesize(file, pace):
+        """Makes file.wav of file.lab, and file.times with the end of each sound."""
+        hts.HTS_Engine_set_speed(engine, ctypes.c_double(pace))
+        if not hts.HTS_Engine_synthesize_from_fn(engine, f"{file}.lab".encode()):
+            raise SystemExit("sounds: the voice can't say a sentence")
+        for save, kind in (hts.HTS_Engine_save_riff, "wav"), (hts.HTS_Engine_save_label, "times"):
+            into = ctypes.c_void_p(files.fopen(f"{file}.{kind}".encode(), b"wb"))
+            save(engine, into)
+            files.fclose(into)
+        hts.HTS_Engine_refresh(engine)
+    return synthesize
 
 
 def festival(words, _, pace):
+    speaker, synthesize = narrator()
     with tempfile.TemporaryDirectory() as folder:
         parts, told = sentences(words), [""]
         for number, part in enumerate(parts):
             text = re.sub("(?i)\\b(th)e (?=[aeiou])(?!uni|one)", r"\1ee ", " ".join(part))  # the owl
-            narrator().stdin.write(f'(speak "{text}" "{folder}/{number}" {pace})\n(next)\n')
-        narrator().stdin.flush()
+            speaker.stdin.write(f'(speak "{text}" "{folder}/{number}.lab")\n(next)\n')
+        speaker.stdin.flush()
         while len(told) <= len(parts):
-            line = narrator().stdout.readline()
+            line = speaker.stdout.readline()
             if not line:
                 raise SystemExit("sounds: the voice has ended")
             if line == "--\n":
                 told.append("")
             else:
                 told[-1] += line
+        for number in range(len(parts)):
+            synthesize(f"{folder}/{number}", pace)
         heard = [read_wav(f"{folder}/{number}.wav") for number in range(len(parts))]
         ends = [[int(line.split()[1]) / 1e7 for line in open(f"{folder}/{number}.times")] for number in range(len(parts))]
 
@@ -144,22 +169,21 @@ def times_of(words, lines, ends):
     return times
 
 
-# Festival's own way to this engine knows no melody: without -jf she hardly raises her voice. When each sound ends stands
-# in a file beside what is heard, and festival only counts them.
+# It writes down how a sentence is to be said. When each sound ends the engine tells, and festival only counts them.
 SCRIPT = """(voice_cmu_us_slt_arctic_hts)
-(define voice (cadr (assoc "-m" hts_engine_params)))
+(format t "%s\\n" (cadr (assoc "-m" hts_engine_params)))
+(fflush nil)
 (define (HTS_Synthesize utt)
-  (hts_dump_feats utt nil (string-append spoken ".lab"))
-  (system (format nil "hts_engine -m %s -r %f -jf 4 -ow %s.wav -od %s.times %s.lab" voice pace spoken spoken spoken))
+  (hts_dump_feats utt nil spoken)
   (let ((sound (utt.relation.first utt 'Segment)) (number 0))
     (while sound
       (set! number (+ number 1))
       (item.set_feat sound "end" number)
       (set! sound (item.next sound)))))
-(define (speak text file speed)
+(define (speak text file)
   (set! spoken file)
-  (set! pace speed)
-  (let ((token (utt.relation.first (SynthText text) 'Token)))
+  (set! sentence (SynthText text))  ; with no name it may be swept away while its words are read
+  (let ((token (utt.relation.first sentence 'Token)))
     (while token
       (mapcar (lambda (word) (format t "%d %d " (item.feat word "word_start") (item.feat word "word_end")))
               (item.daughters token))
@@ -236,6 +260,16 @@ def espeak(words, language, pace):
 
 def silence(rate, seconds):
     return array.array("h", bytes(2 * int(rate * seconds)))
+
+
+def raw(rate):
+    return ["-t", "raw", "-e", "float", "-b", "32", "-c", "1", "-r", str(rate), "-"]
+
+
+def floats(packed):
+    samples = array.array("f")
+    samples.frombytes(packed)
+    return samples
 
 
 def read_wav(file):

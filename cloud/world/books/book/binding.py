@@ -1,5 +1,4 @@
 """Binds a book: draws its pages, lets the narrator read them, and writes the package that the reader opens."""
-import array
 import base64
 import inspect
 import json
@@ -11,8 +10,8 @@ from kit import box, picture
 from kit.finished import update
 from kit.letters import fit, wrap, write
 from kit.places import place
-from studio import TOOLS, VOICE, raw, record, to
-from voice import run, speak
+from studio import TOOLS, VOICE, record, to
+from voice import raw, run, speak
 
 from . import effects, quizzes, voices
 from .pages import PAGE, Face, around_faces, arrange, draw, on_page
@@ -92,8 +91,8 @@ def page(*frames):
 
 def read_aloud(asked, target):
     speech, sound = speak(*json.loads(asked)), target.with_suffix(".mp3")  # through a pipe it would not tell its length
-    samples = array.array("f", [sample / 32768 for sample in speech.samples])
-    run(["sox", "-V1", *raw(speech.rate), "-t", "mp3", "-C", "-7.2", str(sound), *to(VOICE, samples, speech.rate)], samples.tobytes())
+    run(["sox", "-V1", *raw(speech.rate), "-t", "mp3", "-C", "-7.2", str(sound), *to(VOICE, speech.samples, speech.rate)],
+        speech.samples.tobytes())
     target.write_text(json.dumps({"mp3": base64.b64encode(sound.read_bytes()).decode(), "words": speech.words,
                                   "length": len(speech.samples) / speech.rate}))
 
