@@ -39,7 +39,7 @@ stretched(HERE + "twoarrow.png", 40, 26, 0.2, 0.4,
           f'stroke-linejoin="round"/>')
 
 # Places on a picture, which shows through.
-for name, colour, more in (("blank_box", WAY, 'fill-opacity=".45" stroke-dasharray="12 8"'),
+for name, colour, more in (("blank_box", WAY, 'fill-opacity=".15" stroke-dasharray="12 8"'),
                            ("blue_box", BLUE, 'fill-opacity=".45"'),
                            ("box_green", GREEN, 'fill-opacity=".45"')):
     picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else mix(colour, "#ffffff", 0.7),

@@ -14,12 +14,17 @@ def block(letter, x, y, colour, size=130):
             + write([letter], x, y, size * 0.62, colour))
 
 
+def tile(word):
+    """Large enough to be read when it is turned over."""
+    return art(180, 180, write([word], 90, 90, 110 if word.isdigit() else 54, BLUE))
+
+
 cover("art_room", friend("bear", 512, 930, 470, "cheer", **bella), *(block(letter, x, y, colour) for letter, x, y, colour in (
     ("c", 130, 850, RED), ("a", 270, 850, GREEN), ("t", 850, 850, "#7a3fa0"))), put("cat", 850, 715, 150), middle=160)
 
 page(whole("Bella plays hide-and-seek with her cat. She counts: “One, two, three!”", "classroom", friend("bear", 512, 800, 400, "hold", mood="asleep", **bella),
            glides("cat", (700, 690), (905, 690), 170, seconds=3), below=True))
-page(whole("", "classroom", finds_pairs(("one", "1"), ("two", "2"), ("three", "3"), ask="Which belong together?")))
+page(whole("", "classroom", finds_pairs(*((tile(word), tile(number)) for word, number in (("one", "1"), ("two", "2"), ("three", "3"))), ask="Which belong together?")))
 page(whole("“Here I come!” But where is the cat? How do you spell “cat”?", "kitchen", friend("bear", 512, 800, 400, "point", mood="surprised", **bella),
            below=True))
 page(whole("", "meadow", learns_word("cat")))
