@@ -40,8 +40,8 @@ stretched(HERE + "twoarrow.png", 40, 26, 0.2, 0.4,
 
 # Places on a picture, which shows through.
 for name, colour, more in (("blank_box", WAY, 'fill-opacity=".15" stroke-dasharray="12 8"'),
-                           ("blue_box", BLUE, 'fill-opacity=".45"'),
-                           ("box_green", GREEN, 'fill-opacity=".45"')):
+                           ("blue_box", BLUE, 'fill-opacity=".25"'),
+                           ("box_green", GREEN, 'fill-opacity=".25"')):
     picture(f"{HERE}{name}.png", 150, 100, box(3, 3, 144, 94, 16, "#fff" if name == "blank_box" else mix(colour, "#ffffff", 0.7),
                                                f'stroke="{colour}" stroke-width="6" {more}'))
 

@@ -27,8 +27,8 @@ page(
          plate(130, 287, 66)),
     small("The first clue: a feather on the plate.", box(0, 0, 497, 497, 0, "#ffe9c2"), plate(250, 390, 190), put("feather", 250, 340, 180), shines(250, 330)),
     small("The second clue: small wet footprints.", "kitchen", replays("FadeIn", art(330, 230, f'<g transform="translate(0 60) scale(1 .7)">{webbed_feet()}</g>'), 250, 370, seconds=2)))
-page(whole("And the third clue: somebody said thank you. Very quietly. It sounded like “quack”.", "kitchen", put("ear", 512, 680, 320),
-           sings(say("quack"), after=9)))
+page(whole("And the third clue: somebody said thank you. Very quietly. It sounded like “quack”.", "kitchen", animal("goat", 360, 750, 340, flip=True, mood="surprised"),
+           pops("speech-balloon", 770, 640, 170, after=9), sings(say("quack"), after=9)))
 page(whole("Who was it? Touch them and ask!", "farm", *(put(who, 150 + 235 * i, 750, 225) for i, (who, _) in enumerate(SUSPECTS)),
            speaks(*((150 + 235 * i, 750, 220, 260, say(answer)) for i, (_, answer) in enumerate(SUSPECTS)))))
 page(
