@@ -1,4 +1,4 @@
-"""As a child makes a book in the creator: panels of pictures and words, and things that move the way they were recorded."""
+"""As a child makes a book in the creator: places, pictures and words, and things that move the way they were recorded."""
 from book import *
 
 book("My Dog Is a Pirate", "HumorTales", "Biscuit’s best friend", "By day Biscuit is a dog. But at night he sails the bath.", featured=True)
@@ -7,8 +7,8 @@ answers("cat", "Call me Captain Cat!")
 answers("shark", "I’m only a foot!")
 answers("foot", "Hee hee! That tickles!")
 
-cover(box(0, 0, 1024, 1024, 0, "#bfe6f7"), put("dog", 512, 640, 480), put("pirate-flag", 800, 500, 230), put("water-wave", 180, 860, 200),
-      put("water-wave", 860, 860, 200), colour="#cf3a2c")
+cover("sea", put("pirate-flag", 880, 540, 220), put("dog", 470, 565, 400), put("bathtub", 512, 695, 540), put("water-wave", 150, 860, 200),
+      put("water-wave", 870, 860, 200), colour="#cf3a2c")
 
 
 def chest(x, y):
@@ -17,18 +17,18 @@ def chest(x, y):
             + "".join(box(x + at, y - 34, 14, 96, 2, "#5e6367") for at in (-76, 62)) + box(x - 14, y - 40, 28, 30, 5, "#fcc219"))
 
 
-def panel(colour, *things):
-    """Coloured paper, and stickers on it."""
-    return [box(0, 0, 1004, 497, 0, colour), *collage(*things)]
+def panel(ground, *things):
+    """A place or coloured paper, and stickers on it."""
+    return [box(0, 0, 1004, 497, 0, ground) if ground.startswith("#") else ground, *collage(*things)]
 
 
 page(
     wide("This is my dog. His name is Biscuit. He looks like a normal dog.", *panel(
-        "#fff3c4", ("house-with-garden", 180, 320, 230), ("deciduous-tree", 850, 310, 240), ("bone", 660, 430, 80), ("Biscuit", 500, 455)),
+        "meadow", ("house-with-garden", 180, 320, 230), ("deciduous-tree", 850, 310, 240), ("bone", 660, 430, 80), ("Biscuit", 500, 455)),
         replays("Rocking", "dog", 480, 310, size=220, seconds=0.5)),
-    small("But at night…", *panel("#3a4a8c", ("crescent-moon", 390, 210, 100), ("bed", 170, 370, 220)),
-          replays("Blink", "star", 90, 220, size=50, seconds=0.6), replays("FadeIn", "dog", 350, 390, size=170, seconds=2, after=1)),
-    small("…he is a PIRATE!", *panel("#3a4a8c", ("crescent-moon", 400, 210, 90)), replays("GrowShrink", "dog", 210, 340, size=190, seconds=0.8),
+    small("But at night…", *panel("bedtime"),
+          replays("Blink", "star", 250, 190, size=40, seconds=0.6), replays("FadeIn", "dog", 350, 390, size=170, seconds=2, after=1)),
+    small("…he is a PIRATE!", *panel("night"), replays("GrowShrink", "dog", 210, 340, size=190, seconds=0.8),
           replays("ZoomIn", "pirate-flag", 380, 340, size=150, seconds=1)))
 
 page(
@@ -37,22 +37,22 @@ page(
         replays("Move", art(120, 80, f'<svg width="120" height="80">{put("dog", 60, 60, 120)}</svg>'), 430, 304, (540, 304), seconds=4),
         replays("Fly", "bubbles", 300, 240, (300, 270), size=60, seconds=1.5),
         replays("Float", "water-wave", 720, 430, (780, 430), size=90, seconds=1.5)),
-    small("He looks for treasure.", *panel("#f6dfae", ("world-map", 250, 310, 260)), replays("SpinNMove", "compass", 120, 400, (380, 400), size=80,
+    small("He looks for treasure.", *panel("beach", ("world-map", 250, 310, 260)), replays("SpinNMove", "compass", 120, 400, (380, 400), size=80,
                                                                                       seconds=3),
           replays("Hint", "cross-mark", 290, 300, size=60, seconds=0, after=2.5)),
-    small("It is always a sock.", *panel("#f6dfae"), chest(250, 400),
+    small("It is always a sock.", *panel("beach"), chest(250, 400),
           replays("FlyIn", art(130, 130, sock(65, 65, 110, RED, "#ffffff")), 250, 270, seconds=1.5), replays("Pinwheel", "sparkles", 390, 240, size=90, seconds=1.5)))
 
 page(
-    small("Once he met a shark.", *panel("#8fd0ea", ("water-wave", 100, 430, 120), ("water-wave", 400, 430, 120)),
+    small("Once he met a shark.", *panel("sea", ("water-wave", 100, 430, 120), ("water-wave", 400, 430, 120)),
           replays("Expand", "shark", 270, 320, size=260, seconds=1.2, after=1)),
-    small("It was only Dad’s foot.", *panel("#8fd0ea", ("water-wave", 100, 430, 120), ("water-wave", 400, 430, 120)),
-          flashes("shark", 250, 310, 240, times=3, every=0.6), replays("ZoomOut", "foot", 250, 320, size=150, seconds=1.5)),
+    small("It was only Dad’s foot.", *panel("#d8f0ff", ("bathtub", 250, 345, 270)),
+          turns_into("shark", "foot", 215, 262, 150, after=1.5)),
     wide("He gave the treasure to our cat. She is the captain.", *panel(
-        "#ffe1ec", ("couch-and-lamp", 760, 330, 280), ("cat", 740, 290, 130), ("crown", 728, 215, 60), ("dog", 230, 360, 190)),
+        "castle_hall", ("couch-and-lamp", 760, 330, 280), ("cat", 740, 290, 130), ("crown", 728, 215, 60), ("dog", 230, 360, 190)),
         replays("Shrink", art(100, 100, sock(50, 50, 84, RED, "#ffffff")), 330, 400, (660, 380), seconds=3, after=1), replays("FlyOut", "red-heart", 330, 250, size=60, seconds=4)))
 
 page(whole(
     "In the morning he is a normal dog again. But why is he wet?",
-    box(0, 0, 1004, 1004, 0, "#fff3c4"), put("sun", 830, 380, 190), put("house-with-garden", 240, 520, 340), put("bathtub", 780, 820, 260),
+    "meadow", put("house-with-garden", 240, 520, 340), put("bathtub", 780, 820, 260),
     put("dog", 460, 780, 360), on("wet", replays("Blink", "sweat-droplets", 260, 640, size=140, seconds=0.5))))
