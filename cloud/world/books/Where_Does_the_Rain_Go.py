@@ -25,8 +25,10 @@ page(whole("Plip was a drop of rain. One morning he fell out of his cloud.", "me
 page(
     small("Plop! He landed on a leaf.", "forest", put("leafy-green", 250, 400, 230), bobs(drop(100), 250, 300, by=8, seconds=0.5)),
     small("He slid down, and tickled a ladybird.", "forest", put("lady-beetle", 330, 420, 130), replays("Move", drop(80), 130, 210, (250, 410), seconds=2)),
-    wide("He ran into a stream, and the stream ran into a river. “Excuse me!” said a fish.", box(0, 0, 1004, 497, 0, "#a5dbc4"),
-         '<path d="M-20 300Q250 220 500 330T1040 330V520H-20Z" fill="#4fb2dc"/>', put("fish", 740, 410, 130), glides(drop(80), (100, 330), (560, 410), seconds=5)))
+    wide("He ran into a stream, and the stream ran into a river. “Excuse me!” said a fish.", "meadow",
+         '<path d="M-20 300Q250 220 500 330T1040 330V520H-20Z" fill="#4fb2dc" stroke="#e3d19a" stroke-width="12"/>',
+         '<path d="M60 390q30 -14 60 0t60 0M330 450q30 -14 60 0t60 0M860 460q30 -14 60 0t60 0" fill="none" stroke="#a9def2" stroke-width="6" stroke-linecap="round"/>',
+         put("fish", 740, 410, 130, turn=5), glides(drop(80), (100, 330), (560, 410), seconds=5)))
 page(whole("And the river ran into the sea. There were more drops than anybody could count.", "sea",
            *(plip(90 + 118 * (i % 8) + 40 * (i // 8 % 2), 760 + 80 * (i // 8), 64) for i in range(24)), bobs("sailboat", 500, 590, 170, by=8, seconds=1.2)))
 page(
