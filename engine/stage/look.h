@@ -47,7 +47,7 @@ enum class Blend { normal, add, multiply, erase };
 enum class Filter {
   none,
   blur,    // over so many units
-  edges,   // bright lines on black; strength 1 shows them as they are
+  edges,   // strength 1: bright lines on black; -1: dark ones on white
   emboss,  // pressed into white paper, 0 to 1 deep
   darken   // to this part of its brightness
 };
