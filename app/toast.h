@@ -1,5 +1,5 @@
-// Message bubbles near the lower edge of the screen, or at the upper one where they would hide a button. They belong to no
-// screen and stay over the next one.
+// Message bubbles near the lower edge of the screen, or at the upper one where they would hide a button. They
+// belong to no screen and stay over the next one.
 #pragma once
 
 #include "app/fields.h"
