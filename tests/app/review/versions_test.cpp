@@ -74,12 +74,14 @@ TEST(Versions, CantBeRejectedOnceTheyAreInTheStore) {
 
 TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
   Cloud cloud;
-  Person edith(cloud);
+  Person edith(cloud), bo(cloud);
   edith.signIn("edith");
+  bo.signIn("bo");
   cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "wait", .count = 1}});
   auto said = std::async(std::launch::async, [&] { return edith.ends(sync); });
   EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
-  EXPECT_EQ(Editor(cloud, "bo").ends(reject), "ReviewModeRejectBookByEditor");
+  bo.ends(sync);
+  EXPECT_EQ(bo.ends(reject), "ReviewModeRejectBookByEditor");
   cloud.heal();
   EXPECT_EQ(said.get(), "ReviewModequeryNewUploadedBooksByEditor");
   EXPECT_EQ(edith.told(), Json::array());
