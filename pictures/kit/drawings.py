@@ -26,7 +26,8 @@ def collection(prefix):
     if not kept.exists():
         kept.parent.mkdir(parents=True, exist_ok=True)
         with tempfile.TemporaryDirectory(dir=kept.parent) as folder:
-            subprocess.run(["npm", "pack", "--silent", package], cwd=folder, check=True, stdout=subprocess.DEVNULL)
+            if subprocess.run(["npm", "pack", "--silent", package], cwd=folder, stdout=subprocess.DEVNULL).returncode:
+                raise SystemExit(f"pictures: npm can't fetch {package}. Is there a network? `npm pack {package}` says more")
             archive, = pathlib.Path(folder).glob("*.tgz")
             with tarfile.open(archive) as files:
                 pack(json.load(files.extractfile("package/icons.json")), f"{folder}/drawings.db")
