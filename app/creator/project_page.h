@@ -10,13 +10,15 @@ namespace app::creator {
 // its preview. Without such a workspace it stays the current book here.
 void openCurrentProject();
 
-// A message of several lines, with "/n" between them. With the id of a row of book statistics, its news
-// counts as read. The book that it is about lies beside it, among stars when it has got far.
+// The book that a message is about lies beside it, among stars when it has got far.
 struct MessageAbout {
   std::string folder;
   bool isSuccess = false;
 };
+// A message of several lines, with "/n" between them. With the id of a row of book statistics, its news
+// counts as read.
 void showMsg(const std::string& message, const std::string& objectId = "none", const MessageAbout& book = {});
+std::string joinLines(std::string message, std::string_view between);  // in place of each "/n"
 
 void globalUploadSuccess();  // the store's editors have the book
 

@@ -38,17 +38,21 @@ void write(const std::string& words) {
 
 }  // namespace
 
+std::string joinLines(std::string message, std::string_view between) {
+  for (auto at = message.find("/n"); at != message.npos; at = message.find("/n", at))
+    message.replace(at, 2, between);
+  return message;
+}
+
 void showMsg(const std::string& message, const std::string& objectId, const MessageAbout& book) {
   if (message.empty()) return;
-  std::string words = message;
-  for (auto at = words.find("/n"); at != words.npos; at = words.find("/n", at)) words.replace(at, 2, "\n");
   readNews(objectId);
 
   popup.open("creator/error_page.png").scale(1.2, 1.5);
   popup.closeButton("creator/close.png", 40, 45);
   popup.picture("creator/messenger.png", 780, 486);
   if (!book.folder.empty()) layBeside(book);
-  write(words);
+  write(joinLines(message, "\n"));
 }
 
 void removeMessage() {

@@ -58,14 +58,13 @@ void addRow(const std::string& folder, const std::string& title, const std::stri
   covers.add({.folder = folder}, 80, place.top + place.height / 2, list.content());
 }
 
-void scrollBy(const Table& list, double way) { list.scrollDown(list.down() + way, 200ms); }
-
 }  // namespace
 
 Listener scrollByKeys(const Table& list) {
   if (deviceName != "Win32") return {};
   return onKey([list](const Key& key) {
-    if (key.down && (key.name == "up" || key.name == "down")) scrollBy(list, key.name == "up" ? -150 : 150);
+    if (key.down && (key.name == "up" || key.name == "down"))
+      list.scrollDown(list.down() + (key.name == "up" ? -150 : 150), 200ms);
     return false;
   });
 }

@@ -2,6 +2,7 @@
 #include "app/controls/choice.h"
 #include "app/controls/table.h"
 #include "app/creator/parsehandler.h"
+#include "app/creator/project_page.h"
 #include "app/creator/reviewer_creator.h"
 #include "app/creator/reviewer_creator/letters.h"
 #include "app/creator/shared.h"
@@ -66,12 +67,6 @@ bool saveFromWorkspace() {
 
 // ---- Letters to the author ----
 
-// To choose from, without the marks of the author's new lines.
-std::string inOnePiece(std::string letter) {
-  for (auto at = letter.find("/n"); at != letter.npos; at = letter.find("/n", at)) letter.replace(at, 2, " ");
-  return letter;
-}
-
 void showLetters(const std::vector<std::string>& all) {
   endTyping();
   letters.remove();
@@ -86,7 +81,7 @@ void showLetters(const std::vector<std::string>& all) {
               .gap = 15});
   list.at(centreX, centreY).into(letters);
   for (auto& letter : all)
-    list.add({{.text = inOnePiece(letter), .touched = [=] {
+    list.add({{.text = joinLines(letter, " "), .touched = [=] {
                  feedbackInput.text(letter);
                  letters.remove();
                }}});
