@@ -168,13 +168,16 @@ void join(Device& pupil) {
   pupil.joinClass("owls");
   pupil.openTopic();
 }
-// On two tablets of one pupil, ready to be handed in.
+// Ready to be handed in.
+void joinAndMake(Device& pupil, const std::string& what) {
+  join(pupil);
+  pupil.make(what);
+  pupil.openList();
+}
+// On two tablets of one pupil.
 void makeOnBoth(Device& one, Device& two) {
-  for (Device* tablet : {&one, &two}) {
-    join(*tablet);
-    tablet->make(tablet == &one ? "a snail" : "a slug");
-    tablet->openList();
-  }
+  joinAndMake(one, "a snail");
+  joinAndMake(two, "a slug");
 }
 // What the services hold.
 void change(const Cloud& cloud, const std::string& statement) {
@@ -374,9 +377,7 @@ TEST(Exchange, ShowsEveryWorkOfALargeClass) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
   openClass(lena);
-  join(mia);
-  mia.make("a snail");
-  mia.openList();
+  joinAndMake(mia, "a snail");
   mia.send("submitActivity");
   change(cloud,
          "WITH RECURSIVE numbers(n) AS (SELECT 100 UNION ALL SELECT n + 1 FROM numbers WHERE n < 199) "
@@ -391,9 +392,7 @@ TEST(Exchange, BringsNoAnswerFromAnOlderClassIntoANewOne) {
   Cloud cloud;
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia");
   openClass(lena);
-  join(mia);
-  mia.make("a snail");
-  mia.openList();
+  joinAndMake(mia, "a snail");
   mia.send("submitActivity");
   lena.answer("What a snail!");
   other.goToClassrooms();
@@ -416,9 +415,7 @@ TEST(Exchange, TellsTheTruthOnAFullDisk) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
   openClass(lena);
-  join(mia);
-  mia.make("a snail");
-  mia.openList();
+  joinAndMake(mia, "a snail");
   auto fill = [&](const std::string& size) {  // her part of the storage
     change(cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) SELECT '', 'much', '', " +
                       size + ", objectId FROM objects WHERE class = 'Students1' AND username = 'sch001.mia'");

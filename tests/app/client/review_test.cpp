@@ -1,20 +1,11 @@
 // Submitted books go through the hands of the editor edith and the reviewer ravi into the store.
 #include "app/course/grading.h"
-#include "tests/app/client/person.h"
+#include "tests/app/client/reviews.h"
 
 namespace app {
 namespace {
 
-void sync(const Json&) {
-  if (textAt(usersessiondata, "reviewrole") == "Editor")
-    parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated");
-  else
-    parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
-}
 void save(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
-void assign(const Json& in) {
-  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", in[0], in[1]);
-}
 void approve(const Json& book) {
   parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, {{"bookscreatorsclass", "BooksCreated"},
                                                                    {"bookspublishedclass", "BooksPublished"},

@@ -4,7 +4,7 @@
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
 #include "app/parse/parts.h"
-#include "tests/app/client/person.h"
+#include "tests/app/client/reviews.h"
 #include "tests/support/mishaps.h"
 
 namespace app {
@@ -12,16 +12,7 @@ namespace {
 
 constexpr auto synced = "ReviewModequeryNewUploadedBooksByEditor";
 
-void sync(const Json&) {
-  if (textAt(usersessiondata, "reviewrole") == "Editor")
-    parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated");
-  else
-    parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
-}
 void pack(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
-void assign(const Json& in) {
-  parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", in[0], in[1]);
-}
 void judge(const Json& in) {
   parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", in[0], "Approved", in[1]);
 }
