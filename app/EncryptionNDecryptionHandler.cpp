@@ -1,6 +1,6 @@
 #include "app/EncryptionNDecryptionHandler.h"
 
-#include "app/Reader/decryptfile.h"
+#include "app/page_cipher.h"
 
 namespace app {
 

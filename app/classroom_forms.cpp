@@ -171,7 +171,7 @@ void takeMembers(const Json& members, const std::string& classcode) {
     }
     return true;
   });
-  list_handler::pupilsArrived();
+  list_handler::pupilsArrived(!isWalk && of == classCode);
   if (!isWalk) return;
   ++walkedTo;
   askForMembers();

@@ -10,7 +10,8 @@ inline const std::string filesMissing =
 
 inline bool allDoors = false;  // whatever the settings say
 
-// Whether the setting "doors" names it: "classrooms", "learn", "reviews", "publish".
+// Whether the setting "doors" names it: "classrooms", "learn", "reviews", "publish". Schools get them from
+// cloud/program.cpp.
 bool hasDoor(std::string_view name);
 
 // Runs `open` when the user may go on; else says what is missing, or asks a grown-up to sign in.

@@ -48,7 +48,7 @@ std::vector<Pupil> pupils;
 std::set<std::string> chosen;  // usernames
 Table list;
 Object submit, allTick;
-bool isChoosing, hasAskedSchool, hasAskedStorage, isStorageSilent;  // since the list was opened
+bool isChoosing, hasAskedSchool, hasAskedStorage, isStorageSilent, areMembersKnown;  // since it was opened
 
 // Where the teacher has opened a work, the next one stands.
 struct Place {
@@ -62,6 +62,19 @@ std::string worksFolder() { return course::packFolder() + item.dir + "/"; }
 
 bool isHeld(const Activity& work) {
   return fileExists(documents / (worksFolder() + work.username + "/" + work.username + ".xml"));
+}
+
+// What goes out is the book. Where its stars have been saved but not noted, the list takes them from there.
+Activity withItsStars(Activity work) {
+  if (work.status != "Submitted") return work;
+  const Json copy = getGradeNFeedBackFromProject(worksFolder() + work.username, work.username);
+  const std::string grade = textAt(copy, "grade"), feedback = textAt(copy, "feedback");
+  const bool isNoted = work.grade == grade && work.feedback == feedback;
+  if (isTrue(copy, "isPublished") || feedback == "NA" || isNoted) return work;
+  writeGrade(work.activityfile, work.classcode, work.username, grade, feedback);
+  work.grade = grade;
+  work.feedback = feedback;
+  return work;
 }
 
 // A member whose account is newer than the list of the school's students is asked for, and comes later.
@@ -85,7 +98,7 @@ std::vector<Pupil> readPupils() {
     Pupil pupil{textAt(*student->second, "fullname"), textAt(*student->second, "username")};
     if (pupil.fullname.empty()) pupil.fullname = pupil.username;  // the desk can leave it out
     auto work = works.find(pupil.username);
-    if (work != works.end() && isHeld(work->second)) pupil.work = work->second;
+    if (work != works.end() && isHeld(work->second)) pupil.work = withItsStars(work->second);
     read.push_back(pupil);
   }
   return read;
@@ -97,6 +110,11 @@ bool mayHaveNews() {
            return !pupil.work || pupil.work->status == "Teacher Feedback" ||
                   pupil.work->etagvalue == "noetagvalue";
          });
+}
+
+// What has no stars here may have been answered on another device.
+bool mayBeAnswered() {
+  return std::ranges::any_of(pupils, [](auto& pupil) { return pupil.work && pupil.work->grade == "NA"; });
 }
 
 // Also of those who have left the class: their works stay in the storage.
@@ -177,6 +195,8 @@ void send(const Job& job) {
       continue;
     }
     parcels.push_back({documents / (worksFolder() + pupil.username), pupil.username + job.ending + ".zip"});
+    if (!isOrder && !writeFile(parcels.back().folder / answeredVersion, pupil.work->etagvalue))
+      return void(toast->show("The work could not be packed. " + makeRoom(), 5000ms));
     file["studentactivityfile"] = parcels.back().archive;
   }
   if (parcels.empty())
@@ -243,7 +263,10 @@ void showPupils() {
                 .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());
   for (auto& pupil : pupils) addRow(pupil);
-  if (pupils.empty()) list.add({{}, {.text = "No student has joined this classroom yet."}});
+  if (pupils.empty())
+    list.add({{},
+              {.text = areMembersKnown ? "No student has joined this classroom yet."
+                                       : "It is not known yet who has joined this classroom."}});
   showChosen();
   list.scrollDown(down);
   if (!panel.page().visible()) panel.slideIn(beginChoosing);
@@ -251,9 +274,11 @@ void showPupils() {
 
 void load() {
   pupils = readPupils();
-  const bool asks = mayHaveNews() && !std::exchange(hasAskedStorage, true);
+  const bool isComplete = !mayHaveNews(),
+             asks = (!isComplete || mayBeAnswered()) && !std::exchange(hasAskedStorage, true);
   if (!asks || panel.page().visible()) showPupils();
-  if (asks) parseHandlerPBF->checkClassActivity(usersessiondata, classCode, item.dir, knownVersions());
+  if (asks)
+    parseHandlerPBF->checkClassActivity(usersessiondata, classCode, item.dir, knownVersions(), isComplete);
 }
 
 }  // namespace
@@ -265,7 +290,7 @@ void init() {
   pupils.clear();
   chosen.clear();
   list = {};
-  isChoosing = hasAskedSchool = hasAskedStorage = isStorageSilent = false;
+  isChoosing = hasAskedSchool = hasAskedStorage = isStorageSilent = areMembersKnown = false;
   checkClassActivityCallBack = worksChanged;
 
   panel.open("assets/students_list_bg.png", "Loading status of all the students for this activity ... ");
@@ -287,7 +312,8 @@ void close() {
   panel.remove();
 }
 
-void pupilsArrived() {
+void pupilsArrived(bool isWholeClass) {
+  areMembersKnown |= isWholeClass;
   if (panel.isOpen() && panel.page().visible()) load();
 }
 

@@ -9,8 +9,8 @@ void init();  // opens it over the topic, for its item `course::index`
 void close();
 
 // An open list shows what has changed:
-void pupilsArrived();    // the class or the school has others than before
-void worksChanged();     // some have come, or gone back
-void worksNotFetched();  // who has handed in isn't known
+void pupilsArrived(bool isWholeClass = false);  // the class or the school has others than before
+void worksChanged();                            // some have come, or gone back
+void worksNotFetched();                         // who has handed in isn't known
 
 }  // namespace app::list_handler

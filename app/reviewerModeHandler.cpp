@@ -246,6 +246,7 @@ void publish(const Book& book, const Json& details) {
   parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata,
                                                  {{"bookscreatorsclass", book.booksClass},
                                                   {"objectId", book.objectId},
+                                                  {"folder", book.folder},
                                                   {"bookspublishedclass", "BooksPublished"},
                                                   {"isFeatured", details["isFeatured"] == "true"},
                                                   {"isFree", details["isFree"] != "false"},
@@ -349,7 +350,7 @@ void hear(bool ok, const std::string& tag, const Json& data) {
   if (tag == "ReviewModequeryNewUploadedBooksByEditor") return takeBooks(data);
   if (tag == "GetReviewersSuccess") return takeReviewers(data);
   const std::string objectId = data.is_string() ? data.get<std::string>() : "";
-  if (tag == "ReviewModeassignToReviewerByEditor") moveOn(objectId, "Assgn2Revwr");
+  if (tag == "ReviewModeassignToReviewerByEditor") moveOn(objectId, "Assgn2Revwr", "Not available");
   if (tag == "reviewDoneByReviewer") moveOn(objectId, "RevwrDone");
   if (tag == "ReviewModeRejectBookByEditor") moveOn(objectId, "Done", "Rejected");
   if (tag == "ReviewModeApproveBookByEditor") moveOn(objectId, "Done", "Approved");

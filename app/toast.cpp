@@ -30,16 +30,18 @@ bool hides(const Box& bubble, const Box& control) {
   return across * down > 0.15 * control.width() * control.height();
 }
 
-// What stands in a list can be scrolled away, and pictures that are touched are larger than any message.
-bool hidesControl(const Box& bubble) {
+// How much of what is touched next lies below. What stands in a list can be scrolled away, and pictures that
+// are touched are larger than any message.
+int hidden(const Box& bubble) {
   constexpr double tallest = 130;  // of a button with words
+  int places = 0;
   for (double y = bubble.top; y < bubble.bottom; y += 10)
     for (double x = bubble.left; x < bubble.right; x += 20) {
       const Object met = listenerAt(x, y);
       const bool isControl = canBeTypedInto(met) || (isButton(met) && met.bounds().height() <= tallest);
-      if (isControl && hides(bubble, met.bounds()) && !standsInList(met)) return true;
+      places += isControl && hides(bubble, met.bounds()) && !standsInList(met);
     }
-  return false;
+  return places;
 }
 
 }  // namespace
@@ -60,9 +62,15 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   shown.into(bubble);
 
   bubbles.push_back(bubble);
-  // The screen below may be built right after this. Where its next step lies there, the message goes up.
+  // The screen below may be built right after this. Where less of its next steps lies above, the message goes
+  // up.
   after(0ms, [bubble, y] {
-    if (bubble.y() == y && hidesControl(bubble.bounds())) bubble.y(canvasHeight - y);
+    if (bubble.y() != y) return;
+    const Box here = bubble.bounds();
+    const double up = canvasHeight - 2 * y;
+    if (const int below = hidden(here);
+        below > 0 && hidden({here.left, here.top + up, here.right, here.bottom + up}) < below)
+      bubble.y(canvasHeight - y);
   });
   bubble.alpha(0);
   move(bubble, {.alpha = 1}, 250ms, {.then = showNewest});

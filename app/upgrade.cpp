@@ -1,7 +1,6 @@
 #include "app/upgrade.h"
 
 #include "app/Reader/parsehandler.h"
-#include "app/main.h"
 #include "app/registration_handler.h"
 
 namespace app {

@@ -5,11 +5,12 @@
 #include <openssl/rand.h>
 
 #include <algorithm>
-#include <semaphore>
 #include <thread>
 
 #include "cloud/answers.h"
 #include "cloud/faults.h"
+#include "cloud/storage.h"
+#include "cloud/turns.h"
 #include "engine/data/cipher.h"
 
 namespace cloud {
@@ -18,28 +19,30 @@ using namespace engine;
 
 namespace {
 
-const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.";
+const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.",
+                  isTaken = "This user name or e-mail address is taken.";
 
 // Salt and scrypt hash as one base64 text. Whoever a school knows doesn't wait until all strangers have
-// theirs.
-std::string scrypt(const std::string& password, const std::string& salt, bool isKnown = false) {
-  static std::counting_semaphore<4> known(4), strangers(4);  // each takes 16 MB
-  auto& few = isKnown ? known : strangers;
-  few.acquire();
+// theirs, nor until somebody has guessed at others' passwords: `who` waits only for his own.
+std::string scrypt(const std::string& password, const std::string& salt, const std::string& who,
+                   bool isKnown = false, const std::string& from = "") {
+  static auto &known = *new Turns(4), &strangers = *new Turns(4);  // each takes 16 MB
+  auto turn = (isKnown ? known : strangers).of(who, from);
   const int cost = faults::areOpen() ? 1 << 4 : 1 << 14;  // tests make many people, and nobody steals them
   unsigned char hash[32];
   bool done =
       EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
                      salt.size(), cost, 8, 1, 32 << 20, hash, sizeof hash) == 1;
-  few.release();
+  turn.reset();
   if (!done) throw HttpError{500};
   return toBase64(salt + std::string(reinterpret_cast<char*>(hash), sizeof hash));
 }
 
-bool matches(const std::string& password, const std::string& stored, bool isKnown) {
+bool matches(const std::string& password, const std::string& stored, const std::string& who, bool isKnown,
+             const std::string& from) {
   auto salt = fromBase64(stored).value_or("").substr(0, 16);
   if (salt.size() < 16) return false;
-  auto hash = scrypt(password, salt, isKnown);
+  auto hash = scrypt(password, salt, who, isKnown, from);
   return hash.size() == stored.size() && CRYPTO_memcmp(hash.data(), stored.data(), hash.size()) == 0;
 }
 
@@ -71,10 +74,6 @@ bool Caller::belongsTo(std::string_view suffix) const {
   return isConfirmed && (cls == "Teachers" + std::string(suffix) || cls == "Students" + std::string(suffix));
 }
 
-long letters(const std::string& text) {
-  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
-}
-
 std::string mustBeConfirmed(std::string_view cls) {
   return "Your school has to confirm first that you are a "s +
          (cls.starts_with("Teachers") ? "teacher." : "pupil.");
@@ -85,16 +84,19 @@ bool Patience::check(const std::string& account, const std::string& from,
   constexpr int free = 5, atATime = 4;
   std::unique_lock held(lock_);
   auto now = std::chrono::steady_clock::now();
-  std::erase_if(doors_, [&](auto& door) {
-    auto& [wrong, busy, waiting, used] = door.second;
-    return busy == 0 && waiting.empty() && now - used > std::chrono::minutes(10);
-  });
+  if (now - cleaned_ > std::chrono::minutes(1)) {
+    cleaned_ = now;
+    std::erase_if(doors_, [&](auto& each) {
+      auto& door = each.second;
+      return door.busy == 0 && door.waiting.empty() && now - door.used > std::chrono::minutes(10);
+    });
+  }
   auto& door = doors_[{account, from}];
   door.used = now;
 
   int self = ++visitors_;
   door.waiting.push_back(self);
-  bool isTurn = moved_.wait_for(held, std::chrono::seconds(25), [&] {
+  bool isTurn = door.moved.wait_for(held, std::chrono::seconds(25), [&] {
     return door.wrong + door.busy < free || (door.busy < atATime && door.waiting.back() == self);
   });
   std::erase(door.waiting, self);
@@ -117,7 +119,7 @@ bool Patience::check(const std::string& account, const std::string& from,
     held.lock();
   }
   --door.busy;
-  moved_.notify_all();
+  door.moved.notify_all();
   if (error) std::rethrow_exception(error);
   return right;
 }
@@ -125,11 +127,13 @@ bool Patience::check(const std::string& account, const std::string& from,
 Accounts::Accounts(Objects& objects, Mail& mail, std::string passwordHashKey)
     : objects_(objects), mail_(mail), passwordHashKey_(std::move(passwordHashKey)) {
   objects_.rows("CREATE TABLE IF NOT EXISTS secrets (objectId PRIMARY KEY, class, password)");
+  objects_.rows("CREATE INDEX IF NOT EXISTS secretsOf ON secrets (class, objectId)");
   // Passwords that were mailed and not yet used.
   objects_.rows(
       "CREATE TABLE IF NOT EXISTS letters (id INTEGER PRIMARY KEY, objectId, address, password, sentAt "
       "INTEGER)");
   objects_.rows("CREATE TABLE IF NOT EXISTS sessions (token PRIMARY KEY, objectId)");
+  objects_.rows("CREATE INDEX IF NOT EXISTS sessionsOf ON sessions (objectId)");
   objects_.rows("CREATE TABLE IF NOT EXISTS signUps (address PRIMARY KEY, day INTEGER, count INTEGER)");
 }
 
@@ -160,6 +164,7 @@ std::optional<Account> Accounts::mailedAt(const std::string& email) {
 
 Caller Accounts::whoHas(const std::string& token, const std::string& from) {
   if (token.empty()) return {.from = from};
+  const Objects::Beside beside(Objects::teacher);  // nobody waits here for others' changes
   auto found =
       objects_.rows("SELECT class, objectId FROM sessions JOIN secrets USING (objectId) WHERE token = ?",
                     {fingerprint(token)});
@@ -190,7 +195,10 @@ void Accounts::checkNames(const Account& account) {
   // Tablets put "global." before the name of an individual account, and take "offline" for nobody.
   const auto length = letters(username) + (cls == "_User" ? 7 : 0);
   if (length > longestName) throw Refused{"This user name is too long."};
-  if (!isPathPart(username) || username == "offline" || !std::ranges::count(classesFor(username), cls))
+  // A blank at either end would make another of somebody's name that nobody can tell from it.
+  const bool isCut = !username.starts_with(' ') && !username.ends_with(' ');
+  if (!isPathPart(username) || !isCut || username == "offline" ||
+      !std::ranges::count(classesFor(username), cls))
     throw Refused{"This user name can't be used."};
   if (cls == "_User" && !isMailAddress(textAt(account.record, "email")))
     throw Refused{"This is no e-mail address."};
@@ -198,11 +206,14 @@ void Accounts::checkNames(const Account& account) {
 
 Json Accounts::signUp(const std::string& cls, Json fields, const std::string& from) {
   checkNames({cls, fields});
-  auto password = hashed(textAt(fields, "password"));
+  auto password = hashed(textAt(fields, "password"), from);
   fields.erase("password");
   Account account;
   objects_.together([&] {
-    if (!from.empty()) countSignUp(from);
+    if (!from.empty()) {
+      countSignUp(from);
+      if (hasBelongings(objects_, textAt(fields, "username"))) throw Refused{isTaken};
+    }
     account = add(cls, std::move(fields), password);
   });
   return admit(account);
@@ -220,16 +231,16 @@ void Accounts::countSignUp(const std::string& from) {
     throw Refused{"Too many have signed up from your network today. Please try again tomorrow."};
 }
 
-std::string Accounts::hashed(const std::string& password) {
+std::string Accounts::hashed(const std::string& password, const std::string& who) {
   if (password.empty() || password.size() > 200) throw Refused{"This password can't be used."};
-  return scrypt(password, randomText(16));
+  return scrypt(password, randomText(16), who);
 }
 
 Account Accounts::add(const std::string& cls, Json fields, const std::string& hashedPassword) {
   Account account{cls, std::move(fields)};
   objects_.together([&] {
     if (named(account.username()) || (cls == "_User" && mailedAt(textAt(account.record, "email"))))
-      throw Refused{"This user name or e-mail address is taken."};
+      throw Refused{isTaken};
     account.record = objects_.create(cls, std::move(account.record));
     objects_.rows("INSERT INTO secrets (objectId, class, password) VALUES (?, ?, ?)",
                   {account.id(), cls, hashedPassword});
@@ -249,7 +260,7 @@ bool Accounts::isRight(const Caller& caller, const Account& account, const std::
     auto secret = objects_.rows("SELECT password FROM secrets WHERE objectId = ?", {id});
     if (secret.empty()) return false;
     const bool isKnown = account.cls != "_User" && !isUnconfirmed(account.record);
-    if (matches(password, secret[0]["password"], isKnown)) return true;
+    if (matches(password, secret[0]["password"], id + " " + caller.from, isKnown, caller.from)) return true;
     if (!wasMailed(id, password)) return false;
     changePassword({.objectId = id}, password);  // from now on it is the only one
     return true;
@@ -260,7 +271,7 @@ bool Accounts::isRight(const Caller& caller, const Account& account, const std::
 bool Accounts::wasMailed(const std::string& objectId, const std::string& password) {
   auto letters = objects_.rows("SELECT password FROM letters WHERE objectId = ? AND sentAt > ?",
                                {objectId, now() - letterHolds});
-  return !letters.empty() && std::ranges::count(letters, scrypt(password, objectId),
+  return !letters.empty() && std::ranges::count(letters, scrypt(password, objectId, objectId),
                                                 [](auto& letter) { return letter["password"]; }) > 0;
 }
 
@@ -277,7 +288,7 @@ Json Accounts::schoolLogIn(const Caller& caller, const std::string& username, co
 }
 
 void Accounts::changePassword(const Caller& caller, const std::string& password) {
-  auto secret = hashed(password);
+  auto secret = hashed(password, caller.objectId);
   objects_.together([&] {
     objects_.rows("UPDATE secrets SET password = ? WHERE objectId = ?", {secret, caller.objectId});
     objects_.rows("DELETE FROM letters WHERE objectId = ?", {caller.objectId});
@@ -321,7 +332,7 @@ void Accounts::resetPassword(const Account& account) {
     letter += line + "\r\n";
   try {
     objects_.rows("UPDATE letters SET password = ? WHERE id = ?",
-                  {scrypt(sent(account, password), account.id()), number});
+                  {scrypt(sent(account, password), account.id(), account.id()), number});
     mail_.send(email, "Your new Storymint password", letter);
   } catch (...) {  // nobody has to wait for a letter that has not gone out
     objects_.rows("DELETE FROM letters WHERE id = ?", {number});

@@ -7,6 +7,7 @@
 
 #include "cloud/mail.h"
 #include "cloud/objects.h"
+#include "engine/base/letters.h"
 
 namespace cloud {
 
@@ -25,8 +26,6 @@ struct Caller {
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
 
-long letters(const std::string& text);  // in whatever script, not bytes
-
 std::string mustBeConfirmed(std::string_view cls);  // told to a teacher or pupil who isn't
 
 // Slows down who guesses. After a few wrong passwords for one account from one address, each further wrong
@@ -41,9 +40,10 @@ class Patience {
     int wrong = 0, busy = 0;
     std::vector<int> waiting{};
     std::chrono::steady_clock::time_point used{};
+    std::condition_variable moved{};  // wakes those before this door alone
   };
   std::mutex lock_;
-  std::condition_variable moved_;
+  std::chrono::steady_clock::time_point cleaned_{};
   std::map<std::pair<std::string, std::string>, Door> doors_;
   int visitors_ = 0;
 };
@@ -86,7 +86,7 @@ class Accounts {
   std::string sent(const Account& account, const std::string& typed) const;
 
   // Signing up in two steps, for many at once: the first takes a while.
-  static std::string hashed(const std::string& password);
+  static std::string hashed(const std::string& password, const std::string& who = engine::randomText(8));
   Account add(const std::string& cls, Json fields, const std::string& hashedPassword);
 
  private:

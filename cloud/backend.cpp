@@ -1,12 +1,13 @@
 #include "cloud/backend.h"
 
-#include <array>
 #include <cmath>
 #include <set>
 
 #include "cloud/answers.h"
+#include "cloud/forms.h"
 #include "cloud/rights.h"
 #include "cloud/storage.h"
+#include "cloud/turns.h"
 #include "cloud/web.h"
 
 namespace cloud {
@@ -30,8 +31,6 @@ namespace {
 
 // What an account may tell of itself. The rest only the maker's desk gives to it.
 Json ownFields(Json fields) {
-  constexpr int longestFullName = 64;  // apps let nobody type more, and it would cover the others in a list
-  if (letters(textAt(fields, "fullname")) > longestFullName) throw HttpError{400};
   for (auto field : {"reviewrole", "userrole", "msg2user", "sessionToken", "confirmed"}) fields.erase(field);
   return fields;
 }
@@ -40,6 +39,13 @@ std::string needClass(const Json& arguments) {
   auto cls = needText(arguments, "class");
   if (!isPlainName(cls)) throw HttpError{400};
   return cls;
+}
+
+Json needFields(const std::string& cls, const Json& arguments) {
+  auto fields = arguments.value("fields", Json::object());
+  if (!fields.is_object()) throw HttpError{400};
+  checkSent(cls, fields);
+  return fields;
 }
 
 Json query(Backend& backend, const Json& arguments, const Caller& caller) {
@@ -83,6 +89,7 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
 void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, const Json& before = {}) {
   std::vector<std::string> names;
   if (cls == "BooksPublished") names = {"bookUrl"};
+  if (cls == "BooksCreated") names = {"username", "title"};
   if (isClassroom(cls)) names = {"schoolname", "classcode"};
   if (cls.starts_with("ClassroomStudents")) names = {"studentptr", "classroomptr"};
   Json same = Json::object();
@@ -111,18 +118,28 @@ void checkReviewGoesOn(const Json& fields, const Json& before) {
   const std::string newState = textAt(fields, "reviewstatus"),
                     state = isSubmitted ? "Uploaded" : textAt(before, "reviewstatus");
   const auto from = comesFrom.find(newState);
+  // What somebody has in hand stays what he has fetched and read, until its author submits it again.
+  const bool isOtherVersion = fields.contains("bookXml") && fields["bookXml"] != valueAt(before, "bookXml") &&
+                              textAt(fields.contains("status") ? fields : before, "status") == "Reviewing";
   const bool isRepeated =
       state == newState && !isOther("status") && !isOther("editor") && !isOther("reviewer");
-  if (from == comesFrom.end() || from->second.contains(state) || isRepeated ||
-      textAt(fields, "status") == "Published")
+  if (!isOtherVersion && (from == comesFrom.end() || from->second.contains(state) || isRepeated ||
+                          textAt(fields, "status") == "Published"))
     return;
   throw Refused{"Somebody else has gone on with this book."};
 }
 
+// An author with two devices may have sent the same book once more since, and the older upload is gone.
+void checkHasArrived(const Json& fields) {
+  const std::string address = textAt(fields, "bookXml"), name = address.substr(address.rfind('/') + 1);
+  const bool isUpload = name.size() > 21 && name.find('-') == 20;
+  if (isUpload && !fileExists(documents / ("web/" + name)))
+    throw Refused{"This book has been sent from another device, too. Please try again."};
+}
+
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
-  auto fields = arguments.value("fields", Json::object());
-  if (!fields.is_object()) throw HttpError{400};
+  auto fields = needFields(cls, arguments);
   if (Accounts::isAccountClass(cls)) {
     fields = ownFields(fields);
     if (cls != "_User") fields["confirmed"] = false;  // anybody can know a school's code
@@ -134,6 +151,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
     throw Refused{"A class can't be called hscopy: books that wait for the printer lie there."};
   auto held = backend.objects.hold();
   checkIsFirst(backend.objects, cls, fields);
+  checkHasArrived(fields);
   backend.room.checkRecord(caller, double(fields.dump().size()));
   if (isClassroom(cls)) removeOldWorks(backend.objects, cls, fields);
   return backend.objects.create(cls, fields, caller.objectId);
@@ -141,11 +159,12 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
 
 Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments), objectId = needText(arguments, "objectId");
-  auto fields = arguments.value("fields", Json::object());
-  if (!fields.is_object()) throw HttpError{400};
+  auto fields = needFields(cls, arguments);
   if (!backend.objects.get(cls, objectId)) throw HttpError{404};
   Rights(backend.objects, caller, cls).change(objectId, fields);
   if (Accounts::isAccountClass(cls)) {
+    if (fields.contains("fullname"))
+      throw Refused{"Only the one who runs the services can change a full name."};
     if (auto password = textAt(fields, "password"); !password.empty())
       backend.accounts.changePassword(caller, password);
     fields = ownFields(fields);
@@ -163,6 +182,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
       throw Refused{"A class keeps its code."};
   checkIsFirst(backend.objects, cls, after, *before);
   if (cls == "BooksCreated" || cls == "ComicsCreated") checkReviewGoesOn(fields, *before);
+  checkHasArrived(fields);
   auto changed = backend.objects.update(cls, objectId, fields);
   if (!changed) throw HttpError{404};
   return *changed;
@@ -177,6 +197,7 @@ Json remove(Backend& backend, const Json& arguments, const Caller& caller) {
 }
 
 Json registerUser(Backend& backend, const Json& arguments, const Caller& caller) {
+  checkSent("_User", arguments);
   return backend.accounts.signUp("_User", ownFields(arguments), caller.from);
 }
 
@@ -198,21 +219,27 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
   return true;
 }
 
-// Twice the largest record. What is read takes up to twenty times the room of its text.
-constexpr std::size_t largestCall = 128'000;
+constexpr std::size_t largestCall = 128'000;  // twice the largest record
 
-// Deep nesting would only be there to overrun the stack.
+// Deep nesting would only be there to overrun the stack, and many small values to fill the memory: each takes
+// a hundred bytes, and the database goes through all of a record's to find one. To it a text ends at a zero,
+// so that one record would pass for another.
 Json objectFrom(const std::string& text) {
-  int depth = 0;
+  constexpr int mostValues = 3000;
+  int depth = 0, values = 0;
   bool isText = false;
   for (std::size_t i = 0; i < text.size(); ++i) {
     char c = text[i];
-    if (isText && c == '\\')
+    if (isText && c == '\\' && text.compare(i, 6, "\\u0000") == 0)
+      throw HttpError{400};
+    else if (isText && c == '\\')
       ++i;
     else if (c == '"')
       isText = !isText;
     else if (!isText && (c == '{' || c == '[') && ++depth > 50)
       throw HttpError{400};
+    else if (!isText && c == ',' && ++values > mostValues)
+      throw HttpError{413};
     else if (!isText && (c == '}' || c == ']'))
       --depth;
   }
@@ -227,10 +254,12 @@ void checkNames(const Json& arguments) {
     if (auto& value = valueAt(arguments, name); !value.is_null() && !value.is_string()) throw HttpError{400};
 }
 
-// One caller's calls wait for each other, and not everybody for them.
-std::unique_lock<std::mutex> turnOf(const std::string& caller) {
-  static std::array<std::mutex, 4096> turns;
-  return std::unique_lock(turns[std::hash<std::string>()(caller) % turns.size()]);
+// One caller's calls wait for each other, and not everybody for them. Anybody can make accounts, as many as
+// he likes, so those are few at a time: whoever a school knows doesn't wait for them.
+std::shared_ptr<void> turnOf(const Caller& caller) {
+  static auto& known = *new Turns(16);
+  static auto& strangers = *new Turns(2);
+  return (caller.isKnown() ? known : strangers).of(caller ? caller.objectId : caller.from);
 }
 
 // Uploads that no submitted book names any more: its older versions, and those whose author has given up. Of
@@ -238,8 +267,11 @@ std::unique_lock<std::mutex> turnOf(const std::string& caller) {
 void removeOldUploads(Objects& objects, const Caller& caller, const std::string& name) {
   const auto old = objects.rows(
       "DELETE FROM files WHERE owner = ? AND bucket = '' AND (substr(key, 22) = ? OR modified < ?) AND NOT "
-      "EXISTS (SELECT 1 FROM objects WHERE class IN ('BooksCreated', 'ComicsCreated') AND username = ? AND "
-      "instr(fields, substr(key, 1, 20))) RETURNING key",
+      "EXISTS (SELECT 1 FROM objects INDEXED BY byUpload WHERE class IN ('BooksCreated', 'ComicsCreated') "
+      "AND "
+      "username = ? AND substr(fields ->> '$.bookXml', 9 + instr(substr(fields ->> '$.bookXml', 9), '/'), "
+      "20) "
+      "= substr(key, 1, 20)) RETURNING key",
       {caller.objectId, name, now() - 24 * 3600, caller.username});
   objects.settle();
   for (auto& row : old) removeFile(documents / ("web/" + row["key"]));
@@ -247,7 +279,10 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
 
 Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
   if (!caller) throw Refused{"Please sign in first."};
-  removeOldUploads(backend.objects, caller, name);
+  {
+    const auto turn = turnOf(caller);
+    removeOldUploads(backend.objects, caller, name);
+  }
   const auto room = backend.room.forFile(caller, double(body.announced()));
   const auto stored = takeUpload(body, name);
   const auto size = fileInfo(documents / ("web/" + stored)).value_or(FileInfo{}).size;
@@ -289,13 +324,12 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   if (call == "upload") {
     result = upload(*this, caller, request.parameter("name"), body);
   } else {
-    const auto arguments = objectFrom(body.text(largestCall));
+    const auto text = body.text(largestCall);
     {
       // Log-ins have a patience of their own, and letters may take long.
       const bool waits = !call.ends_with("login") && call != "resetpassword";
-      const auto turn =
-          waits ? turnOf(caller ? caller.objectId : caller.from) : std::unique_lock<std::mutex>();
-      result = answer(call, arguments, caller);
+      const auto turn = waits ? turnOf(caller) : nullptr;
+      result = answer(call, objectFrom(text), caller);
     }
     objects.settle();
   }
@@ -306,11 +340,12 @@ Json Backend::answer(const std::string& call, const Json& arguments, const Calle
   auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
   checkNames(arguments);
-  checkNames(valueAt(arguments, "fields"));
   // A teacher with her class has no time to wait.
-  const bool isTeacher = caller.isKnown() && caller.cls.starts_with("Teachers");
   std::optional<Objects::Beside> beside;
-  if (found->second.onlyReads && !isTeacher) beside.emplace();
+  if (found->second.onlyReads)
+    beside.emplace(!caller.isKnown()                    ? Objects::stranger
+                   : caller.cls.starts_with("Teachers") ? Objects::teacher
+                                                        : Objects::pupil);
   return found->second.answer(*this, arguments, caller);
 }
 

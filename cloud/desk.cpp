@@ -75,6 +75,7 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
       accounts.changePassword({.objectId = account.id()},
                               accounts.sent(changed, textAt(changes, "password")));
     changes.erase("password");
+    if (isRenamed) renameBelongings(objects, account.username(), changed.username());
     changed.record = objects.update(account.cls, account.id(), changes).value();
   });
   return changed.record;

@@ -70,6 +70,16 @@ constexpr Choice choices[] = {
     {"ComicsCreated", "status", "Uploaded Reviewing Rejected Published"},
 };
 
+// What stands in lists, beside others': texts of one line, with as many letters as the lists have room for.
+struct Line {
+  std::string_view cls, field;  // the class as in a form
+  int most;
+};
+constexpr Line lines[] = {
+    {"_User", "fullname", 64},       {"Teachers*", "fullname", 64},    {"Students*", "fullname", 64},
+    {"Classroom*", "fullname", 64},  {"Classroom*", "classcode", 16},  {"BooksCreated", "title", 100},
+    {"ComicsCreated", "title", 100}, {"BooksPublished", "title", 100}, {"BooksTodPublished", "title", 100}};
+
 std::vector<std::string> words(const char* text) {
   std::istringstream all(text);
   return {std::istream_iterator<std::string>(all), {}};
@@ -120,6 +130,18 @@ std::string fault(const std::string& cls, const std::string& field, const Json& 
   return "";
 }
 
+// Whoever sees it in a list has to see the others, too.
+std::string longLine(std::string_view form, std::string_view field, const std::string& text) {
+  auto line =
+      std::ranges::find_if(lines, [&](auto& line) { return line.cls == form && line.field == field; });
+  if (line == std::end(lines)) return "";
+  if (std::ranges::any_of(text, [](unsigned char c) { return c < ' ' || c == 127; }))
+    return "Names and titles have one line.";
+  return int(letters(text)) <= line->most
+             ? ""
+             : "Please choose a name or title of up to " + std::to_string(line->most) + " letters.";
+}
+
 struct SchoolField {
   const char* name;
   bool (*isFine)(const std::string& value);
@@ -166,6 +188,16 @@ void checkForm(Objects& objects, const std::string& cls, const Json& fields, con
     if (!has(form.fields, field) && !has("objectId createdAt updatedAt", field) && !object.contains(field))
       throw Refused{cls + " has no field " + field + ". It has " + listed(form.fields) + "."};
     if (auto wrong = fault(cls, field, value); !wrong.empty()) throw Refused{wrong};
+  }
+}
+
+void checkSent(const std::string& cls, const Json& fields) {
+  const auto* form = formOf(cls);
+  for (auto& [field, value] : fields.items()) {
+    const bool isKnown = form && (has(form->fields, field) || has("createdAt updatedAt", field));
+    if (!isKnown || value == "") continue;
+    if (!fault(cls, field, value).empty()) throw HttpError{400};
+    if (auto wrong = longLine(form->cls, field, textAt(fields, field)); !wrong.empty()) throw Refused{wrong};
   }
 }
 

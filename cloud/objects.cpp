@@ -28,6 +28,12 @@ constexpr Index indexes[] = {
     {"byClassroom", "(class, fields ->> '$.classroomptr')"},
     {"byName", "(class, username)"},
     {"byOwner", "(owner)"},
+    {"byEditor", "(class, fields ->> '$.editor')"},
+    {"byReviewer", "(class, fields ->> '$.reviewer')"},
+    {"byRole", "(class, fields ->> '$.reviewrole')"},
+    {"byBook", "(class, fields ->> '$.bookUrl')"},
+    {"byUpload",
+     "(username, substr(fields ->> '$.bookXml', 9 + instr(substr(fields ->> '$.bookXml', 9), '/'), 20))"},
     // The store's pages are found and filtered inside these, without touching the records.
     {"byDownloads",
      "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
@@ -150,7 +156,7 @@ constexpr std::size_t largestRecord = 64'000;
 constexpr int largestList = 2'000'000;
 
 thread_local std::uint64_t ownChange = 0;  // the number of this thread's last one
-thread_local bool readsBeside = false;
+thread_local std::optional<Objects::Reader> readsAs;
 
 void checkSize(const std::string& record) {
   if (record.size() > largestRecord) throw HttpError{413};
@@ -217,23 +223,25 @@ void Objects::countWritten() {
   });
 }
 
-Objects::Beside::Beside() { readsBeside = true; }
-Objects::Beside::~Beside() { readsBeside = false; }
+Objects::Beside::Beside(Reader reader) : before_(std::exchange(readsAs, reader)) {}
+Objects::Beside::~Beside() { readsAs = before_; }
 
 Rows Objects::rows(const std::string& statement, const std::vector<Value>& values) {
-  const bool isBeside = readsBeside && beside_;
+  const bool isBeside = readsAs && beside_[*readsAs];
   auto held = isBeside ? std::unique_lock<std::recursive_mutex>() : hold();
-  auto found = (isBeside ? beside_ : database_).rows(statement, values);
+  auto found = (isBeside ? beside_[*readsAs] : database_).rows(statement, values);
   if (found.failed) throw HttpError{500};
   if (!statement.starts_with("SELECT")) ownChange = ++changes_;
   return found;
 }
 
-void Objects::openToAll(Database beside) {
+void Objects::openToAll(const Path& file) {
   limitStatements(1s);
-  beside_ = std::move(beside);
-  beside_.run("PRAGMA query_only = ON");
-  beside_.run(largeCache);
+  for (auto& beside : beside_) {
+    beside = openDatabase(file);
+    beside.run("PRAGMA query_only = ON");
+  }
+  beside_[stranger].run(largeCache);  // most of those who look into the store
   rows("PRAGMA synchronous = NORMAL");
   log_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
 }

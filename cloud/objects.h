@@ -52,15 +52,20 @@ class Objects {
 
   // From now on many ask at once. No statement may work for more than a second. A change lasts through a
   // power cut only after settle(): one sync serves all who wait for it, and nobody who only reads waits for a
-  // slow disk. `beside` is the same file, opened once more.
-  void openToAll(engine::Database beside);
+  // slow disk. `file` is the same one, opened once more for each kind of reader.
+  void openToAll(const engine::Path& file);
   void settle();  // what this thread has changed; never while it holds something
 
   // As long as this lives, its thread reads beside the others: however much it asks for, nobody waits for it
-  // but those who do the same. Only for what changes nothing.
-  struct Beside {
-    Beside();
+  // but those who read as the same. Only for what changes nothing.
+  enum Reader { teacher, pupil, stranger };
+  class Beside {
+   public:
+    explicit Beside(Reader reader);
     ~Beside();
+
+   private:
+    std::optional<Reader> before_;  // one may live inside another
   };
 
   // For what else lives in the same file. A statement that fails ends the call (500).
@@ -69,7 +74,7 @@ class Objects {
  private:
   void countWritten();  // from now on the table "written" tells how many bytes each account's records have
 
-  engine::Database database_, beside_;
+  engine::Database database_, beside_[3];
   bool isWhole_ = false;
   std::recursive_mutex lock_;
 

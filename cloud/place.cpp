@@ -172,6 +172,11 @@ std::optional<Place> openPlace(const std::string& wantedHost) {
       print("settings.json of the services is damaged");
       return {};
     }
+    // Empty ones would let anybody in.
+    for (auto* name : {"apiKey", "storageSecretKey", "ftpPassword"})
+      if (place[name].empty())
+        throw Refused{"settings.json of the services has no "s + name +
+                      ". Take it back from a backup of this folder."};
     if (wantedHost.empty() || wantedHost == place["ftpHost"]) {
       const Json before = place.settings;
       // Older services don't have them yet.

@@ -187,7 +187,7 @@ int run(const Options& options) {
   Storage storage(objects, accounts, room, *place);
   storage.sweep();
   if (!options.empty) bringWorld(objects, accounts, storage, *place);
-  objects.openToAll(openDatabase(documents / "cloud.db"));
+  objects.openToAll(documents / "cloud.db");
   Backend backend{objects, accounts, room, (*place)["apiKey"]};
 
   HttpsServer web("web", *place, [&](auto& request, auto& response, auto& body) {

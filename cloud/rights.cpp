@@ -19,6 +19,7 @@ enum Who {
   editor
 };
 
+// Which fields the maker's desk may write stands in forms.cpp: a new class gets a row in both.
 struct Rule {
   std::string_view cls;    // with a "*" in place of a school's suffix
   std::string_view owner;  // the field with the owner's name ("username") or objectId; "": whoever created it

@@ -24,7 +24,8 @@ class Room {
   std::map<std::string, double> coming_;  // by account
   double comingFromStrangers_ = 0;
   double ofStrangers_ = 0;  // what they had when it was counted, and all that they have sent since
-  std::chrono::steady_clock::time_point counted_{};
+  // The clock may have begun a moment ago, with the machine: this counts at the first call.
+  std::chrono::steady_clock::time_point counted_ = std::chrono::steady_clock::now() - std::chrono::hours(1);
 };
 
 }  // namespace cloud

@@ -19,6 +19,9 @@ namespace {
 const std::string xmlHead = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n";
 constexpr auto behindAll = "\xFF";  // no text in UTF-8 has this byte
 
+// Of a key: "sch001.mia.zip".
+const std::string lastPart = "substr(key, length(rtrim(key, replace(key, '/', ''))) + 1)";
+
 // An error that is told in XML, with a word for programs.
 struct StorageError {
   int status;
@@ -80,6 +83,7 @@ Storage::Storage(Objects& objects, Accounts& accounts, Room& room, const Place& 
   if (objects_.rows("SELECT name FROM pragma_table_info('files') WHERE name = 'owner'").empty())
     objects_.rows("ALTER TABLE files ADD COLUMN owner");  // older services don't have it yet
   objects_.rows("CREATE INDEX IF NOT EXISTS filesByOwner ON files (owner, size)");
+  objects_.rows("CREATE INDEX IF NOT EXISTS filesByName ON files (bucket, " + lastPart + ")");
   makeFolder(documents / "files");
 }
 
@@ -133,8 +137,10 @@ std::string Storage::keep(const std::string& bucket, const std::string& key, Inc
       const auto old = find(bucket, key);
       if (mayReplace && !mayReplace(old.empty() ? "" : old[0]["etag"]))
         throw StorageError{412, "PreconditionFailed"};
-      objects_.rows("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?)",
-                    {bucket, key, name, (long long)(file.size()), etag, now(), owner});
+      objects_.rows(  // newer services may have added columns
+          "INSERT OR REPLACE INTO files (bucket, key, file, size, etag, modified, owner) "
+          "VALUES (?, ?, ?, ?, ?, ?, ?)",
+          {bucket, key, name, (long long)(file.size()), etag, now(), owner});
     });
   } catch (const StorageError&) {
     removeFile(place);
@@ -160,6 +166,51 @@ static Rows takeFiles(Objects& objects, const std::string& cls, const Json& clas
 
 void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom) {
   takeFiles(objects, cls, classroom, true);  // the next start sweeps the disk
+}
+
+// What the storage has for this user of a school alone.
+static Rows worksOf(Objects& objects, const std::string& username) {
+  const auto code = username.substr(0, username.find('.'));
+  const auto school = code == username ? std::nullopt : objects.first("Schools", {{"schoolname", code}});
+  if (!school) return {};
+  const std::string folder = textAt(*school, "folder"), own = code + "/hscopy/" + username + "/";
+  auto works = objects.rows(
+      "SELECT bucket, key FROM files WHERE bucket = ?1 AND key >= ?2 AND key < ?3 UNION "
+      "SELECT bucket, key FROM files WHERE bucket = ?1 AND " +
+          lastPart + " IN (?4 || '.zip', ?4 || '_print.zip', ?4 || '_ebook.zip')",
+      {folder, own, own + behindAll, username});
+  const Caller pupil{.cls = "Students" + textAt(*school, "suffix"), .username = username};
+  std::erase_if(works, [&](auto& row) { return !mayUse(objects, pupil, folder, row["key"], true); });
+  return works;
+}
+
+static const std::string carryNames =
+    " class IN ('BooksCreated', 'ComicsCreated', 'BooksPublished', 'BooksTodPublished', 'Sales') AND ";
+
+bool hasBelongings(Objects& objects, const std::string& username) {
+  return !objects.rows("SELECT 1 FROM objects WHERE" + carryNames + "username = ? LIMIT 1", {username})
+              .empty() ||
+         !worksOf(objects, username).empty();
+}
+
+void renameBelongings(Objects& objects, const std::string& before, const std::string& after) {
+  for (std::string field : {"username", "editor", "reviewer"})
+    objects.rows("UPDATE objects SET fields = json_set(fields, '$." + field + "', ?) WHERE" + carryNames +
+                     "fields ->> '$." + field + "' = ?",
+                 {after, before});
+  const std::string own = "/hscopy/" + before + "/", renamed = "/hscopy/" + after + "/";
+  objects.rows(
+      "UPDATE objects SET fields = json_set(fields, '$.requrl', replace(fields ->> '$.requrl', ?1, ?2)) "
+      "WHERE class = 'Sales' AND username = ?3 AND instr(fields ->> '$.requrl', ?1)",
+      {own, renamed, after});
+  for (auto& row : worksOf(objects, before)) {
+    std::string key = row["key"];
+    const auto place = key.find(own);
+    key.replace(place == key.npos ? key.rfind('/') + 1 : place + own.find(before), before.size(), after);
+    // What lies there already stays: nothing is lost, and the old name remains taken.
+    objects.rows("UPDATE OR IGNORE files SET key = ? WHERE bucket = ? AND key = ?",
+                 {key, row["bucket"], row["key"]});
+  }
 }
 
 bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object) {

@@ -54,8 +54,9 @@ void create() {
        {&layers.platform, &layers.train, &layers.carriages, &layers.question, &layers.controls})
     (*layer = group()).into(screen);
   startPhysics(50, 0);
+  quizAsset("train_bg", ".jpg").at(centreX, centreY).into(layers.platform);
   buildBackButton();
-  Object loading = text("Loading....", {.size = 30}).at(centreX, 60).into(screen);
+  Object loading = text("Loading....", {.size = 30, .colour = look::ink}).at(centreX, 60).into(screen);
   loadQuiz([=](const xmlNode& quizRoot) {
     loading.remove();
     for (auto& element : quizRoot.child) ride.questions.push_back({.element = element});

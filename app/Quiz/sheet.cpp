@@ -47,8 +47,8 @@ bool itemsOverlap(const Object& one, const Object& other, double across, double 
          a.top + down <= b.bottom - down && b.top + down <= a.bottom - down;
 }
 
-double stepWithin(double room, double step, std::size_t count) {
-  return count > 1 ? std::min(step, room / double(count - 1)) : step;
+double stepWithin(double room, double step, double count) {
+  return count > 1 ? std::min(step, room / (count - 1)) : step;
 }
 
 Object Sheet::band(Colour colour, double width, double height) const {

@@ -23,8 +23,8 @@ void removeAll(const Group& group);  // but not the group
 bool itemsOverlap(const Object& one, const Object& other, double across = 20, double down = 20);
 
 // From one to the next. Where they would leave their room, they stand closer together.
-double stepWithin(double room, double step, std::size_t count);
-constexpr double rowsY = 204, roomForRows = 356;  // from the first row of a text to its last
+double stepWithin(double room, double step, double count);
+constexpr double rowsY = 204, roomForRows = 356;  // from the first row's middle down to "Finish" on a page
 
 // What the types draw with. Cheap to copy, also into touch handlers.
 struct Sheet {

@@ -4,10 +4,11 @@
 #include "app/Reader/show_scene.h"
 #include "app/databases.h"
 #include "app/dialogs.h"
-#include "app/run.h"
+#include "app/look.h"
 #include "app/toast.h"
 
-namespace app::Reader::ReaderMain {
+namespace app::Reader {
+namespace ReaderMain {
 namespace {
 
 Run screen;
@@ -46,6 +47,15 @@ void removeDeletedBooks() {
 }
 
 }  // namespace
+}  // namespace ReaderMain
+
+void showSky(Run& screen, const std::string& words) {
+  screen.add(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);
+  if (words.empty()) return;
+  screen.add(text(words, {.size = 35, .colour = look::ink})).at(centreX, canvasHeight - 50);
+}
+
+namespace ReaderMain {
 
 void load() {
   toast = &generalToast;
@@ -58,7 +68,7 @@ void load() {
 void create() {
   screen.begin();
   if (course::output != wholeLibrary) {
-    screen.add(text("Loading.", {.size = 35})).at(centreX, canvasHeight - 50);
+    showSky(screen, "Loading.");
     screen.after(100ms, [] { goTo("Reader.show_scene"); });
     return;
   }
@@ -66,7 +76,7 @@ void create() {
   isFeatured = "false";
   removeLeftArchives();
   removeDeletedBooks();
-  screen.add(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);  // as the home has it
+  showSky(screen);
   screen.add(picture("assets/loading.png")).at(centreX, centreY);
   engine::load("Reader.show_scene");
   queryLanguagesOnce();  // the answer is here when the home shows it
@@ -75,4 +85,5 @@ void create() {
 
 void exit() { screen.end(); }
 
-}  // namespace app::Reader::ReaderMain
+}  // namespace ReaderMain
+}  // namespace app::Reader

@@ -1,19 +1,11 @@
-// Whole files under the page key: page pictures of the offline edition. An enciphered file has the plain
-// one's name with an "e" behind it.
+// The pages of the offline edition, under the page key.
 #pragma once
 
 #include "app/fields.h"
 
-namespace app {
-
-// From one file to another. False: nothing has changed.
-bool encipher(const Path& from, const Path& to);
-bool decipher(const Path& from, const Path& to);
-
-namespace Reader::decryptfile {
+namespace app::Reader::decryptfile {
 
 bool encryptFile(const std::string& from, const std::string& to);  // among the documents
 bool decryptFile(const std::string& from, const std::string& to);  // among the books
 
-}  // namespace Reader::decryptfile
-}  // namespace app
+}  // namespace app::Reader::decryptfile

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Reader/ReaderMain.h"
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/offer.h"
 #include "app/Reader/simple_reader/parts.h"
@@ -62,6 +63,7 @@ void create() {
   createDirectory("recordings", folderName, readerFilesPath);
   buildNarration();
   if (book.frames.empty()) {
+    showSky(screen);
     buildHomeButton();
     toast->show("This book can't be opened. Please download it again.", 4000ms);
     return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/controls/question.h"
+#include "app/course/grading.h"
 #include "app/main.h"
 #include "app/parse/arrivals.h"
 #include "app/user.h"
@@ -61,7 +62,9 @@ static bool holds(const std::string& file, std::initializer_list<std::string_vie
 }
 
 bool isWorkInSmallLetters(const std::string& file) { return holds(file, {"xml", "png", "jpg"}); }
-bool isWork(const std::string& file) { return isWorkInSmallLetters(file) || holds(file, {"PNG", "JPG"}); }
+bool isWork(const std::string& file) {
+  return isWorkInSmallLetters(file) || holds(file, {"PNG", "JPG"}) || file == answeredVersion;
+}
 
 static cloud::Chain packAll(std::vector<Parcel> parcels, std::function<bool(const std::string&)> belongs,
                             std::function<void()> then) {

@@ -14,6 +14,8 @@ struct Activity {
   std::string grade = "NA", feedback = "NA";
   std::string etagvalue;  // the version that was last sent or received
 };
+// In the archive of an answer: the version that the teacher has read.
+inline const std::string answeredVersion = "answered.txt";
 void writeActivityToDatabase(const Activity& activity);  // grade and feedback of a known one stay as they are
 void writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
                 const std::string& grade, const std::string& feedback);

@@ -30,9 +30,12 @@ XmlAttributes identity(const projectObject& element) {
       return {{"assetsPath", element.assetsPath},
               {"jsonPath", element.jsonPath},
               {"animation", element.animation}};
-    default:
+    case Kind::text:
       return {{"objType", "text"}, {"textstr", removeExtraChar(element.textstr)}};
+    case Kind::none:
+      break;
   }
+  return {};
 }
 
 XmlAttributes place(const projectObject& element) {
@@ -301,10 +304,19 @@ void writePage(XmlText& text, const Project& project, std::size_t page) {
         text.element("obj", XmlAttributes{{"type", "rect"}} + sized(position->inside));
       }
       auto& measure = measureOf(*element);
-      if (element->kind() == Kind::picture) text.element("obj", pictureInBook(*element, measure));
-      if (element->kind() == Kind::text) text.element("obj", textInBook(*element, measure));
-      if (element->kind() == Kind::character)
-        text.element("obj", characterInBook(*element, measure, ++characters));
+      switch (element->kind()) {
+        case Kind::picture:
+          text.element("obj", pictureInBook(*element, measure));
+          break;
+        case Kind::text:
+          text.element("obj", textInBook(*element, measure));
+          break;
+        case Kind::character:
+          text.element("obj", characterInBook(*element, measure, ++characters));
+          break;
+        case Kind::none:
+          break;
+      }
     }
   }
   if (frames > 0) text.close();

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "app/Reader/decryptfile.h"
+#include "app/page_cipher.h"
 
 namespace app::creator::decryptfile {
 namespace {

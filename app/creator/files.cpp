@@ -311,14 +311,11 @@ bool globalSaveProject() {
   return isSaved;
 }
 
+// The book is what the pupil gets. When the list can't note it, it takes it from there the next time.
 bool saveGradesNFeedback() {
   if (!globalSaveProject()) return false;
-  const bool isNoted = userTable(ActivityTableName).runAll([] {
-    saveGradeNFeedBackToDB(toplevelPath, projectName, book.grade, book.feedback);
-    return true;
-  });
-  if (!isNoted) creatorToast.show(couldNotSave(), 5200ms);
-  return isNoted;
+  saveGradeNFeedBackToDB(toplevelPath, projectName, book.grade, book.feedback);
+  return true;
 }
 
 }  // namespace app::creator

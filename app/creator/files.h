@@ -80,8 +80,8 @@ inline std::function<bool()> reviewerSaveProject;
 // Saves the open project and tells the child how it went. Stay in the workspace when it gives false.
 bool globalSaveProject();
 
-// A teacher has graded the open project: writes that into its book file, and notes it in the database
-// (`saveGradeNFeedBackToDB`). False: it could not be saved, and the teacher knows.
+// A teacher has graded the open project: writes that into its book file, which the pupil gets, and notes it
+// in the database (`saveGradeNFeedBackToDB`). False: it could not be saved, and the teacher knows.
 bool saveGradesNFeedback();
 
 }  // namespace app::creator

@@ -5,6 +5,7 @@
 #include "app/creator/parsehandler.h"
 #include "app/parse/chain.h"
 #include "app/parse/parsehandler.h"
+#include "app/parse/review.h"
 #include "app/user.h"
 
 namespace app {
@@ -48,12 +49,15 @@ Chain askForStats(std::string user) {
     if (published.failed()) co_return;
     const auto mine = creator::booksIn("Project/" + user + "/");
     StorymintGlobalDb.runAll([&] {
-      for (auto& book : created.result) {
-        auto local = std::ranges::find(mine, textAt(book, "title"),
-                                       [](auto& one) { return one.details.ActualProjectName; });
-        if (local == mine.end()) continue;  // it was made on another device
+      for (Json book : created.result) {
+        auto local = std::ranges::find_if(mine, [&](auto& one) {
+          return one.details.isBookPublished && one.details.ActualProjectName == textAt(book, "title");
+        });
+        if (local == mine.end()) continue;  // it was sent from another device
         auto inStore = std::ranges::find(published.result, textAt(book, "bpobjectId"),
                                          [](auto& one) { return textAt(one, "objectId"); });
+        if (inStore != published.result.end() && !isInStore(*inStore) && book["status"] == "Published")
+          book["status"] = "UnPublished";
         write(user, local->folder, book);
         writeFigures(textAt(book, "objectId"), inStore == published.result.end() ? Json() : *inStore);
       }

@@ -3,6 +3,7 @@
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page.h"
 #include "app/parse/chain.h"
+#include "app/parse/review.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -32,6 +33,13 @@ void noteSubmitted(const std::string& folder, const Json& submitted) {
   creator::globalSaveProject();
 }
 
+// The store knows a book by its author and title, but here two may have the same one. The archive's name
+// tells them apart.
+bool isAnother(const Json& submitted, const std::string& folder) {
+  const std::string sent = ReviewedBook(submitted).folder;
+  return !sent.empty() && sent.substr(sent.find('-') + 1) != folder;
+}
+
 Chain submit(Path archive, std::string folder) {
   const Submitting underWay(archive);
   const std::string user = app::user().name();
@@ -42,6 +50,11 @@ Chain submit(Path archive, std::string folder) {
   const Reply known =
       co_await query("BooksCreated", with("username", user, "title", book.ActualProjectName), 1);
   if (known.failed()) co_return failed(known);
+  if (!book.isBookPublished && isAnother(known.first(), folder))
+    co_return creator::showMsg("You have already sent another book with the same title - \"" +
+                                   book.ActualProjectName +
+                                   "\".\nPlease enter some other title of the book, and publish it then.",
+                               "none", {folder});
   if (textAt(known.first(), "status") == "Reviewing") {
     if (!book.isBookPublished) noteSubmitted(folder, known.first());  // the answer that it is there got lost
     co_return creator::showMsg(

@@ -5,7 +5,6 @@
 #include <sstream>
 
 #include "app/creator/files.h"
-#include "app/creator/intermediate.h"
 
 namespace app::creator {
 namespace {

@@ -22,8 +22,6 @@ std::string nameOf(const std::string& archive) {  // of "sch001/c1/lion/sch001.m
   return file.ends_with(".zip") ? file.substr(0, file.size() - 4) : "";
 }
 
-const std::string noEtag = "noetagvalue";  // of a version whose mark nobody knows
-
 std::string orderOf(const std::string& archive) {
   const std::string name = nameOf(archive);
   if (name.find("_print") != name.npos) return "For_Print";
@@ -37,7 +35,6 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
 
 // A work's one archive is written by two devices in turn, and an answer may get lost, or a battery run out,
 // before the row of a sending is written. So each looks first at what is there.
-std::string versionOf(const Path& archive) { return hex(md5(readFile(archive).value_or(""))); }
 
 // The stored version, when it isn't the one that this device has sent or received last; else "". None: the
 // storage hasn't answered.
@@ -64,14 +61,15 @@ Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder, std:
   return Awaited<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, marker, done); });
 }
 
-// An archive of the storage, unpacked into "work" there. Gives the status of its download; one that can't be
-// read whole leaves no such folder.
+// An archive of the storage, unpacked into "work" there. Gives the status of its download, or that there is
+// no room for what it holds; one that can't be read whole leaves no such folder.
 Chain fetchWork(s3::Bucket storage, std::string folder, std::string archive, Path into,
                 std::function<void(std::string status)> done) {
-  const std::string status = co_await stored(storage, folder, archive, into / "work.zip");
-  bool isWhole = s3::succeeded(status);
-  if (isWhole) isWhole = co_await unpacked(into / "work.zip", into / "work", projectLimits);
-  if (!isWhole) removeTree(into / "work");
+  std::string status = co_await stored(storage, folder, archive, into / "work.zip");
+  UnzipError error = archiveDamaged;
+  if (s3::succeeded(status)) error = co_await unpacking(into / "work.zip", into / "work", projectLimits);
+  if (error) removeTree(into / "work");
+  if (error == diskFull) status = fileNotWritten;
   done(status);
 }
 Awaited<std::string> fetchedWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
@@ -125,6 +123,8 @@ std::string notSent(std::string message, const std::string& status) {
     message.replace(message.find(advice), advice.size(), status.substr(s3::noRoomTag.size()));
   return message;
 }
+std::string feedbackNotKept() { return "ERROR - Failed to keep the feedback. " + makeRoom(); }
+std::string notAllKept() { return "ERROR - Not all activities could be saved. " + makeRoom(); }
 std::string listNotSaved() { return "Your list could not be saved. " + makeRoom(); }
 const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.";
 // Where there is no school, there is no storage for it.
@@ -166,6 +166,13 @@ bool haveSamePages(const Path& one, const Path& other) {
   return pages && others && isSame(*pages, *others);
 }
 
+// The teacher may have corrected the pages. The answer says to which version it is, but for those of older
+// apps.
+bool isAnswerTo(const std::string& version, const Path& answer) {
+  const Path note = answer / answeredVersion;
+  return fileExists(note) && readFile(note) == version;
+}
+
 // A copy of a work among the student's own books, where nobody has published it.
 std::vector<Replacement> asOwnBook(const Path& work, const std::string& activity,
                                    const std::string& student) {
@@ -205,27 +212,34 @@ bool takeStars(const Path& answer, Activity work) {
 
 // ---- The class of a work ----
 
-// Another one may have its code by now.
 std::string openClassId() { return textAt(course::openClass().value_or(Json()), "objectId"); }
 
-bool isClosed(const Reply& classroom) { return !classroom.failed() && classroom.first().is_null(); }
+// Whether its teacher has deleted the class that is open here. Another one may have its code by now, with
+// works of its own in the storage.
+Awaited<bool> isClassClosed(const School& school) {
+  return Awaited<bool>([classrooms = school.classrooms](auto done) {
+    const std::string own = openClassId();
+    if (own.empty()) return post([=] { done(false); });
+    backend::query({classrooms, with("objectId", own), 1},
+                   [done](const Reply& reply) { done(!reply.failed() && reply.first().is_null()); });
+  });
+}
+const std::string classDeleted = "You have deleted this class on another device. Please delete it here, too.";
 
 // The student gets the own work back, with the teacher's grade in it.
 Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
                       std::string knownEtag) {
   const School school(session);
   const std::string student = nameOf(archive), folder = school.folder(classcode) + activity + "/";
-  if (const std::string own = openClassId(); !own.empty()) {
-    Reply classroom = co_await query(school.classrooms, with("objectId", own), 1);
-    if (isClosed(classroom)) {
-      const bool isFree =
-          userTable(ActivityTableName)
-              .run("DELETE FROM " + ActivityTableName + thisWork, {activity, classcode, student});
-      deliver("WorksChanged");
-      co_return stopProgressDialog(
-          isFree ? "Your teacher has closed this class. Your work is yours again: you can go on with it."
-                 : listNotSaved());
-    }
+  const bool isClosed = co_await isClassClosed(school);
+  if (isClosed) {
+    const bool isFree =
+        userTable(ActivityTableName)
+            .run("DELETE FROM " + ActivityTableName + thisWork, {activity, classcode, student});
+    deliver("WorksChanged");
+    co_return stopProgressDialog(
+        isFree ? "Your teacher has closed this class. Your work is yours again: you can go on with it."
+               : listNotSaved());
   }
   const std::string there = co_await lookedUp(school.storage, folder, archive);
   if (!s3::succeeded(there) && there != "404")
@@ -237,11 +251,14 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
              own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
   const std::string status = co_await fetchedWork(school.storage, folder, archive, arrivals.folder);
   if (!folderExists(answer))
-    co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
+    co_return stopProgressDialog(status == fileNotWritten
+                                     ? feedbackNotKept()
+                                     : "ERROR - Failed to download the activity. Please try again.");
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
   if (!isSignedIn(student)) co_return stopProgressDialog("");  // what follows is the student's own
   std::vector<Replacement> kept;
-  if (fileExists(own / "arr.xml") && !haveSamePages(own, answer)) kept = asOwnBook(own, activity, student);
+  if (fileExists(own / "arr.xml") && !isAnswerTo(knownEtag, answer) && !haveSamePages(own, answer))
+    kept = asOwnBook(own, activity, student);
   const bool isKept =
       takeProject(answer, {student}, own, activity, kept) && userTable(ActivityTableName).runAll([&] {
         writeActivityToDatabase({.username = student,
@@ -252,7 +269,7 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
         readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
         return true;
       });
-  if (!isKept) co_return stopProgressDialog("ERROR - Failed to keep the feedback. " + makeRoom());
+  if (!isKept) co_return stopProgressDialog(feedbackNotKept());
   deliver("WorksChanged");
   stopProgressDialog(kept.empty() ? "You have received teacher feedback for this activity. Please close this "
                                     "My Activity page and open "
@@ -301,14 +318,20 @@ std::vector<std::string> newWorks(const Json& objects, const Json& known) {
 
 // The teacher gets the students' work, one after another, each into a folder of its own inside of the
 // activity.
-Chain collectWork(Json session, std::string classcode, std::string activity, Json known) {
+Chain collectWork(Json session, std::string classcode, std::string activity, Json known, bool isComplete) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
+  const bool isClosed = co_await isClassClosed(school);
+  if (isClosed) {
+    tellNotCollected("ERROR - " + classDeleted);
+    if (checkClassActivityCallBack) checkClassActivityCallBack();
+    co_return;
+  }
   Json objects = Json::array();
   std::string marker;
   do {  // a page has a hundred, and a class may be larger
     const std::optional<Json> page = co_await listed(school.storage, folder, marker);
-    if (!page) tellNotCollected();
+    if (!page && !isComplete) tellNotCollected();
     const Json listing = page.value_or(Json());
     for (auto& object : valueAt(listing, "Contents")) objects.push_back(object);
     marker = textAt(listing, "NextMarker");
@@ -319,7 +342,7 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
     const std::string status =
         co_await fetchedWork(school.storage, folder, student + ".zip", arrivals.folder);
     if (!s3::succeeded(status)) {
-      tellNotCollected();
+      status == fileNotWritten ? tellNotCollected(notAllKept()) : tellNotCollected();
       break;
     }
     if (!isSignedIn(textAt(session, "username"))) co_return;  // what follows is the teacher's own
@@ -341,7 +364,7 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
       work.feedback = textAt(project, "feedback");
     }
     isKept = isKept && noteWithGrade(work);
-    if (!isKept) tellNotCollected("ERROR - Not all activities could be saved. " + makeRoom());
+    if (!isKept) tellNotCollected(notAllKept());
     if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(student))
       checkifThisUserDataIsAvailable(*objectId, classcode);
   }
@@ -377,12 +400,12 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
     removeFile(archive);
     stopProgressDialog(message);
   };
+  const bool isClosed = co_await isClassClosed(school);
+  if (isClosed)
+    co_return end(
+        "ERROR - Your teacher has closed this class. Please join your class again, and then hand in your "
+        "work: it is still here.");
   if (const std::string own = openClassId(); !own.empty()) {
-    Reply classroom = co_await query(school.classrooms, with("objectId", own), 1);
-    if (isClosed(classroom))
-      co_return end(
-          "ERROR - Your teacher has closed this class. Please join your class again, and then hand in your "
-          "work: it is still here.");
     // A leaving whose answer got lost has taken the membership alone: the tile is there, but the teacher
     // would not see the work.
     const Json link =
@@ -482,9 +505,9 @@ bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const st
 // ---- The teacher's side ----
 
 bool CloudClient::checkClassActivity(const Json& userData, const std::string& classcode,
-                                     const std::string& activity, const Json& known) {
+                                     const std::string& activity, const Json& known, bool isComplete) {
   if (canExchange(School(userData), {classcode, activity})) {
-    collectWork(userData, classcode, activity, known);
+    collectWork(userData, classcode, activity, known, isComplete);
     return true;
   }
   if (inside_->generation.reportSilentEnds && checkClassActivityCallBack) checkClassActivityCallBack();
@@ -502,14 +525,11 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
 Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std::string activity,
                                         Json files) {
   const School school(session);
-  if (const std::string own = openClassId(); !own.empty()) {
-    Reply classroom = co_await query(school.classrooms, with("objectId", own), 1);
-    if (isClosed(classroom)) {
-      for (auto& file : files)
-        if (file.contains("studentactivityfile")) removeFile(documents / textAt(file, "studentactivityfile"));
-      co_return stopProgressDialog(
-          "ERROR - You have deleted this class on another device. Please delete it here, too.");
-    }
+  const bool isClosed = co_await isClassClosed(school);
+  if (isClosed) {
+    for (auto& file : files)
+      if (file.contains("studentactivityfile")) removeFile(documents / textAt(file, "studentactivityfile"));
+    co_return stopProgressDialog("ERROR - " + classDeleted);
   }
 
   std::string archive, folder, answered, ungraded, overtaken;
@@ -523,7 +543,8 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
                      .etagvalue = etag});
   };
   for (auto& file : files) {
-    const std::string pupil = textAt(file, "fullname");
+    const std::string fullname = textAt(file, "fullname"),
+                      pupil = fullname.empty() ? nameOf(textAt(file, "studentactivityfile")) : fullname;
     if (!file.contains("studentactivityfile")) {
       add(ungraded, pupil);
       continue;

@@ -100,6 +100,10 @@ inline Awaited<engine::HttpAnswer> fetched(std::string url, engine::Path into) {
     engine::http({.url = url, .into = into}, std::function<void(const engine::HttpAnswer&)>(ended));
   });
 }
+inline Awaited<engine::UnzipError> unpacking(engine::Path archive, engine::Path folder,
+                                             engine::UnpackLimits limits) {
+  return Awaited<engine::UnzipError>([=](auto done) { engine::unzip(archive, folder, done, {}, limits); });
+}
 // True when the archive is unpacked whole.
 inline Awaited<bool> unpacked(engine::Path archive, engine::Path folder, engine::UnpackLimits limits = {}) {
   return Awaited<bool>([=](auto done) {

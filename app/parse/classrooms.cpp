@@ -126,14 +126,22 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
   Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
   const Json known = taken.first();
-  const bool mayBeThis = std::exchange(unansweredClassroom, "") == classcode ||
-                         (textAt(known, "fullname") == textAt(classroom, "fullname") && !isOnDevice(known));
-  if (mayBeThis && !known.is_null() && textAt(known, "teacherptr") == textAt(classroom, "teacherptr"))
+  auto isAsWanted = [&](const char* field) { return textAt(known, field) == textAt(classroom, field); };
+  const bool isOwn = !known.is_null() && isAsWanted("teacherptr"), isUnseen = isOwn && !isOnDevice(known),
+             isUnanswered = isOwn && unansweredClassroom == classcode;
+  if ((isUnseen || isUnanswered) && isAsWanted("fullname") && isAsWanted("description") &&
+      isAsWanted("courseptr")) {
+    unansweredClassroom = "";
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
-  Reply others = co_await query(school.classrooms, with("schoolname", school.code));
-  if (others.failed()) co_return stopProgressDialog(failure(others, notCreated));
-  if (!alike(others.result, classcode).empty())
-    co_return stopProgressDialog("ERROR - Please give a different classcode.");
+  }
+  // Nobody knows yet of one whose answer got lost. The teacher may want it otherwise by now.
+  const bool isChanged = isUnseen && isUnanswered;
+  if (!isChanged) {
+    Reply others = co_await query(school.classrooms, with("schoolname", school.code));
+    if (others.failed()) co_return stopProgressDialog(failure(others, notCreated));
+    if (!alike(others.result, classcode).empty())
+      co_return stopProgressDialog("ERROR - Please give a different classcode.");
+  }
 
   // The course first, then the classroom: once it exists children may join it, and its code is taken.
   Arrivals arrivals;
@@ -148,8 +156,10 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
   if (!s3::succeeded(status) || !takePack(arrivals / packName, packFolder(session, classcode)))
     co_return stopProgressDialog(failure({}, notCreated));
 
-  Reply created = co_await createObject(school.classrooms, classroom);
-  unansweredClassroom = created.timedOut() ? classcode : "";
+  AwaitedReply creating = isChanged ? updateObject(school.classrooms, textAt(known, "objectId"), classroom)
+                                    : createObject(school.classrooms, classroom);
+  Reply created = co_await creating;
+  unansweredClassroom = created.timedOut() || (isChanged && created.failed()) ? classcode : "";
   if (created.failed()) {
     print("onCreateClassroom error - " + created.error);
     co_return stopProgressDialog(failure(created, notCreated));
@@ -200,12 +210,20 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   return true;
 }
 
-static Chain closeClassroom(Json session, std::string classcode) {
+static Chain closeClassroom(CloudClient& client, Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, ownClass(school, classcode), 1);
   if (found.failed()) co_return endLeaving(classcode, false, failure(found, notDeleted));
-  if (found.first().is_null())
-    co_return endLeaving(classcode, true, "ERROR - " + notDeleted + " This classroom does not exist.");
+  if (found.first().is_null()) {
+    endLeaving(classcode, true, "ERROR - " + notDeleted + " This classroom does not exist.");
+    // What the teacher has opened instead, on another device, comes now.
+    const Json own =
+        with("schoolname", school.code, "teacherptr", Json::array({textAt(session, "userObjectId")}));
+    co_return void(fetchQuietly(session, school.classrooms, own, [&client, session](const Json& classrooms) {
+      if (!classrooms.empty())
+        client.downloadClassroomInitialData(session, each(classrooms, classroomRecord), 1, true);
+    }));
+  }
   // The classroom itself last: as long as it is there, this can be tried again. The works go with it. Whose
   // classroom it isn't is told so there.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
@@ -219,7 +237,7 @@ static Chain closeClassroom(Json session, std::string classcode) {
 
 bool CloudClient::deleteClassroom(const Json& userData, const std::string& classcode) {
   if (classcode.empty()) return inside_->refuse(failure({}, notDeleted));
-  closeClassroom(userData, classcode);
+  closeClassroom(*this, userData, classcode);
   return true;
 }
 
@@ -268,7 +286,10 @@ static Chain join(CloudClient& client, Json session, Json classroom, std::string
   }
   if (isNew && !isStudent(session)) stopProgressDialog("You have joined this classroom.");
   if (!isStudent(session)) co_return;
-  if (isNew || !course::hasPack(packFolder(session, textAt(classroom, "classcode")).name + "/"))
+  // The pack that is here may be that of an older class with this code.
+  const bool isPackHere = isOnDevice(classroom) &&
+                          course::hasPack(packFolder(session, textAt(classroom, "classcode")).name + "/");
+  if (isNew || !isPackHere)
     client.downloadClassroomInitialData(session, Json::array({classroom}), 1, false);
   else
     endJoining(classroom);  // the screen may have lost it
@@ -429,7 +450,7 @@ bool CloudClient::getStudentsJoinedToAClassRoom(const Json& userData, const std:
 
 bool CloudClient::getClassroomObjectId(const Json& userData, const std::string& classcode) {
   const School school(userData);
-  fetchQuietly(userData, school.classrooms, with("schoolname", school.code, "classcode", classcode),
+  fetchQuietly(userData, school.classrooms, ownClass(school, classcode),
                [this, userData, classcode](const Json& classrooms) {
                  if (!classrooms.empty())
                    getStudentsJoinedToAClassRoom(userData, textAt(classrooms[0], "objectId"), classcode);

@@ -85,8 +85,9 @@ class CloudClient {
   std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,
                                                   const std::string& activity, const std::string& name,
                                                   const Path& localFile);
+  // `isComplete`: the list lacks nobody's work, so that it is no harm when the storage doesn't answer.
   bool checkClassActivity(const Json& userData, const std::string& classcode, const std::string& activity,
-                          const Json& known);
+                          const Json& known, bool isComplete = false);
   bool uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
                                         const std::string& activity, const Json& files);
   bool checkTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,

@@ -9,6 +9,7 @@
 #include "app/parse/parsehandler.h"
 #include "app/parse/review.h"
 #include "app/progress.h"
+#include "engine/base/letters.h"
 
 namespace app {
 
@@ -165,12 +166,15 @@ inline Awaited<std::string> sent(s3::Bucket bucket, std::string folder, std::str
   return Awaited<std::string>([=](auto done) { s3::uploadFile(bucket, folder, name, from, done, headers); });
 }
 
+// What marks a version in the storage: a file's own mark is the one that it gets there.
+const std::string noEtag = "noetagvalue";  // of a version whose mark nobody knows
+inline std::string versionOf(const Path& archive) { return hex(md5(readFile(archive).value_or(""))); }
+
 // What failed, and then what the service has to say, or to check the connection, or to try again.
 std::string failure(const Reply& reply, const std::string& what);
 
 // ---- Small helpers of names and paths (records.cpp) ----
 std::string getLastPart(std::string_view text, char separator);  // "a/b/c.zip" gives "c.zip"
-std::size_t letters(std::string_view text);                      // in whatever script, not bytes
 bool emptyDirectory(const Path& folder);                         // keeps the folder itself
 
 }  // namespace app

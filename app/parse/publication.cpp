@@ -100,6 +100,10 @@ AwaitedReply placeInStore(const std::string& storeClass, const Json& submitted) 
   return query(storeClass, with("bookUrl", storeAddress(submitted)), 1);
 }
 
+bool isInStore(const Json& published) {
+  return !published.is_null() && textAt(published, "status") != "UnPublished";
+}
+
 void CloudClient::ReviewModeApproveBookByEditor(const Json& session, Json request) {
   if (!hasReviewRole(session, "Editor"))
     return inside_->generation.tellReview({News::approval, News::notEditor});
@@ -154,25 +158,33 @@ Chain CloudClient::Inside::approve(Json request) {
   if (submitted.failed()) co_return fail(News::book, submitted.error);
   const Json& book = submitted.result;
   const auto last = publishedBooks.find(objectId);
-  if (last != publishedBooks.end() && textAt(book, "status") == "Published" &&
-      textAt(book, "bpobjectId") == last->second) {
-    publishedBooks.erase(last);  // it is done, and only the answer got lost
-    co_return tell({News::approval, News::done, "", objectId});
-  }
-  if (textAt(book, "status") != "Reviewing" || !isWithEditor(book))
+  // Only the answer got lost. The title, the pages or the letter may be others by now, so all goes out again.
+  const bool isRepeated = last != publishedBooks.end() && textAt(book, "status") == "Published" &&
+                          textAt(book, "bpobjectId") == last->second;
+  if (!isRepeated && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))
     co_return tell({News::approval, News::state, "", book});
   if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username"))) co_return fail(News::input);
-  if (!ReviewedBook(book).isHere()) co_return tell({News::approval, News::unread, "", book});
+  const bool isRead = request.value("folder", Json(ReviewedBook(book).folder)) == ReviewedBook(book).folder;
+  if (!isRead) co_return tell({News::approval, News::unread, "", book});
+  const News here = co_await newestHere(News::approval, book);
+  if (here.step != News::done) co_return tell(here);
 
-  std::string letter = textAt(request, "reviewercomments"), published = textAt(book, "bpobjectId");
+  std::string letter = textAt(request, "reviewercomments"),
+              published = isRepeated ? "" : textAt(book, "bpobjectId");
   if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));
   if (!published.empty()) {
     Reply inStore = co_await getObject(storeClass, published);
     if (inStore.failed()) co_return fail(News::storeBook, inStore.error);
     note(News::inStore, inStore.result);
-    if (textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion"))
+    const bool isSame = textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion");
+    if (!isInStore(inStore.result))
+      published = "";
+    else if (isSame)
       co_return fail(News::sameVersion);
-    note(News::otherVersion);
+    else
+      note(News::otherVersion);
+  }
+  if (!published.empty()) {
     letter = alreadyPublished;
   } else {
     Awaited<News> placed([=, this](auto done) { putIntoStore(request, book, done); });

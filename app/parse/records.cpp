@@ -226,10 +226,6 @@ std::string getLastPart(std::string_view text, char separator) {
   return std::string(text.substr(text.rfind(separator) + 1));
 }
 
-std::size_t letters(std::string_view text) {
-  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
-}
-
 bool emptyDirectory(const Path& folder) {
   if (!folderExists(folder)) return false;
   for (auto& name : listFolder(folder)) removeTree(folder / name);

@@ -1,7 +1,8 @@
 // The review of submitted books. A book's `reviewstatus` tells in whose hands it is:
 //   EdDld (the editor has taken it up) -> Assgn2Revwr -> RevwrDld -> RevwrDone -> EdProc (it is back) -> Done
 // Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
-// an archive in the review storage.
+// an archive in the review storage. Each may have two devices, so "ReviewVersions/<folder>.txt" knows the
+// archives that the copy came as and was handed on as, the last one last.
 #include <array>
 #include <set>
 
@@ -37,6 +38,9 @@ s3::Bucket reviewStorage() {
   return {setting("reviewBucket"), setting("storageHost"), backend::sessionToken()};
 }
 
+// Not beside the copy: all that lies there is the book's, and goes to the exporter.
+Path versionsOf(const std::string& folder) { return documents / ("ReviewVersions/" + folder + ".txt"); }
+
 const std::string received =
     "Dear Author,/nThank you for submitting your book. We are currently reviewing your book. We will get "
     "back to you shortly./nRegards,/nJubra N Grow Team";
@@ -68,6 +72,7 @@ Json newStateOf(const Json& entry) {
   changes["status"] = "Reviewing";
   changes["comments"] = received;
   changes["editor"] = entry["editor"];
+  changes["bookXml"] = entry["bookXml"];  // this version and no later one
   for (auto field : verdictFields) changes[field] = "";
   return changes;
 }
@@ -118,10 +123,10 @@ Chain fetchBook(ReviewTeller tell, Json entry, Path archive, Path unpackedBook,
     result = co_await archiveOf(tell, entry, archive);
     if (result == Fetched::whole) {
       tell.note({News::sync, News::unpacking, "", entry});
-      const bool isUnpacked = co_await unpacked(archive, unpackedBook, projectLimits);
-      if (isUnpacked) break;
+      const UnzipError error = co_await unpacking(archive, unpackedBook, projectLimits);
+      if (!error) break;
       tell.note({News::sync, News::notUnpacked});
-      result = Fetched::unreadable;
+      result = error == diskFull ? Fetched::noRoom : Fetched::unreadable;
     }
     tell.note({News::sync, tries < 3 ? News::fetchingAgain : News::fetchingNoMore, "", tries});
   }
@@ -133,10 +138,10 @@ Awaited<Fetched> bookOf(ReviewTeller tell, Json entry, Path archive, Path unpack
 }
 
 // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
-bool takeBook(const Path& unpackedBook, const std::string& folder) {
+bool takeBook(const Path& unpackedBook, const std::string& folder, const std::string& version) {
   const Path into = documents / ("Review/" + folder);
   const std::string name = folder.substr(folder.find('-') + 1);
-  if (!takeProject(unpackedBook, {name, folder}, into, folder)) return false;
+  if (!takeProject(unpackedBook, {name, folder}, into, folder, {{versionsOf(folder), version}})) return false;
   const Path package = into / (folder + "-bk.zip");  // it shows the book as it was
   if (fileExists(package)) removeFile(package);
   return true;
@@ -207,7 +212,7 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, 
       left = {booksClass, books};
       co_return tell({News::sync, News::fetch, "", entry});
     }
-    if (result != Fetched::whole || !takeBook(arrivals / "book", folder)) {
+    if (result != Fetched::whole || !takeBook(arrivals / "book", folder, versionOf(arrivals / "book.zip"))) {
       entry["status"] = result == Fetched::noRoom ? unkept : unreadable;
       continue;
     }
@@ -253,8 +258,18 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
   Json books = Json::array();
   Reply taken = co_await query(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
   if (!takeList(tell, taken, News::ownBooks, News::noOwnBooks, books, ownEntry)) co_return;
-  Reply uploaded = co_await query(booksClass, with("status", "Uploaded"));
-  if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, books, newEntry)) co_return;
+  for (auto& entry : books) {
+    if (entry["status"] != "EdProc") continue;
+    const News here = co_await newestHere(News::sync, entry);
+    if (here.step == News::unread) entry["status"] = "Initialized";
+  }
+  // Those that can't be read stay in the list, however many.
+  constexpr std::size_t page = 999;
+  for (std::size_t last = page, seen = 0; last >= page; seen += last) {
+    Reply uploaded = co_await query(booksClass, with("status", "Uploaded"), page, int(seen));
+    if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, books, newEntry)) co_return;
+    last = uploaded.result.size();
+  }
   fetchBooks(tell, left, booksClass, books);
 }
 
@@ -264,6 +279,11 @@ Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer
   if (!takeList(tell, taken, News::takenBooks, News::takenBooks, books,
                 [](const Json& book) { return entryOf(book, ifMissing(book)); }))
     co_return;
+  for (auto& entry : books) {
+    if (entry["status"] != "RevwrDld") continue;
+    const News here = co_await newestHere(News::sync, entry);
+    if (here.step == News::unread) entry["status"] = "Initialized";
+  }
   Reply assigned = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
   if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, books,
                 [](const Json& book) { return entryOf(book, "RevwrDld"); }))
@@ -283,6 +303,10 @@ Chain handOver(ReviewTeller tell, bool packs, News::Task task, Json submitted,
     tell.note({News::packing, isWhole ? News::done : News::pack});
   }
   tell.note({task, News::uploading, "", submitted});
+  const Path versions = versionsOf(book.folder);
+  const std::string known = fileExists(versions) ? readFile(versions).value_or("") + "\n" : "";
+  if (!writeFile(versions, known + versionOf(documents / book.archive)))
+    print("The copy in Review/" + book.folder + " will be fetched again");
   const std::string status =
       co_await sent(reviewStorage(), reviewFolder, book.archive, documents / book.archive);
   if (s3::succeeded(status)) tell.note({task, News::uploaded, "", submitted});
@@ -299,7 +323,8 @@ Chain listReviewers(ReviewTeller tell) {
 }
 
 // Whether the services have taken these changes before: their answer may have got lost, and whoever has the
-// book next may have brought it to one of the `later` states.
+// book next may have brought it to one of the `later` states. What was corrected since then still has to go
+// out.
 bool isDone(const Json& submitted, const Json& changes, const std::set<std::string>& later = {}) {
   return std::ranges::all_of(changes.items(), [&](auto& change) {
     const bool isLater = change.key() == "reviewstatus" && later.contains(textAt(submitted, "reviewstatus"));
@@ -307,17 +332,38 @@ bool isDone(const Json& submitted, const Json& changes, const std::set<std::stri
   });
 }
 
+// Whether the archive that is to go out is the one that went out last.
+Chain compareWithLast(bool packs, ReviewedBook book, std::function<void(bool)> done) {
+  if (packs) {
+    Awaited<bool> packing = packReviewedBook(book.folder);
+    co_await packing;
+  }
+  const Path versions = versionsOf(book.folder);
+  const std::string known = fileExists(versions) ? readFile(versions).value_or("") : "";
+  const bool isLast = known.ends_with(versionOf(documents / book.archive));
+  post([=] { done(isLast); });  // later than the call, also when nothing is packed
+}
+Awaited<bool> isAsSentLast(bool packs, const Json& submitted) {
+  return Awaited<bool>([=](auto done) { compareWithLast(packs, ReviewedBook(submitted), done); });
+}
+
 Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId,
              std::string reviewer) {
-  const Json changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime());
+  Json changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime());
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::assignment, News::book, book.error});
-  if (isDone(book.result, changes, {"RevwrDld", "RevwrDone"}))
-    co_return tell({News::assignment, News::done, "", objectId});
-  if (!isWithEditor(book.result)) co_return tell({News::assignment, News::state, "", book.result});
-  if (!ReviewedBook(book.result).isHere()) co_return tell({News::assignment, News::unread, "", book.result});
+  if (isDone(book.result, changes, {"RevwrDld", "RevwrDone"})) {
+    const bool isSame = co_await isAsSentLast(packs, book.result);
+    if (isSame) co_return tell({News::assignment, News::done, "", objectId});
+  }
+  if (!isWithEditor(book.result) && !isDone(book.result, changes))
+    co_return tell({News::assignment, News::state, "", book.result});
+  const News here = co_await newestHere(News::assignment, book.result);
+  if (here.step != News::done) co_return tell(here);
   std::string status = co_await handedOver(tell, packs, News::assignment, book.result);
   if (!s3::succeeded(status)) co_return tell({News::assignment, News::upload, status});
+  for (auto field : verdictFields)
+    if (field != "reviewer"s) changes[field] = "";  // what another one has said before
   Reply moved = co_await updateObject(booksClass, objectId, changes);
   if (moved.failed()) co_return tell({News::assignment, News::update, moved.error});
   tell({News::assignment, News::done, "", objectId});
@@ -326,11 +372,15 @@ Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string 
 Chain judge(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId, Json verdict) {
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::verdict, News::book, book.error});
-  if (isDone(book.result, verdict, {"EdProc", "Done"}))
-    co_return tell({News::verdict, News::done, "", objectId});
-  if (textAt(book.result, "reviewstatus") != "RevwrDld")
+  if (isDone(book.result, verdict, {"EdProc", "Done"})) {
+    const bool isSame = co_await isAsSentLast(packs, book.result);
+    if (isSame) co_return tell({News::verdict, News::done, "", objectId});
+  }
+  const std::string state = textAt(book.result, "reviewstatus");
+  if (state != "RevwrDld" && state != "RevwrDone")  // the editor hasn't fetched it yet
     co_return tell({News::verdict, News::state, "", book.result});
-  if (!ReviewedBook(book.result).isHere()) co_return tell({News::verdict, News::unread, "", book.result});
+  const News here = co_await newestHere(News::verdict, book.result);
+  if (here.step != News::done) co_return tell(here);
   std::string status = co_await handedOver(tell, packs, News::verdict, book.result);
   if (!s3::succeeded(status)) co_return tell({News::verdict, News::upload, status});
   Reply moved = co_await updateObject(booksClass, objectId, verdict);
@@ -344,11 +394,15 @@ Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, st
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::rejection, News::book, book.error});
   if (isDone(book.result, changes)) co_return tell({News::rejection, News::done, "", objectId});
-  if (!isWithEditor(book.result)) co_return tell({News::rejection, News::state, "", book.result});
-  if (!ReviewedBook(book.result).isHere()) co_return tell({News::rejection, News::unread, "", book.result});
+  const bool isRejected =
+      isDone(book.result, only(changes, {"status", "reviewstatus"}));  // with another letter
+  if (!isWithEditor(book.result) && !isRejected)
+    co_return tell({News::rejection, News::state, "", book.result});
+  const News here = co_await newestHere(News::rejection, book.result);
+  if (here.step != News::done) co_return tell(here);
   Reply published = co_await placeInStore("BooksPublished", book.result);
   if (published.failed()) co_return tell({News::rejection, News::book, published.error});
-  if (!published.first().is_null()) co_return tell({News::rejection, News::inStore, "", book.result});
+  if (isInStore(published.first())) co_return tell({News::rejection, News::inStore, "", book.result});
   Reply moved = co_await updateObject(booksClass, objectId, changes);
   if (moved.failed()) co_return tell({News::rejection, News::update, moved.error, objectId});
   tell({News::rejection, News::done, "", objectId});
@@ -360,7 +414,29 @@ Chain packBook(ReviewTeller tell, std::string folder) {
   tell({News::packing, isWhole ? News::done : News::pack});
 }
 
+Chain lookForNewer(News::Task task, Json submitted, std::function<void(News)> done) {
+  const ReviewedBook book(submitted);
+  const std::string state = textAt(submitted, "reviewstatus");
+  const bool isHandedOn = state != "EdDld" && state != "Done";  // else it may be as its author has sent it
+  const Path versions = versionsOf(book.folder);
+  const auto known = fileExists(versions) ? readFile(versions) : std::nullopt;  // older apps have noted none
+  News here{task, book.isHere() ? News::done : News::unread, "", submitted};
+  if (book.isHere() && isHandedOn && known) {
+    const std::string there = co_await lookedUp(reviewStorage(), reviewFolder, book.archive);
+    const std::string version = s3::getEtagFromStatus(there);
+    if (!s3::succeeded(there))
+      here.step = there == "404" ? News::done : News::book, here.error = there;
+    else if (version != noEtag && known->find(version) == known->npos)
+      here.step = News::unread;
+  }
+  post([=] { done(here); });  // later than the call, also when nobody is asked
+}
+
 }  // namespace
+
+Awaited<News> newestHere(News::Task task, const Json& submitted) {
+  return Awaited<News>([=](auto done) { lookForNewer(task, submitted, done); });
+}
 
 Awaited<bool> packReviewedBook(const std::string& folder) {
   if (!isPathPart(folder)) return Awaited<bool>([](auto done) { post([=] { done(false); }); });

@@ -12,7 +12,7 @@ namespace app {
 // are empty when its address gives none that can be used.
 struct ReviewedBook {
   explicit ReviewedBook(const Json& submitted);
-  bool isHere() const;  // this device has a copy of this very version
+  bool isHere() const;  // this device has a copy of what its author has sent
   std::string archive, folder;
 };
 
@@ -22,8 +22,10 @@ cloud::Awaited<bool> packReviewedBook(const std::string& folder);
 
 std::string congratulation(bool isFeatured);  // the letter to the author of a published book
 
-// Asks for what the store has of this version: an approval may have failed behind that.
+// Asks for what the store has, or had, of this version: an approval may have failed behind that.
 cloud::AwaitedReply placeInStore(const std::string& storeClass, const Json& submitted);
+
+bool isInStore(const Json& published);  // else the maker has taken it out again
 
 struct ReviewNews {
   enum Task { sync, reviewers, assignment, verdict, rejection, approval, packing } task;
@@ -35,7 +37,7 @@ struct ReviewNews {
     noVerdict,
     wrongVerdict,
     state,   // the book is in somebody else's hands; `with` is the book
-    unread,  // its author has sent a newer version, which isn't here
+    unread,  // there is a newer version, which isn't here; `with` is the book
     list,
     fetch,  // `with` is the book
     book,
@@ -92,6 +94,10 @@ struct ReviewNews {
   std::string error{};  // of the service, the storage or the web server
   Json with{};          // done: the list, or the book's objectId
 };
+
+// Whether this device has the book as it was handed on last. `done`, or why `task` can't go on: `unread`, or
+// `book`, when nobody answers.
+cloud::Awaited<ReviewNews> newestHere(ReviewNews::Task task, const Json& submitted);
 
 struct ReviewTeller {
   void (*end)(const ReviewNews&);                        // hears how an operation came out, once

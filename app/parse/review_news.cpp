@@ -41,7 +41,9 @@ std::string messageOf(const News& news) {
   if (news.step == News::notReviewer) return "This function can only be called for a user with reviewer role";
   if (news.task == News::packing) return "Failed saving project, please save again.";
   if (news.step == News::unread)
-    return "The author has sent a newer version of this book. Please sync the books and read it.";
+    return (ReviewedBook(news.with).isHere() ? "This book has been corrected on another device."s
+                                             : "The author has sent a newer version of this book."s) +
+           " Please sync the books and read it.";
   if (news.task == News::rejection && news.step == News::inStore)
     return "This book is in the store already. Please approve it once more.";
   if (news.task == News::rejection) return "Failed to reject book try again";

@@ -61,7 +61,7 @@ int main() {
   accounts.add("_User", {{"username", "taken"}}, Accounts::hashed("x"));
   accounts.add("Teachers1", {{"username", "sch001.lena"}}, Accounts::hashed("sunny"));
   objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");
-  objects.openToAll(openDatabase(documents / "cloud.db"));
+  objects.openToAll(documents / "cloud.db");
 
   std::atomic<bool> isOver = false;
   std::atomic<int> answered = 0;

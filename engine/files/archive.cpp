@@ -58,20 +58,29 @@ bool isPlain(zip_t* zip, zip_int64_t index) {
   return kind == 0 || kind == S_IFREG || kind == S_IFDIR;
 }
 
-bool unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, std::uint64_t& room,
-                  const std::string& what) {
+UnzipError damaged(const std::string& what, const std::string& why) {
+  failed(what, why);
+  return archiveDamaged;
+}
+UnzipError noRoom(const std::string& what) {
+  disk::failed(what);
+  return diskFull;
+}
+
+UnzipError unpackMember(zip_t* zip, zip_int64_t index, const std::string& to, std::uint64_t& room,
+                        const std::string& what) {
   std::unique_ptr<zip_file_t, decltype(&zip_fclose)> member(zip_fopen_index(zip, index, 0), zip_fclose);
-  if (!member) return failed(what, zip_strerror(zip));
+  if (!member) return damaged(what, zip_strerror(zip));
   disk::NewFile file(to);
   char piece[1 << 16];
   zip_int64_t size;
   while ((size = zip_fread(member.get(), piece, sizeof piece)) > 0) {
-    if (std::uint64_t(size) > room) return failed(what, "it holds too much");
+    if (std::uint64_t(size) > room) return damaged(what, "it holds too much");
     room -= size;
-    if (!file.write({piece, std::size_t(size)})) return disk::failed(what);
+    if (!file.write({piece, std::size_t(size)})) return noRoom(what);
   }
-  if (size < 0) return failed(what, zip_error_strerror(zip_file_get_error(member.get())));
-  return file.stay() || disk::failed(what);
+  if (size < 0) return damaged(what, zip_error_strerror(zip_file_get_error(member.get())));
+  return file.stay() ? unzipped : noRoom(what);
 }
 
 // Moves what was unpacked into its folder. What it replaces is kept until all of it stands.
@@ -123,32 +132,34 @@ class Arrival {
   std::vector<std::pair<std::string, std::string>> moves_;
 };
 
-bool unpack(const Path& archive, const Path& folder, const MemberTest& allow, UnpackLimits limits) {
+UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& allow, UnpackLimits limits) {
   std::string what = "unpack " + disk::nameOf(archive);
   auto source = onDisk(archive), place = onDisk(folder);
-  if (!source || !place) return false;
-  if (folder.base == resources) return disk::toChange(folder).has_value();
+  if (!source || !place) return archiveDamaged;
+  if (folder.base == resources) return disk::toChange(folder) ? unzipped : diskFull;
   Zip zip = openZip(*source, ZIP_RDONLY, what);
-  if (!zip) return false;
+  if (!zip) return archiveDamaged;
 
-  if (zip_get_num_entries(zip.get(), 0) > limits.members) return failed(what, "it holds too many files");
+  if (zip_get_num_entries(zip.get(), 0) > limits.members) return damaged(what, "it holds too many files");
 
   disk::Beside beside(folder.base);
   std::string fresh = beside.path + "/new";
-  if (!disk::makeFolders(fresh)) return disk::failed(what);
+  if (!disk::makeFolders(fresh)) return noRoom(what);
   for (zip_int64_t i = 0; i < zip_get_num_entries(zip.get(), 0); ++i) {
     const char* given = zip_get_name(zip.get(), i, 0);
     std::string_view name = given ? given : "";
     auto path = insidePath(name);
     if (!path || std::ranges::count(*path, '/') > limits.depth || !isPlain(zip.get(), i) ||
         (allow && !allow(name)))
-      return failed(what, "refused its member " + std::string(name));
-    if (name.ends_with('/') ? !disk::makeFolders(fresh + *path) && !disk::failed(what)
-                            : !unpackMember(zip.get(), i, fresh + *path, limits.bytes, what))
-      return false;
+      return damaged(what, "refused its member " + std::string(name));
+    if (name.ends_with('/')) {
+      if (!disk::makeFolders(fresh + *path)) return noRoom(what);
+    } else if (auto error = unpackMember(zip.get(), i, fresh + *path, limits.bytes, what)) {
+      return error;
+    }
   }
 
-  if (!disk::sync(fresh)) return disk::failed(what);
+  if (!disk::sync(fresh)) return noRoom(what);
 
   // One archive arrives at a time: two that bring the same new folder share it.
   static auto& arriving = *new std::mutex;
@@ -159,11 +170,11 @@ bool unpack(const Path& archive, const Path& folder, const MemberTest& allow, Un
   if (disk::makeFolders(disk::parent(*place)) &&
       (merges ? arrival.placeAll(fresh, *place) : arrival.place(fresh, *place))) {
     arrival.sync();
-    return true;
+    return unzipped;
   }
   disk::failed(what);
   arrival.undo();
-  return false;
+  return diskFull;
 }
 
 bool pack(const Path& archive, const Path& file, const std::string& as) {
@@ -196,22 +207,22 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   return disk::putInPlace(beside.path, *place) || disk::failed(what);
 }
 
-void report(std::function<bool()> work, std::function<void(bool isError)> done) {
-  beside(std::move(work), [done = std::move(done)](bool ok) {
-    if (done) done(!ok);
-  });
-}
-
 }  // namespace
 
-void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done, MemberTest allow,
-           UnpackLimits limits) {
-  report([=] { return unpack(archive, folder, allow, limits); }, std::move(done));
+void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError isError)> done,
+           MemberTest allow, UnpackLimits limits) {
+  beside([=] { return unpack(archive, folder, allow, limits); },
+         [done = std::move(done)](UnzipError error) {
+           if (done) done(error);
+         });
 }
 
 void addToZip(const Path& archive, const Path& file, const std::string& as,
               std::function<void(bool isError)> done) {
-  report([=] { return pack(archive, file, as); }, std::move(done));
+  beside([=] { return pack(archive, file, as); },
+         [done = std::move(done)](bool ok) {
+           if (done) done(!ok);
+         });
 }
 
 }  // namespace engine

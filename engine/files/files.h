@@ -93,13 +93,14 @@ bool isPathPart(std::string_view text);
 // with an error; nothing of the archive is then left in the folder that was not there before. `done` comes
 // later. `allow` is asked on a thread beside: it judges by the name alone.
 using MemberTest = std::function<bool(std::string_view member)>;
+enum UnzipError { unzipped = 0, archiveDamaged, diskFull };  // full, or closed to this user
 // A small archive may claim to hold more than the disk does: unpacking ends with an error beyond these.
 struct UnpackLimits {
   std::uint64_t bytes = 2'000'000'000;  // of all members together, as they really are
   int members = 20'000;
   int depth = 20;  // of folders in each other
 };
-void unzip(const Path& archive, const Path& folder, std::function<void(bool isError)> done,
+void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError isError)> done,
            MemberTest allow = {}, UnpackLimits limits = {});
 
 // Adds one file to an archive under the given name; makes the archive when it is missing. `done` comes later.

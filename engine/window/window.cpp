@@ -220,8 +220,9 @@ class Window : public QWindow {
   }
   // The second tap of a double tap isn't for the screen that the first one has opened.
   bool isMeant(Ms time) {
-    if (Clock::now() < deafUntil_ || (time < pressedAt_ + quickTap && pressedOn_ != currentScreen()))
-      return false;
+    // Displays count in 32 bits: after fifty days they begin again.
+    const bool isQuick = std::chrono::abs(time - pressedAt_) < quickTap;
+    if (Clock::now() < deafUntil_ || (isQuick && pressedOn_ != currentScreen())) return false;
     pressedAt_ = time;
     pressedOn_ = currentScreen();
     return true;

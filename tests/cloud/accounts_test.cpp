@@ -36,8 +36,7 @@ std::string mailedPassword(const Cloud& cloud, const std::string& address) {
 TEST_F(Accounts, ShowTheirTokenToTheirOwnerOnly) {
   Client anna(*cloud), stranger(*cloud);
   auto made = anna.signUp("kim");
-  anna.get("update",
-           {{"class", "_User"}, {"objectId", made["objectId"]}, {"fields", {{"fullname", "Kim Lund"}}}});
+  anna.get("update", {{"class", "_User"}, {"objectId", made["objectId"]}, {"fields", {{"school", "Hill"}}}});
   EXPECT_EQ(anna.get("getusers", {{"username", "kim"}})[0]["sessionToken"], anna.token);
   auto seen = stranger.get("getusers", {{"username", "kim"}});
   EXPECT_EQ(seen, Json::array(

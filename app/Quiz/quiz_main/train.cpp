@@ -46,10 +46,7 @@ void depart(std::function<void()> then) {
 
 }  // namespace
 
-void buildTrain() {
-  quizAsset("train_bg", ".jpg").at(centreX, centreY).into(layers.platform);
-  engine = quizAsset("train_engine").anchor(left).at(engineX, 436).into(layers.train);
-}
+void buildTrain() { engine = quizAsset("train_engine").anchor(left).at(engineX, 436).into(layers.train); }
 
 Group offerTrip(const std::string& button, std::function<void()> then) {
   Group offer = group();

@@ -11,6 +11,11 @@ struct Look {
   double width, height;  // of a box, and of each entry of its list
   double step;           // from row to row
   double letters = 30;
+
+  Look scaled(double scale) const {  // small ones keep their width, and texts their letters
+    const double wider = std::max(1.0, scale);
+    return {width * wider, height * scale, step * scale, letters * wider};
+  }
 };
 constexpr Look ofTexts{240, 50, 50}, ofPictures{200, 75, 60};
 constexpr double largest = 1.4;  // that much more, where there are few rows
@@ -26,11 +31,22 @@ bool hasPictures(const Question& question) {
   return pictures;
 }
 
+const Look& usualLook(const Question& question) { return hasPictures(question) ? ofPictures : ofTexts; }
+
 Look lookOf(const Question& question) {
-  const Look usual = hasPictures(question) ? ofPictures : ofTexts;
-  const double step = stepWithin(roomForRows, usual.step * largest, question.options().size());
-  const double scale = step / usual.step, wider = std::max(1.0, scale);
-  return {usual.width * wider, usual.height * scale, step, usual.letters * wider};
+  const Look& usual = usualLook(question);
+  const double rows = double(question.options().size()) + usual.height / usual.step / 2;
+  return usual.scaled(stepWithin(roomForRows, usual.step * largest, rows) / usual.step);
+}
+
+// Of an open list below a box that ends there: as large as the boxes, where it ends above "Finish". The usual
+// one is narrow enough to pass by, and a long one takes the whole height.
+Look lookOfList(const Question& question, const Look& boxes, double boxEnd, std::size_t entries) {
+  constexpr double top = 60;
+  const Look& usual = usualLook(question);
+  const double asUsual = usual.height * double(entries);
+  const double scale = std::max((rowsY + roomForRows - boxEnd) / asUsual, 1.0);
+  return usual.scaled(std::min({boxes.height / usual.height, scale, (canvasHeight - top) / asUsual}));
 }
 
 // What was chosen for a list, from 1 on; 0: nothing.
@@ -91,17 +107,18 @@ struct List {
     if (!open.children().empty()) return open.y() == place.y() ? removeAll(open) : void();
     open.at(place.x(), place.y()).toFront();
     const int entries = int(box->child.size());
+    const double boxEnd = place.y() + look.height / 2;
+    List entry = *this;
+    entry.look = lookOfList(*sheet.question, look, boxEnd, entries);
+    const auto [width, height, step, letters] = entry.look;
     // Below its box, or as low as the last entry can be touched.
-    const double lowest = canvasHeight - place.y() - look.height * (entries + 0.5);
-    const Group list = group().at(0, std::min(0.0, lowest)).into(open);
-    roundedRectangle(look.width, look.height * entries, 14)
-        .anchor(topLeft)
-        .at(0, look.height / 2)
-        .stroke(rim, 3)
-        .into(list);
-    for (int entry = 1; entry <= entries; ++entry) {
-      draw(box->child[entry - 1], list).y(look.height * entry);
-      button(list, look.height * entry, [chooser = *this, entry] { chooser.choose(entry); });
+    const double top = std::min(boxEnd, canvasHeight - height * entries) - place.y();
+    const Group list = group().at(0, top).into(open);
+    roundedRectangle(width, height * entries, 14).anchor(topLeft).stroke(rim, 3).into(list);
+    for (int number = 1; number <= entries; ++number) {
+      const double y = height * (number - 0.5);
+      entry.draw(box->child[number - 1], list).y(y);
+      entry.button(list, y, [chooser = *this, number] { chooser.choose(number); });
     }
   }
 

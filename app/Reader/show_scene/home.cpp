@@ -155,13 +155,13 @@ void createHome(const HomeForm& form) {
   screen.begin();
   if (course::output != wholeLibrary) {
     prepareLibrary();
-    screen.add(text("Loading..", {.size = 35})).at(centreX, canvasHeight - 50);
+    showSky(screen, "Loading..");
     screen.after(100ms, [] { goTo("Reader.store_main"); });
     return;
   }
   forgetChoices();
   if (form.pageSize > 0) screen.add(turningArea([](int by) { pager.turn(by); }));
-  screen.add(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);
+  showSky(screen);
   screen.add(pager.open({.look = &shelves,
                          .size = home->pageSize,
                          .offset = &start,

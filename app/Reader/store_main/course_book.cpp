@@ -24,6 +24,7 @@ void openCourseBook() {
   screen.begin();
   auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE bookUrl = ?", {course::output});
   if (known.empty()) {
+    showSky(screen);
     toast->show("Requested book not found.", 1000ms);
     return leaveFor("topic_contents_layout", 1000ms);
   }
@@ -31,13 +32,13 @@ void openCourseBook() {
   const auto folder = folderOnDevice(book.objectId);
   if (getBookStatus(book.objectId) == "DOWNLOADED" && folder && getFileSize(readerFilesPath / *folder) > 0) {
     choose(book, *folder);
-    screen.add(text("Loading...", {.size = 35})).at(centreX, canvasHeight - 50);
+    showSky(screen, "Loading...");
     return leaveFor("Reader.simple_reader", 100ms);
   }
   bookData = {book};
   awaitedBook = book.objectId;
-  for (auto file : {"Reader/assets/categories_bg.jpg", "Reader/assets/downloading_info.png"})
-    screen.add(picture(file)).at(centreX, centreY);
+  showSky(screen);
+  screen.add(picture("Reader/assets/downloading_info.png")).at(centreX, centreY);
   scheduleDownloads(book);
 }
 

@@ -19,7 +19,7 @@ asks("Tengo agujas y no sé coser,\ntengo números y no sé leer.", "classroom",
 asks("Vuelo de noche, duermo de día\ny nunca verás plumas en ala mía.", "night", "feather", "¡El murciélago!", bobs("bat", 512, 620, 420, by=40,
                                                                                                        seconds=0.8))
 asks("Tiene dientes y no come,\ntiene cabeza y no es hombre.", "kitchen", "tooth", "¡El ajo!", put("garlic", 512, 680, 400))
-asks("Sale de noche, se va de día,\ny es redonda como una sandía.", "night", WHOLE_MELON, "¡La luna!", put("full-moon", 740, 470, 250), shines(740, 470),
+asks("Sale de noche, se va de día,\ny es redonda como una sandía.", "night", WHOLE_MELON, "¡La luna!", put("full-moon", 814, 400, 250), shines(814, 400),
      friend("girl-medium-light-skin-tone", 400, 950, 380, "point", shirt=RED, trousers=BLUE, mood="surprised"))
 
 page(whole("¿Y quién las ha adivinado todas? ¡Tú!", "meadow", put("trophy", 512, 700, 380), falls("party-popper star sparkles", 50)))

@@ -3,8 +3,6 @@ from book import *
 
 book("Bella Can Spell", "EarlyReading", "Tallowin", "Bella’s cat is hiding. Spell, and you will find out where!", kind="Toddler",
      pace=0.75)
-answers("bear", "One, two, three!", "Where are you?", "Is that you, cat?", "Hello, mouse!", "Let me see…", "Found you!")
-answers("cat", "Shh!", "You found me!")
 
 bella = dict(shirt=BLUE)
 
@@ -23,20 +21,22 @@ cover("art_room", friend("bear", 512, 930, 470, "cheer", **bella), *(block(lette
     ("c", 130, 850, RED), ("a", 270, 850, GREEN), ("t", 850, 850, "#7a3fa0"))), put("cat", 850, 715, 150), middle=160)
 
 page(whole("Bella plays hide-and-seek with her cat. She counts: “One, two, three!”", "classroom", friend("bear", 512, 800, 400, "hold", mood="asleep", **bella),
-           glides("cat", (700, 690), (905, 690), 170, seconds=3), below=True))
+           glides("cat", (700, 690), (905, 690), 170, seconds=3), below=True, says={"bear": "One, two, three!", "cat": "Shh!"}))
 page(whole("", "classroom", finds_pairs(*((tile(word), tile(number)) for word, number in (("one", "1"), ("two", "2"), ("three", "3"))), ask="Which belong together?")))
 page(whole("“Here I come!” But where is the cat? How do you spell “cat”?", "kitchen", friend("bear", 512, 800, 400, "point", mood="surprised", **bella),
-           below=True))
+           below=True, says={"bear": "Where are you?"}))
 page(whole("", "meadow", learns_word("cat")))
 page(whole("", "meadow", spells("cat", "dog", level="first")))
 page(whole("Is she in the tree? No, that’s an owl! Is she under the hat?", "forest", put("deciduous-tree", 690, 560, 470), put("owl", 690, 470, 130),
-           friend("bear", 300, 800, 360, "point", **bella), put("top-hat", 480, 760, 120), below=True))
+           friend("bear", 300, 800, 360, "point", **bella), put("top-hat", 480, 760, 120), below=True, says={"bear": "Is that you, cat?"}))
 page(whole("", "forest", spells("hat", "xo", level="last", on="forest")))
 page(whole("No, that’s a mouse! And she has three letters.", "forest", friend("bear", 300, 800, 360, "hold", **bella),
-           rocks(art(230, 250, put("top-hat", 120, 70, 140) + put("mouse", 115, 175, 150)), 680, 640, 250, by=3), below=True))
+           rocks(art(230, 250, put("top-hat", 120, 70, 140) + put("mouse", 115, 175, 150)), 680, 640, 250, by=3),
+           *(box(840, y, 90, 90, 16, "#ffffff") + write([letter], 885, y + 45, 76, BLUE) for letter, y in (("t", 480), ("a", 590), ("c", 700))), below=True,
+           says={"bear": "Hello, mouse!"}))
 page(whole("", "classroom", makes_words("cat", "cat", "at", "act")))
 page(whole("Four words are hiding, too. One of them says where the cat is!", "forest", friend("bear", 512, 800, 400, "hold", **bella),
-           put("magnifying-glass-tilted-left", 690, 620, 150), below=True))
+           put("magnifying-glass-tilted-left", 690, 620, 150), below=True, says={"bear": "Let me see…"}))
 page(whole("", "classroom", searches_words(["debr", "dkhf", "gxos", "orfi"], "fox", "frog", "fish", "bed", ask="Find fox, frog, fish and bed!")))
 page(whole("The last word was “bed”. And there she is! Good night, Bella. Good night, cat!", "nursery", in_bed("bear", 540, 450, 620),
-           animal("cat", 660, 450, 150, mood="asleep"), below=True))
+           animal("cat", 660, 450, 150, mood="asleep"), below=True, says={"bear": "Found you!", "cat": "You found me!"}))

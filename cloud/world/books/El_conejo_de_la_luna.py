@@ -2,8 +2,6 @@
 from book import *
 
 book("El conejo de la luna", "MythologyTales", "Lucía Ferrer", "¿Por qué vive un conejo en la luna? Un cuento muy antiguo de México.", language="es")
-answers("man", "¡Qué bonita es la tierra!", "Tengo hambre.", "Gracias, amigo.", "Quédate conmigo.", "¡Otro cuento!", "¡Arriba!")
-answers("rabbit", "¿Quieres hierba?", "Está muy rica.", "Me quedo contigo.", "Había una vez…", "¡Qué alto!", "¡Hola, luna!")
 answers("girl", "¡Lo veo! ¡Lo veo!")
 
 NIGHT = "#1c2a63"
@@ -21,19 +19,25 @@ def moon_with_rabbit(x, y, size):
 
 cover(box(0, 0, 1024, 1024, 0, NIGHT), moon_with_rabbit(512, 600, 560), put("star", 130, 420, 50), put("star", 890, 850, 60))
 
-page(whole("Hace mucho tiempo, un dios bajó del cielo para ver la tierra. Caminó todo el día.", "mountains", god(420, 940, 430, "walk")))
+page(whole("Hace mucho tiempo, un dios bajó del cielo para ver la tierra. Caminó todo el día.", "mountains", god(420, 940, 430, "walk"),
+           says={"man": "¡Qué bonita es la tierra!"}))
 page(
     wide("Al anochecer estaba cansado y tenía hambre. Pero no había nada de comer.", "evening", god(300, 480, 220, "hold", "sad"),
-         on("hambre", pops(art(150, 150, put("thought-balloon", 75, 75, 150) + put("ear-of-corn", 76, 60, 64)), 450, 240))),
-    small("Un conejo comía hierba. «¿Quieres un poco?», preguntó.", "evening", put("rabbit", 290, 380, 200), put("herb", 130, 430, 90)),
-    small("«Gracias —dijo el dios—, pero yo no como hierba».", "evening", god(170, 480, 210, mood="sad"), put("rabbit", 380, 420, 120)))
+         on("hambre", pops(art(150, 150, put("thought-balloon", 75, 75, 150) + put("ear-of-corn", 76, 60, 64)), 450, 240)),
+         says={"man": "Tengo hambre."}),
+    small("Un conejo comía hierba. «¿Quieres un poco?», preguntó.", "evening", put("rabbit", 290, 380, 200), put("herb", 130, 430, 90),
+          says={"rabbit": "¿Quieres hierba?"}),
+    small("«Gracias —dijo el dios—, pero yo no como hierba».", "evening", god(170, 480, 210, mood="sad"), put("rabbit", 380, 420, 120),
+          says={"man": "Gracias, amigo.", "rabbit": "Está muy rica."}))
 page(
-    wide("«No tengo otra cosa», dijo el conejo. «Pero me puedo quedar contigo».", "night", put("rabbit", 570, 400, 160), god(350, 480, 220, "sit")),
+    wide("«No tengo otra cosa», dijo el conejo. «Pero me puedo quedar contigo».", "night", put("rabbit", 570, 400, 160), god(350, 480, 220, "sit"),
+         says={"rabbit": "Me quedo contigo.", "man": "Quédate conmigo."}),
     wide("Y le contó cuentos, uno tras otro, hasta que el dios olvidó el hambre.", "night", put("rabbit", 570, 400, 160), god(350, 480, 220, "sit"),
-         rises("star sparkles", 40, left=500, right=900)))
+         rises("star sparkles", 40, left=500, right=900), says={"rabbit": "Había una vez…", "man": "¡Otro cuento!"}))
 page(whole("«Eres pequeño —dijo el dios—, pero todos se acordarán de ti». Y lo levantó muy, muy alto.", "night", god(430, 950, 380, "cheer"),
-           replays("Move", "rabbit", 430, 506, (800, 400), size=150, seconds=4, after=3)))
-page(whole("Tan alto que su sombra se quedó en la luna.", box(0, 0, 1004, 1004, 0, NIGHT), moon_with_rabbit(502, 620, 560), shines(502, 620)))
+           replays("Move", "rabbit", 430, 506, (800, 400), size=150, seconds=4, after=3), says={"man": "¡Arriba!", "rabbit": "¡Qué alto!"}))
+page(whole("Tan alto que su sombra se quedó en la luna.", box(0, 0, 1004, 1004, 0, NIGHT), moon_with_rabbit(502, 620, 560), shines(502, 620),
+           says={"rabbit": "¡Hola, luna!"}))
 page(whole("Mira la luna esta noche. ¿Lo ves? Es él. Y todavía cuenta cuentos.", "bedtime", box(90, 300, 250, 250, 0, NIGHT),
            moon_with_rabbit(215, 425, 170), friend("girl-medium-skin-tone", 450, 950, 330, "point", shirt=RED, trousers=BLUE, flip=True),
-           put("teddy-bear", 650, 860, 190)))
+           put("teddy-bear", 650, 860, 190), says={"rabbit": "Había una vez…"}))

@@ -46,7 +46,7 @@ cover("night", put("lighthouse", 780, 600, 420), box(0, 790, 1024, 234, 0, "#2a5
 page(
     wide("Good night, little boats, for the day is all done.\nGood night to the gulls, and good night to the sun.",
          "sunset", bobs("sailboat", 300, 380, 120, by=6, seconds=1.5), put("sailboat", 470, 350, 80), put("sailboat", 600, 390, 100),
-         films([gulls(wing) for wing in (-20, 0, 20, 0)], 640, 210, 260, every=0.18),
+         films([gulls(wing) for wing in (-20, 0, 20, 0)], 640, 235, 260, every=0.18),
          follows(), behind=LULLABY),
     wide("The crab locks his door, and he puts out the light.\nThe fish blow a bubble each, meaning good night.",
          "underwater", changes(crab_house(True), crab_house(False), 190, 345, every=2.5),

@@ -4,11 +4,6 @@ from math import cos, pi, sin
 from book import *
 
 book("Half for You", "Math", "Benny Quill", "Mila has one pizza. Then the doorbell rings, and rings, and rings.", featured=True)
-answers("girl-medium", "It’s mine!", "Half for you!", "A quarter each!", "Eight pieces!", "Very small!", "Oh no!", "Half for you!", "Thank you, Grandpa!")
-answers("boy-light", "Mmm!", "A quarter for me!", "An eighth for me!", "Oh no!", "Thank you, Grandpa!")
-answers("boy", "Hello!", "I’m hungry!", "Me too!", "And me!", "Pizza!")
-answers("girl-dark", "Hello, Mila!", "Yum!")
-answers("old-man", "Pizza for everybody!", "One kiss, two kisses… eight!")
 
 BELL = bells("E5 C5", every=0.4)
 MILA = "girl-medium-skin-tone", RED
@@ -45,17 +40,24 @@ def grandpa(x, y, size, does):
 cover("kitchen", friend(MILA[0], 190, 930, 400, "point", shirt=MILA[1], trousers="#3a4a63"), friend(BEN, 834, 930, 400, "point", shirt=BLUE, trousers="#3a4a63", flip=True),
       pizza(512, 640, 400, 4), colour="#cf3a2c")
 
-page(whole("Mila had one pizza. It was round, it was hot, and it was hers.", "kitchen", children(1, 950, 380, 0, middle=250), pizza(640, 720, 440, 1)))
+page(whole("Mila had one pizza. It was round, it was hot, and it was hers.", "kitchen", children(1, 950, 380, 0, middle=250), pizza(640, 720, 440, 1),
+           says={"girl-medium": "It’s mine!"}))
 page(
-    wide("Ding-dong! It was Sam. “Half for you,” said Mila, “and half for me.”", "kitchen", children(2, 480, 220, 560), pizza(502, 340, 230, 2)),
-    wide("Ding-dong! It was Noor, and it was Ben. Now everybody got a quarter.", "kitchen", children(4, 488, 180, 210), pizza(502, 230, 170, 4)))
+    wide("Ding-dong! It was Sam. “Half for you,” said Mila, “and half for me.”", "kitchen", children(2, 480, 220, 560), pizza(502, 340, 230, 2),
+         says={"girl-medium": "Half for you!", "boy-light": "Mmm!"}),
+    wide("Ding-dong! It was Noor, and it was Ben. Now everybody got a quarter.", "kitchen", children(4, 488, 180, 210), pizza(502, 230, 170, 4),
+         says={"girl-medium": "A quarter each!", "boy-light": "A quarter for me!", "girl-dark": "Hello, Mila!", "boy": "Hello!"}))
 page(whole("Ding-dong! In came Ben’s four little brothers. So they cut the pizza into eight pieces.", "kitchen", children(8, 950, 230, 116),
-           pizza(502, 510, 370, 8)))
+           pizza(502, 510, 370, 8),
+           says={"girl-medium": "Eight pieces!", "boy-light": "An eighth for me!", "girl-dark": "Yum!", "boy": ("I’m hungry!", "Me too!", "And me!", "Pizza!", "Pizza!")}))
 page(
-    wide("“An eighth is rather small,” said the smallest brother.", "kitchen", children(8, 485, 180, 112, "stand", moods=["sad"])),
-    wide("Ding-dong! “Oh no!” cried all eight of them.", "kitchen", children(8, 485, 180, 112, "cheer", moods=["afraid", "surprised"] * 4), on("no", pops("bell", 502, 220, 90, sound=BELL))))
+    wide("“An eighth is rather small,” said the smallest brother.", "kitchen", children(8, 485, 180, 112, "stand", moods=["sad"]),
+         says={"girl": "Very small!", "boy": "Very small!"}),
+    wide("Ding-dong! “Oh no!” cried all eight of them.", "kitchen", children(8, 485, 180, 112, "cheer", moods=["afraid", "surprised"] * 4), on("no", pops("bell", 502, 220, 90, sound=BELL)),
+         says={"girl": "Oh no!", "boy": "Oh no!"}))
 page(whole("But it was Grandpa, with three more pizzas! “Half for you,” said Mila again, “and half for you, and half for you…”", "kitchen",
            grandpa(170, 950, 380, "hold"), *(pizza(400 + 215 * i, y, 200, parts) for i, y, parts in ((0, 560, 8), (1, 560, 2), (0, 780, 2), (1, 780, 2))),
-           children(1, 950, 330, 0, middle=860)))
+           children(1, 950, 330, 0, middle=860), says={"old-man": "Pizza for everybody!", "girl-medium": "Half for you!"}))
 page(whole("And what did Grandpa get? Eight kisses. Whole ones.", "kitchen", grandpa(502, 880, 430, "cheer"), children(8, 975, 200, 122),
-           on("kisses", rises("red-heart", 60))))
+           on("kisses", rises("red-heart", 60)),
+           says={"old-man": "One kiss, two kisses… eight!", "girl": "Thank you, Grandpa!", "boy": "Thank you, Grandpa!"}))

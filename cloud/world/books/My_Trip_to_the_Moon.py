@@ -3,7 +3,6 @@ from book import *
 
 book("My Trip to the Moon", "Sci-Fi", "Jonas Weller", "Put your own face into the rocket, and fly to the moon before dinner.",
      kind="MyFaceBooks", featured=True)
-answers("alien", "Bleep?", "Yum! Bleep!", "Bleep, bloop!", "Bleep! Is dinner ready?")
 answers("woman", "Who is that?")
 
 SUIT = "#e8ecf2"
@@ -20,7 +19,8 @@ def me(x, y, size, does="stand"):
 
 
 def sledge(bump):
-    return art(200, 200, put("alien-monster", 100, 80 - bump, 110) + put("package", 100, 140, 120))
+    pizza_box = box(30, 126, 140, 34, 5, "#f3e3c8", 'stroke="#b98d5a" stroke-width="4"') + put("pizza", 100, 143, 28)
+    return art(200, 200, put("alien-monster", 100, 80 - bump, 110) + pizza_box)
 
 
 cover("space", put("rocket", 500, 600, 480), put("star", 800, 700, 90))
@@ -38,12 +38,12 @@ page(whole("On the moon I jumped so high that I met a star.", "space", *me(512, 
            shines(800, 300)))
 page(
     small("Somebody was there. It was purple, and it was shy.", "space", on("purple", pops("alien-monster", 370, 390, 120)), shines(370, 430, "wisp"),
-          *me(140, 470, SMALL)),
+          *me(140, 470, SMALL), says={"alien": "Bleep?"}),
     small("I gave it half of my cheese sandwich.", "space", put("alien-monster", 370, 380, 130), *me(140, 470, SMALL, "hold"),
-          visits("sandwich", (180, 390), (330, 390), 60, seconds=2)),
+          visits("sandwich", (180, 390), (330, 390), 60, seconds=2), says={"alien": "Yum! Bleep!"}),
     wide("It showed me how to slide down a crater on a pizza box.", "space", trots(sledge(0), sledge(12), (150, 300), (530, 370), seconds=3), *me(860, 520, WIDE, "cheer")))
 page(whole("Then I flew home, because it was nearly time for dinner.", "space", put("rocket", 330, 1010, 1587),
            face(1, 330 + 0.12 * 1587, 1010 - 0.255 * 1587, 0.2 * 1587)))
 page(whole("“What did you do today?” asked Mum. “Nothing much,” I said. “And who is that?”", "kitchen", *me(280, 950, WHOLE),
            friend("woman-medium-light-skin-tone", 760, 960, 620, "hold", shirt="#cf7a9b", trousers="#4a5f86"),
-           on("that", pops("alien-monster", 850, 850, 200, sound=bells("C5 G5 E6")))))
+           on("that", pops("alien-monster", 850, 850, 200, sound=bells("C5 G5 E6"))), says={"alien": "Bleep! Is dinner ready?"}))

@@ -3,7 +3,6 @@ from book import *
 from series.words import learn
 
 book("Sam Packs His Suitcase", "Language", "Benny Quill", "Ten words to put together, and a suitcase that won’t close.", kind="Toddler", pace=0.75)
-answers("boy", "I’m going to Grandma’s!", "Boom, boom, boom!", "It won’t close!", "That’s all I need.")
 answers("woman", "A drum? Really?")
 
 
@@ -14,12 +13,16 @@ def sam(x, y, size, does="stand", mood=""):
 cover("bedroom", put("luggage", 680, 780, 330), sam(330, 930, 460, "wave"))
 
 learn("bedroom",
-      ("Sam is going to see his grandma. What does he need?", sam(380, 950, 430, "hold"), put("luggage", 720, 830, 260)),
+      whole("Sam is going to see his grandma. What does he need?", "bedroom", sam(380, 950, 430, "hold"), put("luggage", 720, 830, 260),
+            says={"boy": "I’m going to Grandma’s!"}),
       "hat", "shoe", "book", "ball", "drum",
-      ("“A drum?” asks his mum. “Grandma loves music,” says Sam.", sam(300, 950, 360), put("drum", 490, 880, 140),
-       friend("woman-light-skin-tone", 740, 950, 440, "hold", shirt="#cf7a9b", trousers="#4a5f86", mood="surprised")),
+      whole("“A drum?” asks his mum. “Grandma loves music,” says Sam.", "bedroom", sam(300, 950, 360), put("drum", 490, 880, 140),
+            friend("woman-light-skin-tone", 740, 950, 440, "hold", shirt="#cf7a9b", trousers="#4a5f86", mood="surprised"),
+            says={"boy": "Boom, boom, boom!"}),
       "kite", "cup", "chair", "door", "boat",
-      ("Now the suitcase won’t close.|cloze. So Sam takes it all out again…", put("door", 430, 640, 260), put("chair", 250, 790, 190), put("sailboat", 800, 636, 170),
-       put("luggage", 720, 850, 210), sam(540, 960, 330, "cheer", "cross"), put("drum", 130, 880, 120), put("kite", 880, 830, 130), put("top-hat", 380, 860, 100),
-       put("running-shoe", 280, 930, 100), put("closed-book", 400, 950, 80), put("soccer-ball", 690, 950, 80), put("hot-beverage", 840, 940, 90)),
-      ("…and packs his bear. That’s all he needs.", sam(330, 950, 430, "hold"), put("teddy-bear", 330, 830, 150), put("luggage", 700, 840, 240)))
+      whole("Now the suitcase won’t close.|cloze. So Sam takes it all out again…", "bedroom", put("door", 430, 640, 260), put("chair", 250, 790, 190),
+            put("sailboat", 800, 636, 170), put("luggage", 720, 850, 210), sam(540, 960, 330, "cheer", "cross"), put("drum", 130, 880, 120), put("kite", 880, 830, 130),
+            put("top-hat", 380, 860, 100), put("running-shoe", 280, 930, 100), put("closed-book", 400, 950, 80), put("soccer-ball", 690, 950, 80),
+            put("hot-beverage", 840, 940, 90), says={"boy": "It won’t close!"}),
+      whole("…and packs his bear. That’s all he needs.", "bedroom", sam(330, 950, 430, "hold"), put("teddy-bear", 330, 830, 150), put("luggage", 700, 840, 240),
+            says={"boy": "That’s all I need."}))

@@ -2,10 +2,6 @@
 from book import *
 
 book("The Giant Turnip", "FolkTales", "Rosa Finch", "Grandpa’s turnip has grown so big that it takes everybody to pull it out.")
-answers("old-man", "Grow, little turnip!", "Heave!", "Heave! Ho!", "My poor back!", "It moved!", "Hurray!")
-answers("old-woman", "I’ve got you!", "Pull, everybody!", "Heave! Ho!", "Look at that!", "Who wants more soup?")
-answers("girl", "I’m strong!", "One, two, three!", "Pop!")
-answers("mouse", "I can help!", "That was me!", "More cake, please!")
 
 GRANDPA = dict(shirt="#5a6b7d", trousers="#6b4a2f")
 GRANDMA = dict(shirt="#cf7a9b", trousers="#8d5a70")
@@ -29,24 +25,30 @@ def pull(many, x, y, size=1.0, mood="cross"):
 cover("farm", turnip(630, 880, 465), pull(1, 220, 930, 1.5, ""))
 
 page(whole("Grandpa planted a turnip. “Grow, little turnip,” he said. “Grow big and sweet!”", "farm", friend(*PULLERS[0][:1], 330, 930, 400, "point", **GRANDPA),
-           put("seedling", 650, 860, 130)))
+           put("seedling", 650, 860, 130), says={"old-man": "Grow, little turnip!"}))
 page(
     small("And it grew.", "farm", turnip(250, 460, 100)),
     small("And it grew.", "farm", turnip(250, 460, 230)),
     wide("And it GREW.", "farm", grows(art(420, 440, turnip(210, 430, 330)), (500, 400), (500, 275), size=420, times=3, seconds=2, after=0.6)))
 page(
-    wide("Grandpa pulled. He pulled and he pulled, but the turnip stayed where it was.", "farm", turnip(650, 470, 260), pull(1, 400, 480)),
-    wide("Grandma pulled Grandpa, and Grandpa pulled the turnip. They pulled and they pulled. No!", "farm", turnip(650, 470, 260), pull(2, 400, 480)))
+    wide("Grandpa pulled. He pulled and he pulled, but the turnip stayed where it was.", "farm", turnip(650, 470, 260), pull(1, 400, 480),
+         says={"old-man": "Heave!"}),
+    wide("Grandma pulled Grandpa, and Grandpa pulled the turnip. They pulled and they pulled. No!", "farm", turnip(650, 470, 260), pull(2, 400, 480),
+         says={"old-man": "Heave! Ho!", "old-woman": "I’ve got you!"}))
 page(
-    wide("Anna pulled Grandma, Grandma pulled Grandpa, and Grandpa pulled the turnip. No!", "farm", turnip(720, 470, 260), pull(3, 470, 480)),
+    wide("Anna pulled Grandma, Grandma pulled Grandpa, and Grandpa pulled the turnip. No!", "farm", turnip(720, 470, 260), pull(3, 470, 480),
+         says={"old-man": "My poor back!", "old-woman": "Pull, everybody!", "girl": "I’m strong!"}),
     wide("The dog pulled Anna, and the cat pulled the dog. The turnip only wobbled.", "farm", rocks(art(300, 330, turnip(150, 325, 260)), 790, 305, 330, by=3, seconds=0.3),
-         pull(3, 560, 480), put("dog", 185, 420, 120, flip=True), put("cat", 80, 430, 100, flip=True)))
+         pull(3, 560, 480), put("dog", 185, 420, 120, flip=True), put("cat", 80, 430, 100, flip=True),
+         says={"old-man": "It moved!", "old-woman": "Heave! Ho!", "girl": "One, two, three!"}))
 page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse took hold of the cat’s tail…", "farm", put("mouse", 418, 762, 230, flip=True, turn=-24),
-           put("cat", 640, 740, 380, flip=True)))
+           put("cat", 640, 740, 380, flip=True), says={"mouse": "I can help!"}))
 page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 940, 0.9, "surprised"), put("dog", 190, 890, 120, flip=True), put("cat", 100, 900, 100, flip=True),
            put("mouse", 35, 925, 55, flip=True),
            on("POP", grows(art(460, 640, turnip(230, 400, 330, "") + '<path d="M65 396C70 510 180 540 230 620C280 540 390 510 395 396Z" fill="#f6ecd9"/>'),
-                           (760, 800), (740, 600), size=460, times=1.5, seconds=0.6, turn=18))))
+                           (760, 800), (740, 600), size=460, times=1.5, seconds=0.6, turn=18)),
+           says={"old-man": "Hurray!", "old-woman": "Look at that!", "girl": "Pop!", "mouse": "That was me!"}))
 page(whole("There was turnip soup on Monday, turnip pie on Tuesday and turnip cake on Wednesday. “Next year,” said Grandma, “we’ll plant peas.”",
            "kitchen", friend(PULLERS[1][0], 850, 950, 400, "point", flip=True, **GRANDMA),
-           table(360, 760, 640, ("pot-of-food", -210, 190), ("pie", 0, 180), ("shortcake", 200, 170)), put("mouse", 360, 910, 110), on("peas", pops("pea-pod", 610, 890, 130))))
+           table(360, 760, 640, ("pot-of-food", -210, 190), ("pie", 0, 180), ("shortcake", 200, 170)), put("mouse", 360, 910, 110), on("peas", pops("pea-pod", 610, 890, 130)),
+           says={"old-woman": "Who wants more soup?", "mouse": "More cake, please!"}))

@@ -91,7 +91,7 @@ def boards(letter):
     wall = COACHES["abcdefghijklmnopqrstuvwxyz".index(letter) % 6]
     text, *things = INSIDE[letter]
     return (small("", ticket(letter, wall), writes(letter.upper(), f"{letter.upper()}, {ALPHABET[letter]}", on="meadow")),
-            small(text, carriage(wall), *things, behind=CHUFF))
+            small(text, carriage(wall), *things, behind=CHUFF, **{"says": {"zebra": "Zzz!"}} if letter == "z" else {}))
 
 
 cover("meadow", carriages(3))

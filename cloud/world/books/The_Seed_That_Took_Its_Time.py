@@ -2,7 +2,6 @@
 from book import *
 
 book("The Seed That Took Its Time", "Science", "Tilda Moss", "Ravi plants a seed on Monday. On Tuesday he asks whether it is ready.")
-answers("boy", "Are you ready?", "La, la, la!", "Once there was a seed…", "Zzz…", "It’s awake!", "Up to my knee!", "Up to my chin!", "Hello up there!", "Me? I’m still growing!")
 answers("worm", "Mind the roots!")
 answers("sunflower", "Are you ready?")
 
@@ -23,18 +22,23 @@ def ground(root, shoot):
 cover("garden", put("sunflower", 660, 620, 480), ravi(300, 930, 400, "point"), colour="#2a7f3b")
 
 page(whole("On Monday Ravi planted a seed. On Tuesday he asked it, “Are you ready?” The seed said nothing.", "garden", ravi(400, 940, 410, "point"),
-           '<ellipse cx="700" cy="900" rx="130" ry="42" fill="#8a5a3a"/>'))
+           '<ellipse cx="700" cy="900" rx="130" ry="42" fill="#8a5a3a"/>', says={"boy": "Are you ready?"}))
 page(
     wide("But it was busy. It drank, and it grew fat. Then it put out a small white root.", ground(60, 0), falls("droplet", 22, bottom=280)),
-    small("On Friday Ravi sang it a song. Nothing.", "garden", ravi(180, 480, 240, "cheer"), rises(notes(40), left=280, right=460)),
-    small("On Saturday he read it a story. Nothing.", "garden", ravi(200, 480, 240, "hold", "sad"), put("open-book", 200, 405, 90)))
+    small("On Friday Ravi sang it a song. Nothing.", "garden", ravi(180, 480, 240, "cheer"), rises(notes(40), left=280, right=460),
+          says={"boy": "La, la, la!"}),
+    small("On Saturday he read it a story. Nothing.", "garden", ravi(200, 480, 240, "hold", "sad"), put("open-book", 200, 405, 90),
+          says={"boy": "Once there was a seed…"}))
 page(
     wide("But the root went down, where it was wet. And a shoot went up, where it was light.", ground(85, 70), bobs("worm", 760, 420, 90, by=6)),
-    wide("“I think it’s asleep,” said Ravi. So he went to bed, too.", "nursery", in_bed("boy-medium-dark-skin-tone", 600, 330, 340)))
+    wide("“I think it’s asleep,” said Ravi. So he went to bed, too.", "nursery", in_bed("boy-medium-dark-skin-tone", 600, 330, 340),
+         says={"boy": "Zzz…"}))
 page(whole("In the morning there were two green leaves! They ate sunlight for breakfast.", "garden", ravi(300, 950, 360, "cheer"), put("seedling", 690, 830, 200),
-           shines(690, 800)))
+           shines(690, 800), says={"boy": "It’s awake!"}))
 page(
-    small("It grew up to his knee.", "garden", ravi(150, 480, 260), put("seedling", 350, 430, 90)),
-    small("It grew up to his chin.", "garden", ravi(150, 480, 260), put("herb", 350, 390, 190)),
-    wide("And it grew, and it grew, until Ravi had to look up.", "garden", ravi(380, 490, 200, "point", "surprised"), grows("sunflower", (620, 440), (620, 320), size=320, times=3, seconds=3)))
-page(whole("One day the sunflower bent down to him. “And you?” it asked. “Are you ready?”", "garden", ravi(260, 950, 350, mood="surprised"), put("sunflower", 620, 650, 560, turn=-12)))
+    small("It grew up to his knee.", "garden", ravi(150, 480, 260), put("seedling", 350, 430, 90), says={"boy": "Up to my knee!"}),
+    small("It grew up to his chin.", "garden", ravi(150, 480, 260), put("herb", 350, 390, 190), says={"boy": "Up to my chin!"}),
+    wide("And it grew, and it grew, until Ravi had to look up.", "garden", ravi(380, 490, 200, "point", "surprised"), grows("sunflower", (620, 440), (620, 320), size=320, times=3, seconds=3),
+         says={"boy": "Hello up there!"}))
+page(whole("One day the sunflower bent down to him. “And you?” it asked. “Are you ready?”", "garden", ravi(260, 950, 350, mood="surprised"), put("sunflower", 620, 650, 560, turn=-12),
+           says={"boy": "Me? I’m still growing!"}))

@@ -2,8 +2,6 @@
 from book import *
 
 book("Who Ate the Cake?", "Puzzles", "Detective Mole", "A cake is gone. There are three clues, and four who look very innocent.", featured=True)
-answers("goat", "One more candle!", "My cake! My lovely cake!", "Happy birthday, duck!", "Who wants a piece?")
-answers("duck", "I’m so sorry!", "For me?", "This time with a candle!")
 
 SUSPECTS = (("cat", "It wasn't me! I have no feathers."), ("rooster", "It wasn't me! I hate water."),
             ("pig", "It wasn't me! I would have eaten the plate, too."), ("duck", "Oh! Is there still cream on my beak?"))
@@ -21,20 +19,21 @@ def webbed_feet():
 cover("kitchen", put("birthday-cake", 512, 650, 420), put("magnifying-glass-tilted-left", 720, 780, 280))
 
 page(whole("Mrs|Missis Goat baked a cake. She put it by the window, and went to fetch one more candle.", "kitchen", put("goat", 730, 750, 340),
-           put("birthday-cake", 270, 482, 230)))
+           put("birthday-cake", 270, 482, 230), says={"goat": "One more candle!"}))
 page(
     wide("When she came back, there was only a plate. “Somebody has eaten my cake!” cried Mrs|Missis Goat.", "kitchen", animal("goat", 700, 370, 200, mood="cross"),
-         plate(130, 287, 66)),
+         plate(130, 287, 66), says={"goat": "My cake! My lovely cake!"}),
     small("The first clue: a feather on the plate.", box(0, 0, 497, 497, 0, "#ffe9c2"), plate(250, 390, 190), put("feather", 250, 340, 180), shines(250, 330)),
     small("The second clue: small wet footprints.", "kitchen", replays("FadeIn", art(330, 230, f'<g transform="translate(0 60) scale(1 .7)">{webbed_feet()}</g>'), 250, 370, seconds=2)))
 page(whole("And the third clue: somebody said thank you. Very quietly. It sounded like “quack”.", "kitchen", animal("goat", 360, 750, 340, flip=True, mood="surprised"),
-           pops("speech-balloon", 770, 640, 170, after=9), sings(say("quack"), after=9)))
-page(whole("Who was it? Touch them and ask!", "farm", *(put(who, 150 + 235 * i, 750, 225) for i, (who, _) in enumerate(SUSPECTS)),
-           speaks(*((150 + 235 * i, 750, 220, 260, say(answer)) for i, (_, answer) in enumerate(SUSPECTS)))))
+           pops("speech-balloon", 770, 640, 170, after=9), sings(say("quack"), after=9), says={"goat": "Did you hear that?"}))
+page(whole("Who was it? Touch them and ask!", "farm", *(put(who, 150 + 235 * i, 850, 225) for i, (who, _) in enumerate(SUSPECTS)),
+           speaks(*((150 + 235 * i, 850, 220, 260, say(answer)) for i, (_, answer) in enumerate(SUSPECTS)))))
 page(
     wide("“It was me,” said the duck. “I’m sorry. It’s my birthday, and I was so hungry.”", "pond", animal("duck", 500, 390, 200, mood="weeping"),
-         weeps((452, 335), (470, 335), 470, size=18)),
-    wide("“But, my dear duck,” said Mrs|Missis Goat, “whose cake do you think it was?”", "pond", put("goat", 330, 380, 210, flip=True), animal("duck", 660, 400, 170, mood="surprised")))
+         weeps((452, 335), (470, 335), 470, size=18), says={"duck": "I’m so sorry!"}),
+    wide("“But, my dear duck,” said Mrs|Missis Goat, “whose cake do you think it was?”", "pond", put("goat", 330, 380, 210, flip=True), animal("duck", 660, 400, 170, mood="surprised"),
+         says={"goat": "Happy birthday, duck!", "duck": "For me?"}))
 page(whole("So she baked another one. And they all ate it together, even those who were innocent.", "farm", table(512, 740, 380, ("birthday-cake", 0, 230)),
            put("duck", 300, 860, 170, flip=True), put("goat", 120, 800, 230, flip=True), put("cat", 520, 890, 150), put("pig", 710, 870, 170),
-           put("rooster", 890, 830, 180), falls("party-popper balloon", 50)))
+           put("rooster", 890, 830, 180), falls("party-popper balloon", 50), says={"duck": "This time with a candle!", "goat": "Who wants a piece?"}))

@@ -31,7 +31,7 @@ class Frame(NamedTuple):
     height: int
     text: str
     things: tuple  # a place by name, drawings, and effects
-    options: dict  # `below`: the words stand at the lower edge. `behind`: a sound that goes on all the time
+    options: dict  # `below`: the words stand at the lower edge. `behind`: a sound that goes on all the time. `says`: see voices.py
     x: int = 0     # of its corner on the page
     y: int = 0
     words: tuple = ()  # in their places, once they are set

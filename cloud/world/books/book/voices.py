@@ -1,5 +1,6 @@
 """Whoever is drawn in a story answers when a child touches them: an animal as animals do, and a hero with words of the book."""
 import re
+from collections import Counter
 from math import cos, radians, sin
 from xml.etree import ElementTree
 
@@ -15,17 +16,17 @@ VOICES = {
            "duck": "Quack, quack!", "elephant": "Toot, toot!", "ewe": "Baa!", "fish": "Blub, blub!", "fly": "Buzz!", "fox": "Hee hee!",
            "frog": "Ribbit!", "front-facing-baby-chick": "Peep, peep!", "giraffe": "What nice leaves!", "goat": "Maa!", "hamster": "Squeak!",
            "hatching-chick": "Peep, peep!", "hedgehog": "Sniff, sniff!", "honeybee": "Buzz, buzz!", "kangaroo": "Boing, boing!",
-           "koala": "I’m so sleepy.", "lady-beetle": "I have seven spots. You can count them!", "lion": "Roar!", "locomotive": "Choo, choo!",
+           "koala": "I’m so sleepy.", "lady-beetle": "I have six spots. You can count them!", "lion": "Roar!", "locomotive": "Choo, choo!",
            "monkey": "Ooh, ooh, ooh!", "mouse": "Squeak, squeak!", "octopus": "Eight arms, and nobody to hug!", "owl": "Hoo, hoo!", "ox": "Moo!",
            "penguin": "Honk, honk!", "pig": "Oink, oink!", "rabbit": "Hop, hop, hop!", "rooster": "Cock-a-doodle-doo!", "shark": "Snap!",
            "snail": "I’m coming!", "spouting-whale": "Splash!", "sun-with": "Good morning!", "swan": "Honk!", "teddy-bear": "Give me a hug!",
            "tropical-fish": "Blub!", "turtle": "There’s no hurry.", "unicorn": "Neigh!", "whale": "Splash!", "worm": "Wiggle, wiggle!",
            "zebra": "Neigh!", "people": "Hello!"},
-    "de": {"camel": "Durst? Ich doch nicht.", "cat": "Miau!", "dog": "Wau, wau!", "donkey": "I-ah!", "ewe": "Mäh!", "hedgehog": "Hallo, du!",
+    "de": {"bear": "Brumm! Gibt es Honig?", "camel": "Durst? Ich doch nicht.", "cat": "Miau!", "dog": "Wau, wau!", "donkey": "I-ah!", "ewe": "Mäh!", "hedgehog": "Hallo, du!",
            "rabbit": "Hopp, hopp!", "rooster": "Kikeriki!", "turtle": "Immer mit der Ruhe!", "people": "Hallo!"},
-    "fr": {"cat": "Miaou !", "mouse": "Couic, couic !", "people": "Bonjour !"},
+    "fr": {"bear": "Il y a du miel ?", "cat": "Miaou !", "mouse": "Couic, couic !", "people": "Bonjour !"},
     "es": {"cat": "¡Miau!", "rabbit": "¡Hop, hop!", "teddy-bear": "¡Un abrazo!", "people": "¡Hola!"},
-    "hi": {"black-bird": "काँव, काँव!", "elephant": "पों, पों!", "monkey": "खी, खी, खी!", "peacock": "पिहू, पिहू!", "people": "नमस्ते!"},
+    "hi": {"bear": "शहद कहाँ है?", "black-bird": "काँव, काँव!", "elephant": "पों, पों!", "monkey": "खी, खी, खी!", "peacock": "पिहू, पिहू!", "people": "नमस्ते!"},
 }
 PEOPLE = "baby", "boy", "girl", "man", "old-man", "old-woman", "prince", "woman"
 # Things sound the same in all languages.
@@ -41,13 +42,14 @@ PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), 
           **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "creatorAnim"), ("pngName", "endX", "endY"))}
 EDGES = 60, 930  # beyond them lie the reader's buttons, in a frame as wide as its page
 
-said = {}  # in this book: what somebody says, frame by frame
+said = {}  # what somebody says in this book, wherever a frame has no line for them
+heard = set()  # those of them who have said it
 
 
-def answers(who, *lines):
-    """What somebody says in this book: the first line in the first frame that shows them, the last one in all that are left.
-    answers("girl", "Hello!", "Look!") is for all girls."""
-    said[who] = list(lines)
+def answers(who, line):
+    """What somebody says in this book: answers("girl", "Hello!") is for all girls. A frame has lines of its own:
+    says={"girl": "Look!"}, or one for each of them, from the back to the front: says={"girl": ("Look!", "Where?")}. A sound will do, too."""
+    said[who] = line
 
 
 def moved(transform):
@@ -106,11 +108,19 @@ def standing(effect):
             yield from figures(art.drawings[0], (1, 0, 0, 1, values[x] - art.width / 2, values[y] - up))
 
 
-def answer(who, language):
-    """What is heard when they are touched; nothing from a tree."""
-    for name, lines in said.items():
-        if who.startswith(name):
-            return lines.pop(0) if len(lines) > 1 else lines[0]
+def named(who, lines):
+    """By which name they have a line: "girl-medium" rather than "girl"."""
+    return max((name for name in lines if who.startswith(name)), key=len, default=None)
+
+
+def answer(who, language, says, turns):
+    """What is heard when they are touched; nothing from a tree. `turns` counts who has had a line of the frame."""
+    if name := named(who, says):
+        turns[name] += 1
+        return says[name][(turns[name] - 1) % len(says[name])] if type(says[name]) is tuple else says[name]
+    if name := named(who, said):
+        heard.add(name)
+        return said[name]
     voices, name = VOICES[language], who.removesuffix("-face")
     return voices.get(name) or (voices["people"] if who.startswith(PEOPLE) else SOUNDS.get(name))
 
@@ -119,11 +129,14 @@ def touched(frame, effects, language):
     """The effect by which those in a frame answer, if anybody does."""
     found = [one for thing in frame.things if isinstance(thing, str) and thing.startswith("<") for one in figures(thing)]
     found += [one for effect in effects for one in standing(effect)]
-    places = []
+    places, says, turns = [], frame.options.get("says", {}), Counter()
     for who, x, y, width, height in found:
         left, right = (max(x - width / 2, EDGES[0]), min(x + width / 2, EDGES[1])) if frame.width > frame.height else (x - width / 2, x + width / 2)
         if right - left < 40 or not 0 < y < frame.height:
             continue
-        if words := answer(who, language):
+        if words := answer(who, language, says, turns):
             places.append(((left + right) / 2, y, right - left, height, words if isinstance(words, Part) else say(words, language=language)))
+    for name, lines in says.items():
+        if turns[name] != (len(lines) if type(lines) is tuple else max(turns[name], 1)):
+            raise ValueError(f"{turns[name]} can be touched who answer as {name} in {frame.text!r}, but they are to say {lines}")
     return [speaks(*places)] if places else []

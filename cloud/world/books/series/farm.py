@@ -21,6 +21,8 @@ ANIMALS = {
 # On the cover: the colour of the words, and which of the others listens.
 COVERS = {"en": (BLUE, 1), "de": (GREEN, 2), "fr": ("#7a4b8c", 3), "es": (RED, 1), "hi": ("#b5541f", 2)}
 
+QUIET = {"en": "Shh!", "de": "Pst!", "fr": "Chut !", "es": "¡Silencio!", "hi": "चुप!"}
+
 
 def tell(language):
     *animals, farmer, last = ANIMALS[language]
@@ -35,6 +37,7 @@ def tell(language):
     baby = (head(f"baby-{skin}-skin-tone", 512, 816, 113, "asleep")
             + '<path d="M462 848Q512 894 562 848Q568 902 512 908Q456 902 462 848Z" fill="#cfe8fb"/>')
     around = [put(who, *place, flip=place[0] < 512) for (who, *_), place in zip(animals, ((165, 770, 270), (720, 880, 130), (860, 770, 250), (310, 880, 140)))]
-    page(whole(farmer, "farm", *around, friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d", mood="surprised"), baby))
+    page(whole(farmer, "farm", *around, friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d", mood="surprised"), baby,
+               says={"man": QUIET[language], "baby": harp("G4 E4 C4", every=0.4)}))
     page(whole(last, "farm", *around, friend(f"baby-{skin}-skin-tone", 512, 940, 390, "cheer", shirt="#cfe8fb", mood="surprised"),
                speaks((512, 760, 300, 400, say(animals[0][2], language=language)))))

@@ -5,10 +5,6 @@ from book import *
 
 
 def learn(ground, *steps):
-    """Steps are words, or what is told in between: (text, drawings ...)."""
+    """Steps are words, or frames that tell what happens in between."""
     for step in steps:
-        if isinstance(step, tuple):
-            text, *things = step
-            page(whole(text, ground, *things))
-        else:
-            page(whole("", box(0, 0, 1004, 1004, 0, "#d9f0fb"), put(WORDS[step], 502, 502, 480), learns_word(step, on=ground)))
+        page(whole("", box(0, 0, 1004, 1004, 0, "#d9f0fb"), put(WORDS[step], 502, 502, 480), learns_word(step, on=ground)) if isinstance(step, str) else step)
