@@ -48,15 +48,6 @@ std::optional<std::string> newVersion(const std::string& status, const std::stri
   return isKnown || there == noEtag ? "" : there;
 }
 
-// Lets a sending replace only the version that was there: the other side may be sending just now.
-const std::string overtakenStatus = "412";
-s3::Headers onlyOver(const std::string& there) {
-  const std::string etag = s3::getEtagFromStatus(there);
-  if (there == "404") return {{"If-None-Match", "*"}};
-  if (etag == noEtag) return {};
-  return {{"If-Match", "\"" + etag + "\""}};
-}
-
 Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder, std::string marker) {
   return Awaited<std::optional<Json>>([=](auto done) { s3::listDirectory(storage, folder, marker, done); });
 }
@@ -151,44 +142,11 @@ Chain orderCopy(Json& unanswered, Json session, std::string classcode, std::stri
 
 // ---- An answer on a student's tablet, where another work may lie than the one that it is to ----
 
-// A text is measured anew wherever it is shown, and elements count by their order.
-bool isSame(const xmlNode& one, const xmlNode& other) {
-  auto lasting = [](auto properties) {
-    for (auto name : {"width", "height", "index"}) properties.erase(name);
-    return properties;
-  };
-  return lasting(one.properties) == lasting(other.properties) &&
-         std::ranges::equal(one.child, other.child, isSame);
-}
-bool haveSamePages(const Path& one, const Path& other) {
-  auto pagesOf = [](const Path& work) { return creator::loadXml(work.name + "/arr.xml", work.base); };
-  const auto pages = pagesOf(one), others = pagesOf(other);
-  return pages && others && isSame(*pages, *others);
-}
-
 // The teacher may have corrected the pages. The answer says to which version it is, but for those of older
 // apps.
 bool isAnswerTo(const std::string& version, const Path& answer) {
   const Path note = answer / answeredVersion;
   return fileExists(note) && readFile(note) == version;
-}
-
-// A copy of a work among the student's own books, where nobody has published it.
-std::vector<Replacement> asOwnBook(const Path& work, const std::string& activity,
-                                   const std::string& student) {
-  const Path books = documents / ("Project/" + student);
-  std::string name = activity;
-  for (int n = 2; folderExists(books / name); ++n) name = activity + "_" + std::to_string(n);
-  std::vector<Replacement> files;
-  for (auto& file : listFolder(work))  // "sent.txt": what a work once knew of its sending
-    if (fileExists(work / file) && file != activity + ".xml" && file != "sent.txt")
-      files.push_back({.file = books / name / file, .from = work / file});
-  std::string book = creator::loadXmlText(work.name + "/" + activity + ".xml").value_or("");
-  const std::string_view published = " published=\"true\"";
-  if (auto found = book.find(published); found != book.npos)
-    book.replace(found, published.size(), " published=\"false\"");
-  files.push_back({.file = books / name / (name + ".xml"), .bytes = book});
-  return files;
 }
 
 // The stars and the sentence of an answer come into the list and into the book; its pages stay.
@@ -257,8 +215,8 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
   if (!isSignedIn(student)) co_return stopProgressDialog("");  // what follows is the student's own
   std::vector<Replacement> kept;
-  if (fileExists(own / "arr.xml") && !isAnswerTo(knownEtag, answer) && !haveSamePages(own, answer))
-    kept = asOwnBook(own, activity, student);
+  if (fileExists(own / "arr.xml") && !isAnswerTo(knownEtag, answer) && pagesMark(own) != pagesMark(answer))
+    kept = asOwnBook(own, activity, student, activity);
   const bool isKept =
       takeProject(answer, {student}, own, activity, kept) && userTable(ActivityTableName).runAll([&] {
         writeActivityToDatabase({.username = student,

@@ -59,6 +59,43 @@ bool takeProject(const Path& unpacked, const std::vector<std::string>& names, co
   return makeFolder(into) && replaceFiles(files);
 }
 
+// A text is measured anew wherever it is shown, elements count by their order, and only authors pin them.
+static std::string lastingPart(const xmlNode& pages) {
+  std::string text = pages.name;
+  for (auto& [name, value] : pages.properties)
+    if (name != "width" && name != "height" && name != "index" && name != "isPinned")
+      text += " " + name + "=\"" + escapeXml(value) + "\"";
+  for (auto& part : pages.child) text += "<" + lastingPart(part) + ">";
+  return text;
+}
+
+std::string pagesMark(const Path& project) {
+  const Path file = project / "arr.xml";
+  if (!fileExists(file)) return "";
+  const auto pages = creator::loadXml(file.name, file.base);
+  return hex(md5(pages ? lastingPart(*pages) : readFile(file).value_or("")));
+}
+
+std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
+                                   const std::string& as) {
+  const Path books = documents / ("Project/" + user);
+  std::string folder = as;
+  for (int n = 2; folderExists(books / folder); ++n) folder = as + "_" + std::to_string(n);
+  std::vector<Replacement> files;
+  for (auto& file : listFolder(project)) {
+    const bool isLeftBehind = file == name + ".xml" || file == "sent.txt" ||  // from older apps
+                              file.ends_with("-bk.zip") || file.ends_with("-ic.jpg");
+    if (!isLeftBehind && fileExists(project / file))
+      files.push_back({.file = books / folder / file, .from = project / file});
+  }
+  std::string book = creator::loadXmlText(project.name + "/" + name + ".xml", project.base).value_or("");
+  const std::string_view published = " published=\"true\"";
+  if (auto found = book.find(published); found != book.npos)
+    book.replace(found, published.size(), " published=\"false\"");
+  files.push_back({.file = books / folder / (folder + ".xml"), .bytes = book});
+  return files;
+}
+
 // What a pack brings replaces what it brought before. But a project that is there already may hold the
 // child's own work, so it stays. The description, by which one knows a pack, comes last: whatever ends the
 // app on the way, the pack is fetched again.

@@ -35,6 +35,15 @@ cloud::Awaited<bool> packProject(Path folder, Path archive,
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,
                  const std::string& name, const std::vector<Replacement>& more = {});
 
+// Tells whether a project's pages have changed: the mark stays when somebody only opens and saves them. "":
+// there are none.
+std::string pagesMark(const Path& project);
+
+// What somebody has made of a project, as one of `user`'s own books, before another version takes its place.
+// `name`: of its book file, `as`: of the new book. Nobody has published that one.
+std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
+                                   const std::string& as);
+
 // Moves a course pack to its folder, or brings the one that is there up to date.
 bool takePack(const Path& unpacked, const Path& into);
 

@@ -170,6 +170,16 @@ inline Awaited<std::string> sent(s3::Bucket bucket, std::string folder, std::str
 const std::string noEtag = "noetagvalue";  // of a version whose mark nobody knows
 inline std::string versionOf(const Path& archive) { return hex(md5(readFile(archive).value_or(""))); }
 
+// For an upload that may replace only the version that was there when it was looked up, with this status:
+// somebody else may be sending just now. Then it ends with `overtakenStatus`.
+inline const std::string overtakenStatus = "412";
+inline s3::Headers onlyOver(const std::string& there) {
+  const std::string etag = s3::getEtagFromStatus(there);
+  if (there == "404") return {{"If-None-Match", "*"}};
+  if (etag == noEtag) return {};
+  return {{"If-Match", "\"" + etag + "\""}};
+}
+
 // What failed, and then what the service has to say, or to check the connection, or to try again.
 std::string failure(const Reply& reply, const std::string& what);
 
