@@ -5,11 +5,12 @@
 #include <openssl/rand.h>
 
 #include <algorithm>
+#include <array>
 #include <thread>
 
 #include "cloud/answers.h"
+#include "cloud/belongings.h"
 #include "cloud/faults.h"
-#include "cloud/storage.h"
 #include "cloud/turns.h"
 #include "engine/data/cipher.h"
 
@@ -59,6 +60,12 @@ bool isMailAddress(const std::string& text) {
   return at != std::string::npos && at > 0 && at + 1 < text.size() && text.size() <= 254 &&
          std::ranges::none_of(text,
                               [](unsigned char c) { return c <= ' ' || c == 127 || c == '<' || c == '>'; });
+}
+
+// Nobody could tell such a name from the one without its blank.
+bool hasBlankEnd(std::string_view name) {
+  return std::ranges::any_of(std::array{" ", "\u00A0", "\u200B", "\u3000", "\uFEFF"},
+                             [&](auto blank) { return name.starts_with(blank) || name.ends_with(blank); });
 }
 
 constexpr long long letterHolds = 24 * 3600;  // seconds
@@ -189,23 +196,24 @@ Json Accounts::admit(const Account& account) {
   return record;
 }
 
-void Accounts::checkNames(const Account& account) {
-  auto& cls = account.cls;
+void Accounts::checkUsername(const Account& account) {
   auto username = account.username();
   // Tablets put "global." before the name of an individual account, and take "offline" for nobody.
-  const auto length = letters(username) + (cls == "_User" ? 7 : 0);
+  const auto length = letters(username) + (account.cls == "_User" ? 7 : 0);
   if (length > longestName) throw Refused{"This user name is too long."};
-  // A blank at either end would make another of somebody's name that nobody can tell from it.
-  const bool isCut = !username.starts_with(' ') && !username.ends_with(' ');
-  if (!isPathPart(username) || !isCut || username == "offline" ||
-      !std::ranges::count(classesFor(username), cls))
+  if (!isPathPart(username) || hasBlankEnd(username) || username == "offline" ||
+      !std::ranges::count(classesFor(username), account.cls))
     throw Refused{"This user name can't be used."};
-  if (cls == "_User" && !isMailAddress(textAt(account.record, "email")))
+}
+
+void Accounts::checkEmail(const Account& account) {
+  if (account.cls == "_User" && !isMailAddress(textAt(account.record, "email")))
     throw Refused{"This is no e-mail address."};
 }
 
 Json Accounts::signUp(const std::string& cls, Json fields, const std::string& from) {
-  checkNames({cls, fields});
+  checkUsername({cls, fields});
+  checkEmail({cls, fields});
   auto password = hashed(textAt(fields, "password"), from);
   fields.erase("password");
   Account account;

@@ -74,7 +74,9 @@ class Accounts {
   Json logIn(const Caller& caller, const std::string& email, const std::string& password);
   Json schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash);
 
-  void checkNames(const Account& account);  // throws Refused when no tablet would let them in
+  // These throw Refused when no tablet would let them in.
+  void checkUsername(const Account& account);
+  void checkEmail(const Account& account);
   void changePassword(const Caller& caller, const std::string& password);
   void forget(const std::string& objectId);  // all but the account's record
 

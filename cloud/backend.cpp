@@ -1,12 +1,12 @@
 #include "cloud/backend.h"
 
 #include <cmath>
-#include <set>
 
 #include "cloud/answers.h"
 #include "cloud/forms.h"
 #include "cloud/rights.h"
 #include "cloud/storage.h"
+#include "cloud/submissions.h"
 #include "cloud/turns.h"
 #include "cloud/web.h"
 
@@ -39,13 +39,6 @@ std::string needClass(const Json& arguments) {
   auto cls = needText(arguments, "class");
   if (!isPlainName(cls)) throw HttpError{400};
   return cls;
-}
-
-Json needFields(const std::string& cls, const Json& arguments) {
-  auto fields = arguments.value("fields", Json::object());
-  if (!fields.is_object()) throw HttpError{400};
-  checkSent(cls, fields);
-  return fields;
 }
 
 Json query(Backend& backend, const Json& arguments, const Caller& caller) {
@@ -84,62 +77,28 @@ Json registerSchool(Backend& backend, Json fields, const Caller& caller) {
   return backend.objects.create("SchoolsRegistered", std::move(fields), caller.from);
 }
 
-// Whoever publishes a book, or opens or joins a class looks first whether it is there, but two may do so in
-// the same moment. `before`: what the record was.
+// Whoever publishes or submits a book, or opens or joins a class, looks first whether it is there, but two
+// may do so in the same moment. `before`: what the record was. Older services have taken some twice.
 void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, const Json& before = {}) {
   std::vector<std::string> names;
   if (cls == "BooksPublished") names = {"bookUrl"};
-  if (cls == "BooksCreated") names = {"username", "title"};
+  if (isSubmission(cls)) names = {"username", "title"};
   if (isClassroom(cls)) names = {"schoolname", "classcode"};
   if (cls.starts_with("ClassroomStudents")) names = {"studentptr", "classroomptr"};
   Json same = Json::object();
   bool isNew = false;
   for (auto& name : names)
-    if (auto& value = valueAt(fields, name); !value.is_null()) {
+    if (auto value = textAt(fields, name); !value.empty()) {
       same[name] = value;
-      isNew = isNew || value != valueAt(before, name);
+      isNew = isNew || value != textAt(before, name);
     }
   if (isNew && same.size() == names.size() && objects.first(cls, same))
     throw Refused{"Somebody else has just done the same."};
 }
 
-// Two editors, or one with two tablets, may have the same book in hand, and the slower one must not bring it
-// back to where it was. What is in the store counts as published in any case. `before`: what the record was.
-void checkReviewGoesOn(const Json& fields, const Json& before) {
-  static const std::map<std::string, std::set<std::string>> comesFrom = {
-      {"EdDld", {"Uploaded"}},       {"Assgn2Revwr", {"EdDld", "EdProc"}},
-      {"RevwrDld", {"Assgn2Revwr"}}, {"RevwrDone", {"RevwrDld"}},
-      {"EdProc", {"RevwrDone"}},     {"Done", {"EdDld", "EdProc"}}};
-  auto isOther = [&](const char* name) {
-    const std::string value = textAt(fields, name);
-    return !value.empty() && value != textAt(before, name);
-  };
-  const bool isSubmitted = textAt(before, "status") == "Uploaded";
-  const std::string newState = textAt(fields, "reviewstatus"),
-                    state = isSubmitted ? "Uploaded" : textAt(before, "reviewstatus");
-  const auto from = comesFrom.find(newState);
-  // What somebody has in hand stays what he has fetched and read, until its author submits it again.
-  const bool isOtherVersion = fields.contains("bookXml") && fields["bookXml"] != valueAt(before, "bookXml") &&
-                              textAt(fields.contains("status") ? fields : before, "status") == "Reviewing";
-  const bool isRepeated =
-      state == newState && !isOther("status") && !isOther("editor") && !isOther("reviewer");
-  if (!isOtherVersion && (from == comesFrom.end() || from->second.contains(state) || isRepeated ||
-                          textAt(fields, "status") == "Published"))
-    return;
-  throw Refused{"Somebody else has gone on with this book."};
-}
-
-// An author with two devices may have sent the same book once more since, and the older upload is gone.
-void checkHasArrived(const Json& fields) {
-  const std::string address = textAt(fields, "bookXml"), name = address.substr(address.rfind('/') + 1);
-  const bool isUpload = name.size() > 21 && name.find('-') == 20;
-  if (isUpload && !fileExists(documents / ("web/" + name)))
-    throw Refused{"This book has been sent from another device, too. Please try again."};
-}
-
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments);
-  auto fields = needFields(cls, arguments);
+  auto fields = arguments.value("fields", Json::object());
   if (Accounts::isAccountClass(cls)) {
     fields = ownFields(fields);
     if (cls != "_User") fields["confirmed"] = false;  // anybody can know a school's code
@@ -151,7 +110,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
     throw Refused{"A class can't be called hscopy: books that wait for the printer lie there."};
   auto held = backend.objects.hold();
   checkIsFirst(backend.objects, cls, fields);
-  checkHasArrived(fields);
+  if (isSubmission(cls)) checkSubmission(caller, fields);
   backend.room.checkRecord(caller, double(fields.dump().size()));
   if (isClassroom(cls)) removeOldWorks(backend.objects, cls, fields);
   return backend.objects.create(cls, fields, caller.objectId);
@@ -159,12 +118,13 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
 
 Json update(Backend& backend, const Json& arguments, const Caller& caller) {
   auto cls = needClass(arguments), objectId = needText(arguments, "objectId");
-  auto fields = needFields(cls, arguments);
-  if (!backend.objects.get(cls, objectId)) throw HttpError{404};
+  auto fields = arguments.value("fields", Json::object());
+  const auto known = backend.objects.get(cls, objectId);
+  if (!known) throw HttpError{404};
   Rights(backend.objects, caller, cls).change(objectId, fields);
   if (Accounts::isAccountClass(cls)) {
-    if (fields.contains("fullname"))
-      throw Refused{"Only the one who runs the services can change a full name."};
+    if (cls != "_User" && fields.contains("fullname") && fields["fullname"] != valueAt(*known, "fullname"))
+      throw Refused{"Your school knows you by your full name, and only its desk can change it."};
     if (auto password = textAt(fields, "password"); !password.empty())
       backend.accounts.changePassword(caller, password);
     fields = ownFields(fields);
@@ -181,8 +141,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
     if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
       throw Refused{"A class keeps its code."};
   checkIsFirst(backend.objects, cls, after, *before);
-  if (cls == "BooksCreated" || cls == "ComicsCreated") checkReviewGoesOn(fields, *before);
-  checkHasArrived(fields);
+  if (isSubmission(cls)) checkSubmission(caller, fields, *before);
   auto changed = backend.objects.update(cls, objectId, fields);
   if (!changed) throw HttpError{404};
   return *changed;
@@ -197,7 +156,6 @@ Json remove(Backend& backend, const Json& arguments, const Caller& caller) {
 }
 
 Json registerUser(Backend& backend, const Json& arguments, const Caller& caller) {
-  checkSent("_User", arguments);
   return backend.accounts.signUp("_User", ownFields(arguments), caller.from);
 }
 
@@ -246,12 +204,6 @@ Json objectFrom(const std::string& text) {
   auto arguments = parseJson(text);
   if (!arguments || !arguments->is_object()) throw HttpError{400};
   return *arguments;
-}
-
-// A number with the same digits would be somebody else to one place and the same to another.
-void checkNames(const Json& arguments) {
-  for (auto name : {"username", "newusername", "usernametosearch", "email", "newuseremail", "fullname"})
-    if (auto& value = valueAt(arguments, name); !value.is_null() && !value.is_string()) throw HttpError{400};
 }
 
 // One caller's calls wait for each other, and not everybody for them. Anybody can make accounts, as many as
@@ -339,7 +291,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
 Json Backend::answer(const std::string& call, const Json& arguments, const Caller& caller) {
   auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
-  checkNames(arguments);
+  checkSent(arguments);
   // A teacher with her class has no time to wait.
   std::optional<Objects::Beside> beside;
   if (found->second.onlyReads)

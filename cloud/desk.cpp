@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "cloud/answers.h"
+#include "cloud/belongings.h"
 #include "cloud/books.h"
 #include "cloud/forms.h"
 #include "cloud/rights.h"
@@ -62,7 +63,8 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
   Account changed = account;
   changed.record.update(changes);
   const bool isRenamed = changed.username() != account.username();
-  if (isRenamed || changes.contains("email")) accounts.checkNames(changed);
+  if (isRenamed) accounts.checkUsername(changed);
+  if (changes.contains("email")) accounts.checkEmail(changed);
   auto isTaken = [&](const std::optional<Account>& other) { return other && other->id() != account.id(); };
   if (isTaken(accounts.named(changed.username())) ||
       (account.cls == "_User" && isTaken(accounts.mailedAt(textAt(changed.record, "email")))))

@@ -1,6 +1,7 @@
 #include "cloud/forms.h"
 
 #include <algorithm>
+#include <array>
 #include <sstream>
 
 #include "cloud/accounts.h"
@@ -12,84 +13,93 @@ using namespace engine;
 
 namespace {
 
-struct Form {
-  std::string_view cls;  // with a "*" in place of a school's suffix
-  const char *fields, *needed;
+struct Field {
+  std::string name;
+  enum Kind { text, flag, number } kind = text;
+  std::size_t longest = 0;           // of a text of one line, in letters; 0: any
+  std::vector<std::string> words{};  // the only ones that it may be; none: any
+  bool isNeeded = false;             // by a new record
 };
 
-constexpr auto account = "username password fullname email confirmed age school msg2user msgfromuser",
-               submitted =
-                   "title username fullname description category language bookType bookVersion isFree "
-                   "isFeatured status comments bookXml editor reviewer reviewstatus reviewcomments "
-                   "revwrbookstatus revwrbookcomments bpobjectId editorRating",
-               published =
-                   "title username fullname description category language bookType bookVersion "
-                   "minReaderVersion isFree isFeatured status bookUrl bookIcon index downloadCount "
-                   "numUsersRated ratingVal interestCount";
-constexpr Form forms[] = {
-    {"_User",
-     "username password fullname email reviewrole userrole age school cntry city msg2user msgfromuser",
-     "username password email"},
-    {"Teachers*", account, "username password"},
-    {"Students*", account, "username password"},
-    {"Schools", "schoolname suffix folder url fullname", "schoolname suffix folder url"},
-    {"SchoolsRegistered",
-     "fullname location adminname adminemail website adminphoneno referralcode status msg2user", ""},
-    {"ClassroomStudents*", "schoolname studentptr classroomptr", ""},
-    {"Classroom*", "schoolname fullname classcode description courseptr teacherptr", ""},
-    {"Course", "coursename description status content_org_url icon_url", "coursename"},
-    {"Competition", "isActive appname endDate compimgUrl compbookUrl startDate resultimgUrl resultwebUrl",
-     "isActive appname endDate compimgUrl compbookUrl"},
-    {"Sales", "username status msg2user activityname reqtype requrl paymentid", ""},
-    {"BooksPublished", published, "title username bookUrl bookIcon"},
-    {"BooksTodPublished", published, "title username bookUrl bookIcon"},
-    {"BooksCreated", submitted, "username"},
-    {"ComicsCreated", submitted, "username"},
-    {"BooksLanguageDB", "code displaystr", "code displaystr"},
-    {"Assets",
-     "assetPath isFree assetFUrl assetD1Url assetD2Url assetPromoUrl assetVersion downloadCount status",
-     "assetPath assetFUrl"},
-    {"Globals", "appname platform appdata promoUrl clickUrl", "appname platform"},
-};
-
-constexpr auto flags = "isActive isFree isFeatured confirmed",
-               numbers =
-                   "createdAt updatedAt bookVersion minReaderVersion index downloadCount numUsersRated "
-                   "ratingVal interestCount assetVersion";
-
-struct Choice {
-  std::string_view cls, field;
-  const char* values;
-};
-constexpr Choice choices[] = {
-    {"_User", "reviewrole", "Editor Reviewer Both"},
-    {"BooksPublished", "status", "Published UnPublished"},
-    {"BooksTodPublished", "status", "Published UnPublished"},
-    {"Course", "status", "Published UnPublished"},
-    {"BooksCreated", "status", "Uploaded Reviewing Rejected Published"},
-    {"ComicsCreated", "status", "Uploaded Reviewing Rejected Published"},
-};
-
-// What stands in lists, beside others': texts of one line, with as many letters as the lists have room for.
-struct Line {
-  std::string_view cls, field;  // the class as in a form
-  int most;
-};
-constexpr Line lines[] = {
-    {"_User", "fullname", 64},       {"Teachers*", "fullname", 64},    {"Students*", "fullname", 64},
-    {"Classroom*", "fullname", 64},  {"Classroom*", "classcode", 16},  {"BooksCreated", "title", 100},
-    {"ComicsCreated", "title", 100}, {"BooksPublished", "title", 100}, {"BooksTodPublished", "title", 100}};
-
-std::vector<std::string> words(const char* text) {
-  std::istringstream all(text);
-  return {std::istream_iterator<std::string>(all), {}};
+std::vector<Field> fieldsIn(const std::string& list) {  // as `forms` has them
+  std::vector<Field> fields;
+  std::istringstream all(list);
+  for (std::string word; all >> word;) {
+    auto& field = fields.emplace_back();
+    field.isNeeded = word.ends_with('!');
+    if (field.isNeeded) word.pop_back();
+    std::istringstream parts(word);
+    std::getline(parts, field.name, ':');
+    for (std::string holds; std::getline(parts, holds, '|');)
+      if (holds == "flag")
+        field.kind = Field::flag;
+      else if (holds == "number")
+        field.kind = Field::number;
+      else if (std::isdigit(holds[0]))
+        field.longest = std::stoul(holds);
+      else
+        field.words.push_back(holds);
+  }
+  return fields;
 }
 
-bool has(const char* list, const std::string& word) { return std::ranges::count(words(list), word) > 0; }
+struct Form {
+  Form(std::string_view cls, const std::string& list) : cls(cls), fields(fieldsIn(list)) {}
+  std::string_view cls;  // with a "*" in place of a school's suffix
+  std::vector<Field> fields;
+};
 
-std::string listed(const char* list) {
+// Behind a field's name stands what it holds: "flag", "number", "A|B" for one of these words, or "64" for a
+// text that stands in lists, beside others': it has one line, and up to 64 letters. Without any of them it is
+// a text. "!": no new record without it.
+const std::string schoolAccount =
+                      "username! password! fullname:64 email confirmed:flag age school msg2user msgfromuser",
+                  submitted =
+                      "title:100 username! fullname:64 description category language bookType "
+                      "bookVersion:number isFree:flag isFeatured:flag "
+                      "status:Uploaded|Reviewing|Rejected|Published comments bookXml editor reviewer "
+                      "reviewstatus reviewcomments revwrbookstatus revwrbookcomments bpobjectId editorRating",
+                  published =
+                      "title:100! username! fullname:64 description category language bookType "
+                      "bookVersion:number minReaderVersion:number isFree:flag isFeatured:flag "
+                      "status:Published|UnPublished bookUrl! bookIcon! index:number downloadCount:number "
+                      "numUsersRated:number ratingVal:number interestCount:number";
+const Form forms[] = {
+    {"_User",
+     "username! password! fullname:64 email! reviewrole:Editor|Reviewer|Both userrole age school cntry city "
+     "msg2user msgfromuser"},
+    {"Teachers*", schoolAccount},
+    {"Students*", schoolAccount},
+    {"Schools", "schoolname! suffix! folder! url! fullname"},
+    {"SchoolsRegistered",
+     "fullname location adminname adminemail website adminphoneno referralcode status msg2user"},
+    {"ClassroomStudents*", "schoolname studentptr classroomptr"},
+    {"Classroom*", "schoolname fullname:64 classcode:16 description courseptr teacherptr"},
+    {"Course", "coursename! description status:Published|UnPublished content_org_url icon_url"},
+    {"Competition",
+     "isActive:flag! appname! endDate! compimgUrl! compbookUrl! startDate resultimgUrl resultwebUrl"},
+    {"Sales", "username status msg2user activityname reqtype requrl paymentid"},
+    {"BooksPublished", published},
+    {"BooksTodPublished", published},
+    {"BooksCreated", submitted},
+    {"ComicsCreated", submitted},
+    {"BooksLanguageDB", "code! displaystr!"},
+    {"Assets",
+     "assetPath! isFree:flag assetFUrl! assetD1Url assetD2Url assetPromoUrl assetVersion:number "
+     "downloadCount:number status"},
+    {"Globals", "appname! platform! appdata promoUrl clickUrl"},
+};
+const std::vector<Field> ofAllRecords = fieldsIn("objectId createdAt:number updatedAt:number");
+
+const Field* fieldOf(const Form& form, const std::string& name) {
+  for (auto* fields : {&form.fields, &ofAllRecords})
+    if (auto found = std::ranges::find(*fields, name, &Field::name); found != fields->end()) return &*found;
+  return nullptr;
+}
+
+std::string listed(const std::vector<std::string>& words) {
   std::string text;
-  for (auto& word : words(list)) text += (text.empty() ? "" : ", ") + word;
+  for (auto& word : words) text += (text.empty() ? "" : ", ") + word;
   return text;
 }
 
@@ -118,28 +128,25 @@ const Form& knownForm(Objects& objects, const std::string& cls) {
   return *form;
 }
 
-// What is wrong with a value, and how it is written; "" when it is fine.
-std::string fault(const std::string& cls, const std::string& field, const Json& value) {
+// These tell what is wrong with a value, and how it is written; "" when it is fine.
+std::string wrongKind(const Field& field, const Json& value) {
+  auto& name = field.name;
   if (value.is_null()) return "";  // takes the field away
-  if (has(flags, field)) return value.is_boolean() ? "" : field + " is true or false: " + field + ":=true";
-  if (has(numbers, field)) return value.is_number() ? "" : field + " is a number: " + field + ":=1";
-  if (!value.is_string()) return field + " is a text: " + field + "=...";
-  for (auto& choice : choices)
-    if (choice.cls == cls && choice.field == field && !has(choice.values, value))
-      return field + " is one of " + listed(choice.values) + ".";
-  return "";
+  if (field.kind == Field::flag)
+    return value.is_boolean() ? "" : name + " is true or false: " + name + ":=true";
+  if (field.kind == Field::number) return value.is_number() ? "" : name + " is a number: " + name + ":=1";
+  return value.is_string() ? "" : name + " is a text: " + name + "=...";
 }
 
 // Whoever sees it in a list has to see the others, too.
-std::string longLine(std::string_view form, std::string_view field, const std::string& text) {
-  auto line =
-      std::ranges::find_if(lines, [&](auto& line) { return line.cls == form && line.field == field; });
-  if (line == std::end(lines)) return "";
-  if (std::ranges::any_of(text, [](unsigned char c) { return c < ' ' || c == 127; }))
-    return "Names and titles have one line.";
-  return int(letters(text)) <= line->most
-             ? ""
-             : "Please choose a name or title of up to " + std::to_string(line->most) + " letters.";
+std::string wrongLine(const Field& field, const std::string& text) {
+  if (!field.longest) return "";
+  const bool hasLines = std::ranges::any_of(text, [](unsigned char c) { return c < ' ' || c == 127; }) ||
+                        std::ranges::any_of(std::array{"\u0085", "\u2028", "\u2029"},
+                                            [&](auto end) { return text.find(end) != text.npos; });
+  if (hasLines) return "Names and titles have one line.";
+  if (letters(text) <= field.longest) return "";
+  return "Please choose a name or title of up to " + std::to_string(field.longest) + " letters.";
 }
 
 struct SchoolField {
@@ -182,22 +189,36 @@ void checkMember(Objects& objects, const std::string& cls, const std::string& us
 
 }  // namespace
 
-void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object) {
-  auto& form = knownForm(objects, cls);
-  for (auto& [field, value] : fields.items()) {
-    if (!has(form.fields, field) && !has("objectId createdAt updatedAt", field) && !object.contains(field))
-      throw Refused{cls + " has no field " + field + ". It has " + listed(form.fields) + "."};
-    if (auto wrong = fault(cls, field, value); !wrong.empty()) throw Refused{wrong};
+// The same at the door, where `""` stands for nothing in any field.
+static void checkSent(const std::string& cls, const Json& fields) {
+  const auto* form = formOf(cls);
+  if (!fields.is_object()) throw HttpError{400};
+  for (auto& [name, value] : fields.items()) {
+    const auto* field = form ? fieldOf(*form, name) : nullptr;
+    if (!field || value == "") continue;
+    if (!wrongKind(*field, value).empty()) throw HttpError{400};
+    if (auto wrong = wrongLine(*field, textAt(fields, name)); !wrong.empty()) throw Refused{wrong};
   }
 }
 
-void checkSent(const std::string& cls, const Json& fields) {
-  const auto* form = formOf(cls);
-  for (auto& [field, value] : fields.items()) {
-    const bool isKnown = form && (has(form->fields, field) || has("createdAt updatedAt", field));
-    if (!isKnown || value == "") continue;
-    if (!fault(cls, field, value).empty()) throw HttpError{400};
-    if (auto wrong = longLine(form->cls, field, textAt(fields, field)); !wrong.empty()) throw Refused{wrong};
+void checkSent(const Json& arguments) {
+  checkSent("_User", arguments);  // calls about accounts have their fields beside each other
+  checkSent(textAt(arguments, "class"), arguments.value("fields", Json::object()));
+}
+
+void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object) {
+  auto& form = knownForm(objects, cls);
+  for (auto& [name, value] : fields.items()) {
+    const auto* known = fieldOf(form, name);
+    if (!known && !object.contains(name)) {
+      std::vector<std::string> names;
+      for (auto& field : form.fields) names.push_back(field.name);
+      throw Refused{cls + " has no field " + name + ". It has " + listed(names) + "."};
+    }
+    const Field field = known ? *known : Field{name};
+    if (auto wrong = wrongKind(field, value); !wrong.empty()) throw Refused{wrong};
+    if (!field.words.empty() && !value.is_null() && !std::ranges::count(field.words, textAt(fields, name)))
+      throw Refused{name + " is one of " + listed(field.words) + "."};
   }
 }
 
@@ -207,10 +228,12 @@ void checkChange(Objects& objects, const std::string& cls, const Json& fields, c
   if (Accounts::isAccountClass(cls) && cls != "_User" && fields.contains("username"))
     checkMember(objects, cls, textAt(fields, "username"));
   if (!object.is_null()) return;
-  auto needed = formOf(cls)->needed;
-  for (auto& field : words(needed))
-    if (auto& value = valueAt(fields, field); value.is_null() || value == "")
-      throw Refused{"A new record in " + cls + " needs " + listed(needed) + "; " + field + " is missing."};
+  std::vector<std::string> needed;
+  for (auto& field : formOf(cls)->fields)
+    if (field.isNeeded) needed.push_back(field.name);
+  for (auto& name : needed)
+    if (auto& value = valueAt(fields, name); value.is_null() || value == "")
+      throw Refused{"A new record in " + cls + " needs " + listed(needed) + "; " + name + " is missing."};
 }
 
 }  // namespace cloud

@@ -9,9 +9,10 @@ namespace cloud {
 // Fields that `object` has already are known, too.
 void checkForm(Objects& objects, const std::string& cls, const Json& fields, const Json& object = {});
 
-// The same for what an app sends, who may have further fields: a value that is a text to one place and a
-// number to another would be somebody else's.
-void checkSent(const std::string& cls, const Json& fields);
+// The door of the services: what a call of an app brings has one form from here on, and all behind it
+// compares texts. Throws where a known field is of another kind, and Refused where a name or title would push
+// the others out of a list. Apps may send further fields.
+void checkSent(const Json& arguments);
 
 // Before `fields` are stored in `object`, or make a new one where it is null: that one has to be whole.
 void checkChange(Objects& objects, const std::string& cls, const Json& fields, const Json& object);

@@ -4,7 +4,6 @@
 
 #include "cloud/answers.h"
 #include "cloud/backend.h"
-#include "cloud/forms.h"
 #include "cloud/rights.h"
 
 namespace cloud {
@@ -108,7 +107,6 @@ Json updateuser(Backend& backend, const Json& arguments, const Caller& caller) {
   Json changes = Json::object();
   for (auto field : {"msgfromuser", "age", "school"})
     if (arguments.contains(field)) changes[field] = arguments[field];
-  checkSent(caller.cls, changes);
   if (changes.empty()) return true;
   // The time of the last change tells the app of news from the service, so the user's own changes leave it
   // alone.

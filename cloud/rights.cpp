@@ -200,8 +200,9 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
     bool isReview = field != std::end(reviewFields);
     // Submitting a book, for the first time or again, puts it at the beginning.
     bool submits = (name == "status" && value == "Uploaded") || (name == "comments" && value == "");
+    bool isVersion = name == "bookXml" && isItsReviewer;  // that he has read; he can't bring another one
     need(isReview ? (isAuthor && submits) || (field->second == reviewer && isItsReviewer)
-                  : isAuthor || name == "updatedAt",
+                  : isAuthor || isVersion || name == "updatedAt",
          caller_);
   }
 }

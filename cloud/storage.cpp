@@ -156,7 +156,9 @@ static Rows takeFiles(Objects& objects, const std::string& cls, const Json& clas
              folder = code + "/" + classcode + "/", suffix = cls.substr(std::string("Classroom").size());
   // A teacher can write a record that looks like another school's, or like a part of a colleague's class.
   const auto school = objects.first("Schools", {{"schoolname", code}, {"suffix", suffix}});
-  if (!school || !isPathPart(classcode)) return {};
+  // Older services have let two classes have one code.
+  const bool isShared = objects.first(cls, {{"schoolname", code}, {"classcode", classcode}}).has_value();
+  if (!school || !isPathPart(classcode) || isShared) return {};
   return objects.rows(
       "DELETE FROM files WHERE bucket = ?1 AND key >= ?2 AND key < ?3 AND "
       "instr(substr(key, length(?2) + 1), '/hscopy/') = 0" +
@@ -168,8 +170,7 @@ void removeOldWorks(Objects& objects, const std::string& cls, const Json& classr
   takeFiles(objects, cls, classroom, true);  // the next start sweeps the disk
 }
 
-// What the storage has for this user of a school alone.
-static Rows worksOf(Objects& objects, const std::string& username) {
+Rows worksOf(Objects& objects, const std::string& username) {
   const auto code = username.substr(0, username.find('.'));
   const auto school = code == username ? std::nullopt : objects.first("Schools", {{"schoolname", code}});
   if (!school) return {};
@@ -182,35 +183,6 @@ static Rows worksOf(Objects& objects, const std::string& username) {
   const Caller pupil{.cls = "Students" + textAt(*school, "suffix"), .username = username};
   std::erase_if(works, [&](auto& row) { return !mayUse(objects, pupil, folder, row["key"], true); });
   return works;
-}
-
-static const std::string carryNames =
-    " class IN ('BooksCreated', 'ComicsCreated', 'BooksPublished', 'BooksTodPublished', 'Sales') AND ";
-
-bool hasBelongings(Objects& objects, const std::string& username) {
-  return !objects.rows("SELECT 1 FROM objects WHERE" + carryNames + "username = ? LIMIT 1", {username})
-              .empty() ||
-         !worksOf(objects, username).empty();
-}
-
-void renameBelongings(Objects& objects, const std::string& before, const std::string& after) {
-  for (std::string field : {"username", "editor", "reviewer"})
-    objects.rows("UPDATE objects SET fields = json_set(fields, '$." + field + "', ?) WHERE" + carryNames +
-                     "fields ->> '$." + field + "' = ?",
-                 {after, before});
-  const std::string own = "/hscopy/" + before + "/", renamed = "/hscopy/" + after + "/";
-  objects.rows(
-      "UPDATE objects SET fields = json_set(fields, '$.requrl', replace(fields ->> '$.requrl', ?1, ?2)) "
-      "WHERE class = 'Sales' AND username = ?3 AND instr(fields ->> '$.requrl', ?1)",
-      {own, renamed, after});
-  for (auto& row : worksOf(objects, before)) {
-    std::string key = row["key"];
-    const auto place = key.find(own);
-    key.replace(place == key.npos ? key.rfind('/') + 1 : place + own.find(before), before.size(), after);
-    // What lies there already stays: nothing is lost, and the old name remains taken.
-    objects.rows("UPDATE OR IGNORE files SET key = ? WHERE bucket = ? AND key = ?",
-                 {key, row["bucket"], row["key"]});
-  }
 }
 
 bool removeWithFiles(Objects& objects, const std::string& cls, const Json& object) {

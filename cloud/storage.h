@@ -50,8 +50,7 @@ bool removeWithFiles(Objects& objects, const std::string& cls, const Json& objec
 // A new class begins without the works that have come too late for an older one with its code.
 void removeOldWorks(Objects& objects, const std::string& cls, const Json& classroom);
 
-// Books, orders and works stay under a user's name when the account is gone. Whoever gets the name gets them.
-bool hasBelongings(Objects& objects, const std::string& username);
-void renameBelongings(Objects& objects, const std::string& before, const std::string& after);
+// What lies there for this user of a school alone: rows of bucket and key.
+engine::Rows worksOf(Objects& objects, const std::string& username);
 
 }  // namespace cloud

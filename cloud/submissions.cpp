@@ -1,0 +1,63 @@
+#include "cloud/submissions.h"
+
+#include <algorithm>
+#include <set>
+
+#include "cloud/answers.h"
+
+namespace cloud {
+
+using namespace engine;
+
+namespace {
+
+// What an editor reads, approves and publishes. All else in the record tells of the review.
+constexpr std::string_view ofTheBook[] = {"title",       "description", "category",   "language", "bookType",
+                                          "bookVersion", "isFree",      "isFeatured", "bookXml"};
+
+// The `reviewstatus` that a book gets, and those that it may have until then.
+const std::map<std::string, std::set<std::string>> comesFrom = {
+    {"EdDld", {"Uploaded"}},       {"Assgn2Revwr", {"EdDld", "EdProc"}},
+    {"RevwrDld", {"Assgn2Revwr"}}, {"RevwrDone", {"RevwrDld"}},
+    {"EdProc", {"RevwrDone"}},     {"Done", {"EdDld", "EdProc"}}};
+
+// Two editors, or one with two tablets, may have the same book in hand, and its author may send it again
+// meanwhile. Nobody brings it back to where it was, or counts as published what nobody has read.
+void checkReviewGoesOn(const Caller& caller, const Json& changes, const Json& before) {
+  const std::string status = textAt(before, "status"), next = textAt(changes, "reviewstatus"),
+                    state = status == "Uploaded" ? status : textAt(before, "reviewstatus");
+  const bool isAuthor = next.empty() && textAt(before, "username") == caller.username;
+  if (isAuthor && textAt(changes, "status") == "Uploaded") return;  // it begins anew
+
+  const auto isOther = [&](std::string_view field) {
+    return changes.contains(field) && textAt(changes, field) != textAt(before, field);
+  };
+  // Whoever reviews a book names the version that he has read. Older apps don't.
+  const bool isOtherBook =
+      status == "Reviewing" ? std::ranges::any_of(ofTheBook, isOther) : !isAuthor && isOther("bookXml");
+  const auto from = comesFrom.find(next);
+  const bool isRepeated =  // the answer got lost
+      state == next && !isOther("status") && !isOther("editor") && !isOther("reviewer");
+  const bool goesOn = textAt(changes, "status") == "Published"
+                          ? state != "Uploaded"  // it is in the store by now, whoever has it in hand
+                          : from == comesFrom.end() || from->second.contains(state) || isRepeated;
+  if (isOtherBook || !goesOn) throw Refused{"Somebody else has gone on with this book."};
+}
+
+// An author with two devices may have sent the same book once more since, and the older upload is gone.
+void checkHasArrived(const std::string& address) {
+  const std::string name = address.substr(address.rfind('/') + 1);
+  const bool isUpload = name.size() > 21 && name.find('-') == 20;
+  if (isUpload && !fileExists(documents / ("web/" + name)))
+    throw Refused{"This book has been sent from another device, too. Please try again."};
+}
+
+}  // namespace
+
+void checkSubmission(const Caller& caller, const Json& changes, const Json& before) {
+  if (!before.is_null()) checkReviewGoesOn(caller, changes, before);
+  const std::string address = textAt(changes, "bookXml");
+  if (address != textAt(before, "bookXml")) checkHasArrived(address);
+}
+
+}  // namespace cloud

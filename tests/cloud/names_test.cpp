@@ -1,0 +1,306 @@
+// Whom and what a name stands for: what comes in has one form, and nobody gets at others' things by another
+// one.
+#include "engine/data/database.h"
+#include "tests/cloud/client.h"
+
+namespace engine {
+
+using Names = CloudTest;
+
+namespace {
+
+const Json isGoneOn = {{"error", "Somebody else has gone on with this book."}},
+           isThere = {{"error", "Somebody else has just done the same."}},
+           isTaken = {{"error", "This user name or e-mail address is taken."}},
+           hasOneLine = {{"error", "Names and titles have one line."}};
+
+Json update(const std::string& cls, const Json& id, const Json& fields) {
+  return {{"class", cls}, {"objectId", id}, {"fields", fields}};
+}
+
+Rows rowsOf(const Cloud& cloud, const std::string& statement) {
+  setFolders({.resources = "", .documents = cloud.folder(), .caches = "", .temporary = ""});
+  auto database = openDatabase(documents / "cloud.db");
+  auto rows = database.rows(statement);
+  database.close();
+  setFolders({});
+  EXPECT_FALSE(rows.failed) << statement;
+  return rows;
+}
+
+}  // namespace
+
+TEST_F(Names, HaveOneForm) {
+  Client lena(*cloud), uma(*cloud);
+  const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  uma.signUp("uma");
+  const auto longLine = [](int most) {
+    return Json{{"error", "Please choose a name or title of up to " + std::to_string(most) + " letters."}};
+  };
+  const std::string letters64 = std::string(60, 'x') + "ääää", letters100 = std::string(99, 'x') + "月";
+  const std::tuple<const Client&, std::string, Json, Json> cases[] = {
+      // As older apps send them.
+      {lena, "Classroom1", {{"classcode", ""}, {"fullname", ""}, {"seats", 5}, {"createdAt", 5}}, {}},
+      {lena, "Classroom1", {{"classcode", std::string(16, '7')}, {"fullname", letters64}}, {}},
+      {uma, "BooksCreated", {{"bookVersion", ""}, {"isFree", ""}, {"title", letters100}}, {}},
+      {uma, "Sales", {{"paymentid", "TBD"}, {"note", {{"any", "thing"}}}}, {}},
+
+      {lena, "Classroom1", {{"classcode", 4711}}, 400},
+      {lena, "Classroom1", {{"schoolname", true}}, 400},
+      {lena, "Classroom1", {{"createdAt", "today"}}, 400},
+      {uma, "BooksCreated", {{"title", Json::array({"Fox"})}}, 400},
+      {uma, "BooksCreated", {{"isFree", 1}}, 400},
+      {uma, "ComicsCreated", {{"bookVersion", "2"}}, 400},
+      {uma, "BooksCreated", {{"title", "Fox\nHen"}}, hasOneLine},
+      {uma, "BooksCreated", {{"title", "Fox\u2028Hen"}}, hasOneLine},
+      {uma, "BooksCreated", {{"title", letters100 + "x"}}, longLine(100)},
+      {lena, "Classroom1", {{"fullname", letters64 + "x"}}, longLine(64)},
+      {lena, "Classroom1", {{"classcode", std::string(17, '7')}}, longLine(16)}};
+  for (auto [who, cls, fields, refusal] : cases) {
+    fields.update({{"teacherptr", id}, {"username", "uma"}});
+    const auto answer = who.call("create", {{"class", cls}, {"fields", fields}});
+    if (refusal.is_null())
+      EXPECT_TRUE(answer.contains("result")) << fields << answer;
+    else
+      EXPECT_EQ(answer, refusal) << fields;
+  }
+
+  // Nor is there another way in.
+  const Json account{{"username", "eve"}, {"password", "x"}, {"email", "eve@example.org"}};
+  const auto with = [&](const Json& more) {
+    Json fields = account;
+    fields.update(more);
+    return fields;
+  };
+  EXPECT_EQ(uma.call("register", with({{"fullname", "Eve\n\n\n"}})), hasOneLine);
+  EXPECT_EQ(uma.call("register", with({{"class", "Globals"}, {"username", 4711}})), 400);
+  EXPECT_EQ(uma.call("updateuser", {{"username", "uma"}, {"class", "Globals"}, {"age", 9}}), 400);
+  EXPECT_EQ(uma.call("create", {{"class", "Students1"}, {"fields", {{"username", 4711}}}}), 400);
+  for (std::string blank : {" ", "\u00A0", "\u3000"})
+    for (auto& name : {"uma" + blank, blank + "uma"})
+      EXPECT_EQ(uma.call("register", with({{"username", name}})),
+                Json({{"error", "This user name can't be used."}}));
+}
+
+// To the database a text ends there, and one record would pass for another.
+TEST_F(Names, HoldNoZero) {
+  Client mia(*cloud), edith(*cloud);
+  const std::string id = mia.enterSchool(*cloud, "sch001.mia")["objectId"];
+  edith.logInAsEditor(*cloud);
+  const auto join = [&](const std::string& more) {
+    return mia
+        .post("create", R"({"class":"ClassroomStudents1","fields":{"classroomptr":"x","studentptr":")" + id +
+                            more + R"("}})")
+        .status;
+  };
+  EXPECT_EQ(join(R"(\u0000)"), 400);
+  EXPECT_EQ(join("\0"s), 400);
+  EXPECT_EQ(mia.post("create", R"({"class":"Sales","fields":{"username":"sch001.mia","a":[{"b\u0000":1}]}})")
+                .status,
+            400);
+  EXPECT_EQ(
+      mia.call("create", {{"class", "Sales"}, {"fields", {{"username", "sch001.mia"}, {"a", "\\u0000"}}}})
+          .contains("result"),
+      true)
+      << "only the letters of one";
+  EXPECT_EQ(httpNow({.url = mia["webAddress"] + "/api/upload?name=Fox%00.zip",
+                     .method = "POST",
+                     .headers = {{"X-Api-Key", mia["apiKey"]}, {"X-Session-Token", mia.token}},
+                     .body = "x"})
+                .status,
+            400);
+  EXPECT_EQ(httpNow(edith.stored("PUT", "review/VYP/Fox\0.zip"s, "x")).status, 400);
+  EXPECT_EQ(httpNow(edith.stored("GET", "review/", "", "?prefix=VYP%00")).status, 400);
+}
+
+TEST_F(Names, OfBooksStandForOneEach) {
+  Client nils(*cloud);
+  nils.signUp("nils");
+  for (std::string cls : {"BooksCreated", "ComicsCreated"}) {
+    const Json book{{"username", "nils"}, {"title", "Fox"}, {"status", "Uploaded"}};
+    const auto fox = nils.create(cls, book)["objectId"];
+    EXPECT_EQ(nils.call("create", {{"class", cls}, {"fields", book}}), isThere);
+    const auto hen = nils.create(cls, {{"username", "nils"}, {"title", "Hen"}})["objectId"];
+    EXPECT_EQ(nils.call("update", update(cls, hen, {{"title", "Fox"}})), isThere);
+    EXPECT_EQ(nils.get("update", update(cls, fox, book))["title"], "Fox");
+  }
+}
+
+// Each row is one after another's: who sends what, and whether it passes.
+TEST_F(Names, OfAVersionStandForWhatWasRead) {
+  Client author(*cloud), edith(*cloud), ravi(*cloud);
+  author.signUp("alma");
+  edith.logInAsEditor(*cloud);
+  ravi.logIn("ravi@storymint.example", cloud->password("ravi"));
+  const std::string first = "https://x/first.zip", second = "https://x/second.zip", third = "https://x/3.zip";
+  const auto id = author.create("BooksCreated", {{"username", "alma"},
+                                                 {"title", "Fox"},
+                                                 {"status", "Uploaded"},
+                                                 {"bookVersion", 1},
+                                                 {"bookXml", first}})["objectId"];
+  const auto submitted = [](const std::string& version) {
+    return Json{{"status", "Uploaded"}, {"comments", ""}, {"bookXml", version}};
+  };
+  const auto moves = [](const std::string& to, const std::string& version, const Json& more = {}) {
+    Json fields{{"reviewstatus", to}, {"updatedAt", 5}};
+    if (!version.empty()) fields["bookXml"] = version;
+    if (!more.is_null()) fields.update(more);
+    return fields;
+  };
+  const Json takes{{"status", "Reviewing"}, {"editor", "edith"}, {"reviewer", ""}},
+      publishes{{"status", "Published"}, {"bpobjectId", "x"}};
+  const struct {
+    const char* what;
+    const Client& who;
+    Json fields;
+    bool passes;
+  } steps[] = {
+      {"the author sends another version", author, submitted(second), true},
+      {"the editor has read the first one", edith, moves("EdDld", first, takes), false},
+      {"she fetches it again", edith, moves("EdDld", second, takes), true},
+      {"her first answer got lost", edith, moves("EdDld", second, takes), true},
+      {"the author exchanges the book", author, {{"bookXml", third}}, false},
+      {"or takes it away", author, {{"bookXml", ""}}, false},
+      {"or its version", author, {{"bookVersion", 7}}, false},
+      {"or its name", author, {{"title", "Hen"}}, false},
+      {"he sends the same again", author, {{"title", "Fox"}, {"bookVersion", 1}, {"updatedAt", 5}}, true},
+      {"a rating isn't the book's", author, {{"editorRating", "{}"}}, true},
+      {"the reviewer gets it", edith, moves("Assgn2Revwr", second, {{"reviewer", "ravi"}}), true},
+      {"he fetches another one", ravi, moves("RevwrDld", first), false},
+      {"he brings one", ravi, {{"bookXml", third}}, false},
+      {"he fetches it", ravi, moves("RevwrDld", second), true},
+      {"an older app of his names none", ravi, moves("RevwrDone", ""), true},
+      {"it goes back", edith, moves("EdProc", second), true},
+      {"the author sends a third version", author, submitted(third), true},
+      {"the second one is in the store by then", edith, moves("Done", second, publishes), false},
+      {"an older app of hers names none", edith, moves("Done", "", publishes), false},
+      {"the next one will find its place", edith, {{"bpobjectId", "x"}}, true},
+      {"nor does an editor bring a book", edith, {{"bookXml", second}}, false},
+      {"the third one is taken up", edith, moves("EdDld", third, takes), true},
+      {"and published", edith, moves("Done", third, publishes), true},
+      {"and once more, as the answer got lost", edith, moves("Done", third, publishes), true},
+      {"now it is the author's again", author, {{"description", "A fox"}}, true},
+  };
+  for (auto& step : steps) {
+    const auto answer = step.who.call("update", update("BooksCreated", id, step.fields));
+    if (step.passes)
+      EXPECT_TRUE(answer.contains("result")) << step.what << answer;
+    else
+      EXPECT_EQ(answer, isGoneOn) << step.what;
+  }
+  EXPECT_EQ(author.get("get", {{"class", "BooksCreated"}, {"objectId", id}})["bookXml"], third);
+}
+
+TEST_F(Names, KeepWhatTheyCarry) {
+  // What each of them has.
+  const auto person = [&](const std::string& name) {
+    Client person(*cloud);
+    person.signUp(name);
+    return person;
+  };
+  Client otto = person("otto"), eda = person("eda"), tim(*cloud);
+  tim.enterSchool(*cloud, "sch001.tim");
+  const auto book =
+      otto.create("BooksCreated", {{"username", "otto"}, {"title", "Fox"}, {"status", "Uploaded"}});
+  cloud->desk({"set", "BooksCreated", book["objectId"], "editor=eda", "reviewer=rolf"});
+  const std::string work = "sch001/sch001/foxes/lion/sch001.tim.zip", prints = "sch001/hscopy/sch001.tim/",
+                    print = "sch001/" + prints + "sch001.tim_print.zip";
+  for (auto& key : {work, print}) EXPECT_EQ(httpNow(tim.stored("PUT", key, "a lion")).status, 200);
+  tim.create("Sales", {{"username", "sch001.tim"}, {"reqtype", "For_Print"}, {"requrl", prints}});
+
+  // The desk gives them other names.
+  cloud->desk({"set", "_User", "otto", "username=ottilie", "email=ottilie@example.org"});
+  cloud->desk({"set", "_User", "eda", "username=edda"});
+  cloud->desk({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});
+  const auto enter = [&](const std::string& name) {
+    Client pupil(*cloud);
+    const Json account{{"username", name}, {"password", hash(pupil, name, "sunny")}};
+    pupil.token = pupil.get("schoollogin", account)["sessionToken"];
+    return pupil;
+  };
+  const auto has = [&](const Client& pupil, const std::string& name) {
+    const auto orders = pupil.get("query", {{"class", "Sales"}, {"where", {{"username", name}}}});
+    return httpNow(pupil.stored("GET", "sch001/sch001/foxes/lion/" + name + ".zip")).body == "a lion" &&
+           orders.size() == 1 &&
+           cloud->desk({"order", orders[0]["objectId"], cloud->folder()}) ==
+               cloud->folder() + "/" + name + "_print.zip\n";
+  };
+  EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
+  const auto books = otto.get("query", {{"class", "BooksCreated"}, {"where", {{"username", "ottilie"}}}});
+  ASSERT_EQ(books.size(), 1);
+  EXPECT_EQ(books[0]["editor"], "edda");
+
+  // Nothing is left for whoever comes next, so the old names are free.
+  Client next(*cloud);
+  next.signUp("otto");
+  EXPECT_EQ(next.get("query", {{"class", "BooksCreated"}}).size(), 0);
+
+  // With an account goes nothing else. Only the desk gives its name again.
+  cloud->desk({"delete", "_User", "ottilie"});
+  cloud->desk({"delete", "_User", "edda"});
+  cloud->desk({"delete", "Students1", "sch001.timo"});
+  for (auto name : {"ottilie", "edda", "rolf"})
+    EXPECT_EQ(
+        Client(*cloud).call("register", {{"username", name}, {"password", "x"}, {"email", "o@example.org"}}),
+        isTaken)
+        << name;
+  EXPECT_EQ(next.call("create",
+                      {{"class", "Students1"}, {"fields", {{"username", "sch001.timo"}, {"password", "x"}}}}),
+            isTaken);
+  cloud->desk({"set", "Students1", "new", "username=sch001.timo", "password=sunny"});
+  EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
+}
+
+TEST_F(Names, ThatTeachersKnowChangeAtTheDesk) {
+  Client noor(*cloud), pia(*cloud);
+  const auto id = noor.enterSchool(*cloud, "sch001.noor")["objectId"];
+  for (Json other : {Json("Mia Okoro"), Json(""), Json()})
+    EXPECT_TRUE(noor.call("update", update("Students1", id, {{"fullname", other}})).contains("error"))
+        << other;
+  EXPECT_EQ(
+      noor.get("update", update("Students1", id, {{"fullname", "Noor Haddad"}, {"about", "x"}}))["about"],
+      "x");
+  cloud->desk({"set", "Students1", "sch001.noor", "fullname=Noor Lind"});
+  EXPECT_EQ(noor.get("getusers", {{"username", "sch001.noor"}})[0]["fullname"], "Noor Lind");
+  // Nobody knows a family's but itself.
+  const auto own = pia.signUp("pia")["objectId"];
+  EXPECT_EQ(pia.get("update", update("_User", own, {{"fullname", "Pia Lind"}}))["fullname"], "Pia Lind");
+}
+
+TEST_F(Names, OfOlderServicesGoOn) {
+  Client nick(*cloud), lena(*cloud), mia(*cloud), edith(*cloud);
+  nick.signUp("nick");
+  edith.logInAsEditor(*cloud);
+  mia.enterSchool(*cloud, "sch001.mia");
+  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  std::vector<std::string> books, rooms;
+  for (std::string title : {"One", "Two"})
+    books.push_back(
+        nick.create("BooksCreated",
+                    {{"username", "nick"}, {"title", title}, {"bookXml", "https://x/" + title}})["objectId"]);
+  for (std::string code : {"4711", "4712"})
+    rooms.push_back(lena.create(
+        "Classroom1", {{"schoolname", "sch001"}, {"classcode", code}, {"teacherptr", lenaId}})["objectId"]);
+  const std::string work = "sch001/sch001/4711/lion/sch001.mia.zip";
+  EXPECT_EQ(httpNow(mia.stored("PUT", work, "a lion")).status, 200);
+
+  // They have taken two books of one title, and numbers for names.
+  cloud->stop();
+  const auto set = [&](const std::string& id, const std::string& field, const std::string& value) {
+    rowsOf(*cloud, "UPDATE objects SET fields = json_set(fields, '$." + field + "', " + value +
+                       ") WHERE objectId = '" + id + "'");
+  };
+  set(books[1], "title", "'One'");
+  set(books[0], "status", "'Reviewing'");
+  set(books[0], "reviewstatus", "'EdProc'");
+  set(rooms[1], "classcode", "4711");
+  cloud->start();
+
+  edith.get("update", update("BooksCreated", books[0], {{"status", "Published"}, {"reviewstatus", "Done"}}));
+  for (auto& book : books)
+    nick.get("update", update("BooksCreated", book, {{"title", "One"}, {"status", "Uploaded"}}));
+  lena.get("delete", {{"class", "Classroom1"}, {"objectId", rooms[1]}});
+  EXPECT_EQ(httpNow(lena.stored("GET", work)).body, "a lion");
+}
+
+}  // namespace engine
