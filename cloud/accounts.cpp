@@ -23,27 +23,20 @@ namespace {
 const std::string wrongPassword = "The user name, the e-mail address or the password is wrong.",
                   isTaken = "This user name or e-mail address is taken.";
 
-// Salt and scrypt hash as one base64 text. Whoever a school knows doesn't wait until all strangers have
-// theirs, nor until somebody has guessed at others' passwords: `who` waits only for his own.
-std::string scrypt(const std::string& password, const std::string& salt, const std::string& who,
-                   bool isKnown = false, const std::string& from = "") {
-  static auto &known = *new Turns(4), &strangers = *new Turns(4);  // each takes 16 MB
-  auto turn = (isKnown ? known : strangers).of(who, from);
+// Salt and scrypt hash as one base64 text. It takes 16 MB and a while, so whoever needs one has a turn.
+std::string scrypt(const std::string& password, const std::string& salt) {
   const int cost = faults::areOpen() ? 1 << 4 : 1 << 14;  // tests make many people, and nobody steals them
   unsigned char hash[32];
-  bool done =
-      EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
-                     salt.size(), cost, 8, 1, 32 << 20, hash, sizeof hash) == 1;
-  turn.reset();
-  if (!done) throw HttpError{500};
+  if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
+                     salt.size(), cost, 8, 1, 32 << 20, hash, sizeof hash) != 1)
+    throw HttpError{500};
   return toBase64(salt + std::string(reinterpret_cast<char*>(hash), sizeof hash));
 }
 
-bool matches(const std::string& password, const std::string& stored, const std::string& who, bool isKnown,
-             const std::string& from) {
+bool matches(const std::string& password, const std::string& stored) {
   auto salt = fromBase64(stored).value_or("").substr(0, 16);
   if (salt.size() < 16) return false;
-  auto hash = scrypt(password, salt, who, isKnown, from);
+  auto hash = scrypt(password, salt);
   return hash.size() == stored.size() && CRYPTO_memcmp(hash.data(), stored.data(), hash.size()) == 0;
 }
 
@@ -68,6 +61,16 @@ bool hasBlankEnd(std::string_view name) {
                              [&](auto blank) { return name.starts_with(blank) || name.ends_with(blank); });
 }
 
+Caller signedIn(const Account& account, const std::string& from, const std::string& token = "") {
+  return {.from = from,
+          .token = token,
+          .cls = account.cls,
+          .objectId = account.id(),
+          .username = account.username(),
+          .reviewRole = textAt(account.record, "reviewrole"),
+          .isConfirmed = valueAt(account.record, "confirmed") != false};
+}
+
 constexpr long long letterHolds = 24 * 3600;  // seconds
 
 bool isUnconfirmed(const Json& account) { return valueAt(account, "confirmed") == false; }
@@ -86,30 +89,36 @@ std::string mustBeConfirmed(std::string_view cls) {
          (cls.starts_with("Teachers") ? "teacher." : "pupil.");
 }
 
-bool Patience::check(const std::string& account, const std::string& from,
-                     const std::function<bool()>& isRight) {
+bool Patience::check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight) {
+  using std::chrono::seconds, std::chrono::minutes;
   constexpr int free = 5, atATime = 4;
   std::unique_lock held(lock_);
-  auto now = std::chrono::steady_clock::now();
-  if (now - cleaned_ > std::chrono::minutes(1)) {
-    cleaned_ = now;
+  const auto came = Clock::now();
+  if (came - cleaned_ > minutes(1)) {
+    cleaned_ = came;
     std::erase_if(doors_, [&](auto& each) {
       auto& door = each.second;
-      return door.busy == 0 && door.waiting.empty() && now - door.used > std::chrono::minutes(10);
+      return door.busy == 0 && door.waiting.empty() && came - door.used > minutes(10);
     });
   }
-  auto& door = doors_[{account, from}];
-  door.used = now;
+  auto& door = doors_[{account, caller.from}];
+  door.used = came;
 
-  int self = ++visitors_;
+  const int self = ++visitors_;
   door.waiting.push_back(self);
-  bool isTurn = door.moved.wait_for(held, std::chrono::seconds(25), [&] {
-    return door.wrong + door.busy < free || (door.busy < atATime && door.waiting.back() == self);
-  });
+  const auto isTurn = [&] {
+    return !door.isTrying &&
+           (door.wrong + door.busy < free || (door.busy < atATime && door.waiting.back() == self));
+  };
+  while (!door.moved.wait_for(held, seconds(1), isTurn)) {
+    if (caller.isThere() && Clock::now() - came < seconds(25)) continue;
+    std::erase(door.waiting, self);
+    throw Refused{"There were too many wrong passwords. Please wait a minute."};
+  }
   std::erase(door.waiting, self);
-  if (!isTurn) throw Refused{"There were too many wrong passwords. Please wait a minute."};
 
   ++door.busy;
+  door.isTrying = true;
   held.unlock();
   bool right = false;
   std::exception_ptr error;
@@ -119,8 +128,10 @@ bool Patience::check(const std::string& account, const std::string& from,
     error = std::current_exception();
   }
   held.lock();
-  door.wrong = right ? 0 : door.wrong + 1;
-  if (int more = door.wrong - free; more > 0) {
+  door.isTrying = false;
+  door.moved.notify_all();
+  if (!error) door.wrong = right ? 0 : door.wrong + 1;
+  if (int more = door.wrong - free; !error && more > 0) {
     held.unlock();
     std::this_thread::sleep_for(std::chrono::milliseconds(100 << std::min(more, 5)));
     held.lock();
@@ -171,19 +182,13 @@ std::optional<Account> Accounts::mailedAt(const std::string& email) {
 
 Caller Accounts::whoHas(const std::string& token, const std::string& from) {
   if (token.empty()) return {.from = from};
-  const Objects::Beside beside(Objects::teacher);  // nobody waits here for others' changes
+  const Objects::Beside beside(objects_);  // nobody waits here for others' changes
   auto found =
       objects_.rows("SELECT class, objectId FROM sessions JOIN secrets USING (objectId) WHERE token = ?",
                     {fingerprint(token)});
-  auto account = found.empty() ? std::nullopt : objects_.get(found[0]["class"], found[0]["objectId"]);
-  if (!account) return {.from = from};
-  return {from,
-          token,
-          found[0]["class"],
-          found[0]["objectId"],
-          textAt(*account, "username"),
-          textAt(*account, "reviewrole"),
-          !isUnconfirmed(*account)};
+  const std::string cls = found.empty() ? "" : found[0]["class"];
+  const auto account = found.empty() ? std::nullopt : objects_.get(cls, found[0]["objectId"]);
+  return account ? signedIn({cls, *account}, from, token) : Caller{.from = from};
 }
 
 Json Accounts::admit(const Account& account) {
@@ -214,7 +219,7 @@ void Accounts::checkEmail(const Account& account) {
 Json Accounts::signUp(const std::string& cls, Json fields, const std::string& from) {
   checkUsername({cls, fields});
   checkEmail({cls, fields});
-  auto password = hashed(textAt(fields, "password"), from);
+  auto password = hashed(textAt(fields, "password"));
   fields.erase("password");
   Account account;
   objects_.together([&] {
@@ -233,15 +238,16 @@ void Accounts::countSignUp(const std::string& from) {
   const long long today = now() / (24 * 3600);
   objects_.rows("DELETE FROM signUps WHERE day <> ?", {today});
   const auto counted = objects_.rows(
-      "INSERT INTO signUps VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1 RETURNING count",
+      "INSERT INTO signUps (address, day, count) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET count = count + "
+      "1 RETURNING count",
       {from, today});
   if (std::stoi(counted[0]["count"]) > mostADay)
     throw Refused{"Too many have signed up from your network today. Please try again tomorrow."};
 }
 
-std::string Accounts::hashed(const std::string& password, const std::string& who) {
+std::string Accounts::hashed(const std::string& password) {
   if (password.empty() || password.size() > 200) throw Refused{"This password can't be used."};
-  return scrypt(password, randomText(16), who);
+  return scrypt(password, randomText(16));
 }
 
 Account Accounts::add(const std::string& cls, Json fields, const std::string& hashedPassword) {
@@ -262,16 +268,27 @@ void Accounts::forget(const std::string& objectId) {
   objects_.rows("DELETE FROM secrets WHERE objectId = ?", {objectId});
 }
 
+// Each takes 16 MB. Anybody can make accounts and guess at their passwords, so schools have places of their
+// own.
+static Turns& passwordTurns(bool isKnown) {
+  static auto &known = *new Turns(4), &strangers = *new Turns(4);
+  return isKnown ? known : strangers;
+}
+
 bool Accounts::isRight(const Caller& caller, const Account& account, const std::string& password) {
   auto id = account.id();
-  return patience_.check(id, caller.from, [&] {
+  return patience_.check(id, caller, [&] {
     auto secret = objects_.rows("SELECT password FROM secrets WHERE objectId = ?", {id});
     if (secret.empty()) return false;
-    const bool isKnown = account.cls != "_User" && !isUnconfirmed(account.record);
-    if (matches(password, secret[0]["password"], id + " " + caller.from, isKnown, caller.from)) return true;
-    if (!wasMailed(id, password)) return false;
-    changePassword({.objectId = id}, password);  // from now on it is the only one
-    return true;
+    Turns::Turn turn(passwordTurns(signedIn(account, caller.from).isKnown()),
+                     {.house = caller.from, .name = id, .isThere = caller.isThere});
+    bool isRight = matches(password, secret[0]["password"]);
+    if (!isRight && wasMailed(id, password)) {
+      changePassword({.objectId = id}, password);  // from now on it is the only one
+      isRight = true;
+    }
+    if (isRight) turn.isFree();  // only guesses wait for each other
+    return isRight;
   });
 }
 
@@ -279,7 +296,7 @@ bool Accounts::isRight(const Caller& caller, const Account& account, const std::
 bool Accounts::wasMailed(const std::string& objectId, const std::string& password) {
   auto letters = objects_.rows("SELECT password FROM letters WHERE objectId = ? AND sentAt > ?",
                                {objectId, now() - letterHolds});
-  return !letters.empty() && std::ranges::count(letters, scrypt(password, objectId, objectId),
+  return !letters.empty() && std::ranges::count(letters, scrypt(password, objectId),
                                                 [](auto& letter) { return letter["password"]; }) > 0;
 }
 
@@ -296,7 +313,7 @@ Json Accounts::schoolLogIn(const Caller& caller, const std::string& username, co
 }
 
 void Accounts::changePassword(const Caller& caller, const std::string& password) {
-  auto secret = hashed(password, caller.objectId);
+  auto secret = hashed(password);
   objects_.together([&] {
     objects_.rows("UPDATE secrets SET password = ? WHERE objectId = ?", {secret, caller.objectId});
     objects_.rows("DELETE FROM letters WHERE objectId = ?", {caller.objectId});
@@ -339,8 +356,11 @@ void Accounts::resetPassword(const Account& account) {
         "not ask for it, just go on with your old password."s, ""s, "Happy reading!"s, "Storymint"s})
     letter += line + "\r\n";
   try {
-    objects_.rows("UPDATE letters SET password = ? WHERE id = ?",
-                  {scrypt(sent(account, password), account.id(), account.id()), number});
+    const auto hash = [&] {
+      Turns::Turn turn(passwordTurns(false), {.house = email});
+      return scrypt(sent(account, password), account.id());
+    }();
+    objects_.rows("UPDATE letters SET password = ? WHERE id = ?", {hash, number});
     mail_.send(email, "Your new Storymint password", letter);
   } catch (...) {  // nobody has to wait for a letter that has not gone out
     objects_.rows("DELETE FROM letters WHERE id = ?", {number});

@@ -16,6 +16,7 @@ struct Caller {
   std::string from{};  // the address
   std::string token{}, cls{}, objectId{}, username{}, reviewRole{};
   bool isConfirmed = true;  // false for who signed up at a school by himself, until the desk knows him
+  std::function<bool()> isThere = [] { return true; };  // who has gone waits for no answer
 
   explicit operator bool() const { return !objectId.empty(); }
   bool edits() const { return reviewRole == "Editor" || reviewRole == "Both"; }
@@ -33,17 +34,19 @@ std::string mustBeConfirmed(std::string_view cls);  // told to a teacher or pupi
 // knows the password gets in between. From elsewhere nobody notices anything.
 class Patience {
  public:
-  bool check(const std::string& account, const std::string& from, const std::function<bool()>& isRight);
+  bool check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight);
 
  private:
+  using Clock = std::chrono::steady_clock;
   struct Door {
-    int wrong = 0, busy = 0;
+    int wrong = 0, busy = 0;  // until the answer may go out
+    bool isTrying = false;
     std::vector<int> waiting{};
-    std::chrono::steady_clock::time_point used{};
+    Clock::time_point used{};
     std::condition_variable moved{};  // wakes those before this door alone
   };
   std::mutex lock_;
-  std::chrono::steady_clock::time_point cleaned_{};
+  Clock::time_point cleaned_{};
   std::map<std::pair<std::string, std::string>, Door> doors_;
   int visitors_ = 0;
 };
@@ -88,7 +91,7 @@ class Accounts {
   std::string sent(const Account& account, const std::string& typed) const;
 
   // Signing up in two steps, for many at once: the first takes a while.
-  static std::string hashed(const std::string& password, const std::string& who = engine::randomText(8));
+  static std::string hashed(const std::string& password);
   Account add(const std::string& cls, Json fields, const std::string& hashedPassword);
 
  private:

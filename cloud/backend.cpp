@@ -207,35 +207,44 @@ Json objectFrom(const std::string& text) {
 }
 
 // One caller's calls wait for each other, and not everybody for them. Anybody can make accounts, as many as
-// he likes, so those are few at a time: whoever a school knows doesn't wait for them.
-std::shared_ptr<void> turnOf(const Caller& caller) {
-  static auto& known = *new Turns(16);
-  static auto& strangers = *new Turns(2);
-  return (caller.isKnown() ? known : strangers).of(caller ? caller.objectId : caller.from);
+// he likes, so those are few at a time, and all of one address count together: whoever a school knows doesn't
+// wait for them.
+Turns::Turn turnOf(const Caller& caller) {
+  static auto &known = *new Turns(8), &strangers = *new Turns(2);
+  if (caller.isKnown()) return {known, {.house = caller.objectId, .isThere = caller.isThere}};
+  return {strangers, {.house = caller.from, .name = caller.objectId, .isThere = caller.isThere}};
 }
 
 // Uploads that no submitted book names any more: its older versions, and those whose author has given up. Of
 // others than `name`, a book may be on its way.
 void removeOldUploads(Objects& objects, const Caller& caller, const std::string& name) {
-  const auto old = objects.rows(
-      "DELETE FROM files WHERE owner = ? AND bucket = '' AND (substr(key, 22) = ? OR modified < ?) AND NOT "
-      "EXISTS (SELECT 1 FROM objects INDEXED BY byUpload WHERE class IN ('BooksCreated', 'ComicsCreated') "
-      "AND "
-      "username = ? AND substr(fields ->> '$.bookXml', 9 + instr(substr(fields ->> '$.bookXml', 9), '/'), "
-      "20) "
-      "= substr(key, 1, 20)) RETURNING key",
-      {caller.objectId, name, now() - 24 * 3600, caller.username});
+  const std::string isUnused = " bucket = '' AND NOT EXISTS (SELECT 1 FROM objects WHERE username = ? AND " +
+                               uploadId +
+                               " = substr(key, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated'))";
+  Rows old;
+  {
+    const Objects::Beside beside(objects);  // he may have sent thousands
+    old = objects.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
+                           " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
+                       {caller.username, caller.objectId, name, now() - 24 * 3600});
+  }
+  std::erase_if(old, [&](auto& row) {  // a book may name it by now
+    const auto gone = objects.rows("DELETE FROM files WHERE" + isUnused + " AND key = ? RETURNING key",
+                                   {caller.username, row["key"]});
+    return gone.empty();
+  });
   objects.settle();
   for (auto& row : old) removeFile(documents / ("web/" + row["key"]));
 }
 
+// The file itself takes as long as it likes, so it comes between two turns.
 Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
   if (!caller) throw Refused{"Please sign in first."};
-  {
+  const auto room = [&] {
     const auto turn = turnOf(caller);
     removeOldUploads(backend.objects, caller, name);
-  }
-  const auto room = backend.room.forFile(caller, double(body.announced()));
+    return backend.room.forFile(caller, double(body.announced()));
+  }();
   const auto stored = takeUpload(body, name);
   const auto size = fileInfo(documents / ("web/" + stored)).value_or(FileInfo{}).size;
   // Among the stored files, in a bucket that no request can name.
@@ -272,32 +281,29 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
   if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
   auto call = request.path.substr(request.path.rfind('/') + 1);
   auto caller = accounts.whoHas(request.header("X-Session-Token"), request.from);
-  Json result;
-  if (call == "upload") {
-    result = upload(*this, caller, request.parameter("name"), body);
-  } else {
+  caller.isThere = [&] { return body.isCallerThere(); };
+
+  // What is read takes twenty times the room of its text, so that it is read by those alone whose turn it is.
+  const auto result = [&]() -> std::string {
+    const auto told = [](const Json& result) { return Json{{"result", result}}.dump(); };
+    if (call == "upload") return told(upload(*this, caller, request.parameter("name"), body));
+    // Passwords have turns and a patience of their own, and letters may take long.
+    if (call.ends_with("login") || call == "resetpassword")
+      return told(answer(call, objectFrom(body.text(4000)), caller));
     const auto text = body.text(largestCall);
-    {
-      // Log-ins have a patience of their own, and letters may take long.
-      const bool waits = !call.ends_with("login") && call != "resetpassword";
-      const auto turn = waits ? turnOf(caller) : nullptr;
-      result = answer(call, objectFrom(text), caller);
-    }
-    objects.settle();
-  }
-  response.body = Json{{"result", std::move(result)}}.dump();
+    const auto turn = turnOf(caller);
+    return told(answer(call, objectFrom(text), caller));
+  }();
+  objects.settle();
+  response.body = std::move(result);
 }
 
 Json Backend::answer(const std::string& call, const Json& arguments, const Caller& caller) {
   auto found = calls.find(call);
   if (found == calls.end()) throw HttpError{404};
   checkSent(arguments);
-  // A teacher with her class has no time to wait.
   std::optional<Objects::Beside> beside;
-  if (found->second.onlyReads)
-    beside.emplace(!caller.isKnown()                    ? Objects::stranger
-                   : caller.cls.starts_with("Teachers") ? Objects::teacher
-                                                        : Objects::pupil);
+  if (found->second.onlyReads) beside.emplace(objects);
   return found->second.answer(*this, arguments, caller);
 }
 

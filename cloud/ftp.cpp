@@ -155,7 +155,8 @@ class FtpSession {
   void logIn(const std::string& password) {
     if (!control_.isSecure()) return say("530 Only with TLS");  // this password publishes books
     auto& right = server_.password_;
-    isKnown_ = server_.patience_.check(server_.user_, control_.from, [&] {
+    const Caller caller{.from = control_.from, .isThere = [this] { return control_.isThere(); }};
+    isKnown_ = server_.patience_.check(server_.user_, caller, [&] {
       return user_ == server_.user_ && password.size() == right.size() &&
              CRYPTO_memcmp(password.data(), right.data(), right.size()) == 0;
     });

@@ -53,6 +53,7 @@ class Body {
   std::string text(std::size_t most);
   std::uint64_t announced() const { return isChunked_ ? longest : left_; }  // before it is read
   bool drop();  // false when there is too much of it
+  bool isCallerThere() const { return line_.isThere(); }
 
  private:
   static constexpr std::uint64_t longest = 500'000'000;

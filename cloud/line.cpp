@@ -176,6 +176,11 @@ void Line::linger() {
   isWhole_ = false;
 }
 
+bool Line::isThere() const {
+  pollfd end{socket_, POLLRDHUP, 0};
+  return poll(&end, 1, 0) == 0;
+}
+
 int listenOn(const std::string& address, int port) {
   int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
   setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);

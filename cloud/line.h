@@ -40,6 +40,8 @@ class Line {
   bool write(std::string_view bytes);
   void linger();  // lets the other side read the answer before the line ends on what it is still sending
 
+  bool isThere() const;  // false: the other side has gone, or had to make room
+
   const std::string from;
   int socket() const { return socket_; }
   bool isSecure() const { return tls_; }

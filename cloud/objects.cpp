@@ -20,28 +20,35 @@ constexpr std::string_view columns[] = {"objectId", "username",   "email",      
                                         "isFree",   "isFeatured", "downloadCount"};
 
 struct Index {
-  const char *name, *columns;
+  const char* name;
+  std::string columns;
 };
-constexpr Index indexes[] = {
-    {"byAge", "(class)"},
-    {"byPupil", "(class, fields ->> '$.studentptr')"},
-    {"byClassroom", "(class, fields ->> '$.classroomptr')"},
-    {"byName", "(class, username)"},
-    {"byOwner", "(owner)"},
-    {"byEditor", "(class, fields ->> '$.editor')"},
-    {"byReviewer", "(class, fields ->> '$.reviewer')"},
-    {"byRole", "(class, fields ->> '$.reviewrole')"},
-    {"byBook", "(class, fields ->> '$.bookUrl')"},
-    {"byUpload",
-     "(username, substr(fields ->> '$.bookXml', 9 + instr(substr(fields ->> '$.bookXml', 9), '/'), 20))"},
-    // The store's pages are found and filtered inside these, without touching the records.
-    {"byDownloads",
-     "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
-    {"byBirth", "(class, createdAt, id, author, words, status, category, language, isFeatured, isFree)"},
-    {"byLanguage",
-     "(class, language, downloadCount, id, author, words, status, category, isFeatured, isFree)"},
-    {"byShelf", "(class, status, language, category, isFree, words)"},
-};
+const std::vector<Index>& indexes() {
+  static const std::vector<Index> indexes = {
+      {"byAge", "(class)"},
+      {"byPupil", "(class, fields ->> '$.studentptr')"},
+      {"byClassroom", "(class, fields ->> '$.classroomptr')"},
+      {"byName", "(class, username)"},
+      {"byOwner", "(owner)"},
+      {"byRole", "(class, fields ->> '$.reviewrole')"},
+      {"byBook", "(class, fields ->> '$.bookUrl')"},
+      {"byState", "(class, status, objectId)"},  // the list of an editor, who asks on behind its last book
+      {"byEditor", "(class, fields ->> '$.editor')"},
+      {"byReviewer", "(class, fields ->> '$.reviewer')"},
+      // Whether an author has such a book already, however many there are.
+      {"byTitle", "(username, fields ->> '$.title') WHERE fields ->> '$.title' IS NOT NULL"},
+      {"byUpload", "(username, " + uploadId + ") WHERE " + uploadId + " IS NOT NULL"},
+      // The store's pages are found and filtered inside these, without touching the records.
+      {"byDownloads",
+       "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
+      {"byBirth", "(class, createdAt, id, author, words, status, category, language, isFeatured, isFree)"},
+      {"byLanguage",
+       "(class, language, downloadCount, id, author, words, status, category, isFeatured, isFree)"},
+      {"byShelf", "(class, status, language, category, isFree, words)"},
+      {"byIndex", "(class, \"index\") WHERE \"index\" IS NOT NULL"},
+  };
+  return indexes;
+}
 
 constexpr auto largeCache = "PRAGMA cache_size = -65536";  // 64 MB: a store's indexes stay in memory
 
@@ -156,13 +163,16 @@ constexpr std::size_t largestRecord = 64'000;
 constexpr int largestList = 2'000'000;
 
 thread_local std::uint64_t ownChange = 0;  // the number of this thread's last one
-thread_local std::optional<Objects::Reader> readsAs;
+thread_local Database readsOn;             // none: the one for all who write
 
 void checkSize(const std::string& record) {
   if (record.size() > largestRecord) throw HttpError{413};
 }
 
 }  // namespace
+
+const std::string uploadId =
+    "substr(fields ->> '$.bookXml', 9 + instr(substr(fields ->> '$.bookXml', 9), '/'), 20)";
 
 bool isPlainName(std::string_view name) {
   return !name.empty() && name.size() <= 64 &&
@@ -196,7 +206,7 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   if (rows("SELECT name FROM sqlite_schema WHERE name = 'written'").empty()) countWritten();
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byId ON objects (class, objectId)");
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byMail ON objects (email COLLATE NOCASE) WHERE class = '_User'");
-  for (auto& index : indexes)
+  for (auto& index : indexes())
     rows("CREATE INDEX IF NOT EXISTS "s + index.name + " ON objects " + index.columns);
 }
 
@@ -205,11 +215,11 @@ void Objects::countWritten() {
   const auto size = [](const std::string& row) { return "length(CAST(" + row + ".fields AS BLOB))"; };
   together([&] {
     rows("CREATE TABLE written (owner PRIMARY KEY, size INTEGER)");
-    rows("INSERT INTO written SELECT owner, sum(" + size("objects") +
+    rows("INSERT INTO written (owner, size) SELECT owner, sum(" + size("objects") +
          ") FROM objects WHERE owner <> '' GROUP BY owner");
     rows(
-        "CREATE TRIGGER isMade AFTER INSERT ON objects WHEN new.owner <> '' BEGIN INSERT INTO written VALUES "
-        "(new.owner, " +
+        "CREATE TRIGGER isMade AFTER INSERT ON objects WHEN new.owner <> '' BEGIN INSERT INTO written "
+        "(owner, size) VALUES (new.owner, " +
         size("new") + ") ON CONFLICT DO UPDATE SET size = size + excluded.size; END");
     rows(
         "CREATE TRIGGER isChanged AFTER UPDATE OF fields ON objects WHEN new.owner <> '' BEGIN UPDATE "
@@ -223,13 +233,36 @@ void Objects::countWritten() {
   });
 }
 
-Objects::Beside::Beside(Reader reader) : before_(std::exchange(readsAs, reader)) {}
-Objects::Beside::~Beside() { readsAs = before_; }
+// More than have a turn at a time, so that it takes no turn to find out who somebody is.
+constexpr int mostBeside = 32;
+
+Objects::Beside::Beside(Objects& objects) : objects_(objects) {
+  if (objects.file_.empty()) return;  // nobody else asks yet
+  if (readsOn) throw std::logic_error("two connections for one thread");
+  std::unique_lock held(objects.besideLock_);
+  objects.returned_.wait(held, [&] { return !objects.idle_.empty() || objects.open_ < mostBeside; });
+  if (!objects.idle_.empty()) {
+    readsOn = std::move(objects.idle_.back());
+    objects.idle_.pop_back();
+    return;
+  }
+  readsOn = openDatabase(objects.file_);
+  if (readsOn.run("PRAGMA query_only = ON"))
+    ++objects.open_;
+  else
+    readsOn = {};  // no file handles are left: it waits with those who write
+}
+
+Objects::Beside::~Beside() {
+  if (!readsOn) return;
+  std::lock_guard held(objects_.besideLock_);
+  objects_.idle_.push_back(std::exchange(readsOn, {}));
+  objects_.returned_.notify_one();
+}
 
 Rows Objects::rows(const std::string& statement, const std::vector<Value>& values) {
-  const bool isBeside = readsAs && beside_[*readsAs];
-  auto held = isBeside ? std::unique_lock<std::recursive_mutex>() : hold();
-  auto found = (isBeside ? beside_[*readsAs] : database_).rows(statement, values);
+  auto held = readsOn ? std::unique_lock<std::recursive_mutex>() : hold();
+  auto found = (readsOn ? readsOn : database_).rows(statement, values);
   if (found.failed) throw HttpError{500};
   if (!statement.starts_with("SELECT")) ownChange = ++changes_;
   return found;
@@ -237,11 +270,7 @@ Rows Objects::rows(const std::string& statement, const std::vector<Value>& value
 
 void Objects::openToAll(const Path& file) {
   limitStatements(1s);
-  for (auto& beside : beside_) {
-    beside = openDatabase(file);
-    beside.run("PRAGMA query_only = ON");
-  }
-  beside_[stranger].run(largeCache);  // most of those who look into the store
+  file_ = file;
   rows("PRAGMA synchronous = NORMAL");
   log_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <condition_variable>
 #include <mutex>
 
 #include "engine/data/cipher.h"
@@ -52,20 +53,20 @@ class Objects {
 
   // From now on many ask at once. No statement may work for more than a second. A change lasts through a
   // power cut only after settle(): one sync serves all who wait for it, and nobody who only reads waits for a
-  // slow disk. `file` is the same one, opened once more for each kind of reader.
+  // slow disk. `file` is the same one, for those who read beside.
   void openToAll(const engine::Path& file);
   void settle();  // what this thread has changed; never while it holds something
 
-  // As long as this lives, its thread reads beside the others: however much it asks for, nobody waits for it
-  // but those who read as the same. Only for what changes nothing.
-  enum Reader { teacher, pupil, stranger };
+  // As long as this lives, its thread reads on a connection of its own: nobody waits for it, however much it
+  // asks for. Only for what changes nothing, and never one inside another.
   class Beside {
    public:
-    explicit Beside(Reader reader);
+    explicit Beside(Objects& objects);
     ~Beside();
+    Beside(const Beside&) = delete;
 
    private:
-    std::optional<Reader> before_;  // one may live inside another
+    Objects& objects_;
   };
 
   // For what else lives in the same file. A statement that fails ends the call (500).
@@ -74,15 +75,24 @@ class Objects {
  private:
   void countWritten();  // from now on the table "written" tells how many bytes each account's records have
 
-  engine::Database database_, beside_[3];
+  engine::Database database_;
   bool isWhole_ = false;
   std::recursive_mutex lock_;
+
+  engine::Path file_;
+  std::mutex besideLock_;
+  std::condition_variable returned_;
+  std::vector<engine::Database> idle_;  // of those that are open beside
+  int open_ = 0;
 
   std::string log_;  // where SQLite writes changes first; "": it syncs each of them by itself
   std::mutex settling_;
   std::uint64_t changes_ = 0;
   std::atomic<std::uint64_t> settled_ = 0;
 };
+
+// Of a submitted book, in a statement: the 20 letters that its archive's name begins with.
+extern const std::string uploadId;
 
 // A name that may stand in a statement: letters, digits and "_".
 bool isPlainName(std::string_view name);

@@ -187,6 +187,7 @@ int run(const Options& options) {
   Storage storage(objects, accounts, room, *place);
   storage.sweep();
   if (!options.empty) bringWorld(objects, accounts, storage, *place);
+  room.count();
   objects.openToAll(documents / "cloud.db");
   Backend backend{objects, accounts, room, (*place)["apiKey"]};
 

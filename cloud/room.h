@@ -9,6 +9,8 @@ class Room {
  public:
   explicit Room(Objects& objects);
 
+  void count();  // for the start: what strangers have. From then on it counts what they send
+
   // These throw Refused, which says what is full. A file's place is held from before its first byte until it
   // is stored or given up.
   [[nodiscard]] std::shared_ptr<void> forFile(const Caller& caller, double size);
@@ -24,8 +26,7 @@ class Room {
   std::map<std::string, double> coming_;  // by account
   double comingFromStrangers_ = 0;
   double ofStrangers_ = 0;  // what they had when it was counted, and all that they have sent since
-  // The clock may have begun a moment ago, with the machine: this counts at the first call.
-  std::chrono::steady_clock::time_point counted_ = std::chrono::steady_clock::now() - std::chrono::hours(1);
+  std::chrono::steady_clock::time_point counted_{};
 };
 
 }  // namespace cloud

@@ -1,63 +1,94 @@
 #include "cloud/turns.h"
 
 #include <algorithm>
-#include <cmath>
+#include <chrono>
+
+#include "cloud/answers.h"
 
 namespace cloud {
 
-static double seconds(std::chrono::steady_clock::duration time) {
-  return std::chrono::duration<double>(time).count();
+double Turns::now() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-double Turns::Guest::hadLately(Clock::time_point now) const {
-  return had * std::exp2(-seconds(now - seen) / 10);
+void Turns::Share::greet(double now, double least) {
+  ++visits;
+  had = std::max(had, least - in * now);
 }
 
-Turns::Guest& Turns::greet(const std::string& name) {
-  auto& guest = guests_[name];
-  const auto now = Clock::now();
-  guest.had = guest.hadLately(now);
-  guest.seen = now;
-  ++guest.visits;
-  return guest;
+void Turns::Share::enter(double now) {
+  ++in;
+  had -= now;
 }
 
-std::shared_ptr<void> Turns::of(const std::string& who, const std::string& house) {
-  std::unique_lock held(lock_);
-  if (guests_.size() > 10'000)
-    std::erase_if(guests_, [&](auto& each) {
-      return !each.second.visits && Clock::now() - each.second.seen > std::chrono::minutes(2);
-    });
-  Place place{greet(who), greet("house " + (house.empty() ? who : house))};
-  waiting_.push_back(&place);
-  letIn();
-  place.moved.wait(held, [&] { return place.isIn; });
-  return {nullptr, [this, &guest = place.guest, &all = place.house, start = Clock::now()](void*) {
-            std::lock_guard held(lock_);
-            const double took = seconds(Clock::now() - start);
-            for (auto* each : {&guest, &all}) {
-              each->had += took;
-              --each->visits;
-            }
-            guest.isIn = false;
-            ++free_;
-            letIn();
-          }};
+void Turns::Share::leave(double until) {
+  had += until;
+  --in;
+  --visits;
+}
+
+Turns::Turn::Turn(Turns& turns, const Visitor& visitor) : turns_(turns) {
+  std::unique_lock held(turns.lock_);
+  const double now = turns.clock_();
+  house_ = &turns.houses_[visitor.house];
+  visitor_ = &house_->visitors[visitor.name];
+  house_->greet(now, turns.least_);
+  visitor_->greet(now, house_->least);
+  turns.waiting_.push_back(this);
+  turns.letIn();
+  while (!moved_.wait_for(held, std::chrono::seconds(1), [&] { return isIn_; }))
+    if (!visitor.isThere()) {
+      turns.waiting_.remove(this);
+      --house_->visits;
+      --visitor_->visits;
+      throw HttpError{400};
+    }
+}
+
+Turns::Turn::~Turn() {
+  std::lock_guard held(turns_.lock_);
+  const double until = isFree_ ? since_ : turns_.clock_();
+  house_->leave(until);
+  visitor_->leave(until);
+  ++turns_.free_;
+  turns_.letIn();
+  if (turns_.waiting_.empty()) turns_.forget();
+}
+
+int Turns::waiting() {
+  std::lock_guard held(lock_);
+  return int(waiting_.size());
 }
 
 void Turns::letIn() {
-  while (free_ > 0 && !waiting_.empty()) {
-    const auto next = std::ranges::min_element(waiting_, {}, [now = Clock::now()](const Place* place) {
-      const double had = place->guest.hadLately(now) + place->house.hadLately(now);
-      return std::pair(place->guest.isIn, had - seconds(now - place->came) / 30);
-    });
-    Place& place = **next;
-    if (place.guest.isIn) return;
-    waiting_.erase(next);
-    place.guest.isIn = place.isIn = true;
+  const double now = clock_();
+  while (free_ > 0) {
+    Turn* next = nullptr;
+    for (auto* turn : waiting_) {
+      if (turn->visitor_->in || (free_ == 1 && turn->house_->in)) continue;
+      const auto had = [&](const Turn& turn) {
+        return std::pair(turn.house_->by(now), turn.visitor_->by(now));
+      };
+      if (!next || had(*turn) < had(*next)) next = turn;
+    }
+    if (!next) return;
+    least_ = std::max(least_, next->house_->by(now));
+    next->house_->least = std::max(next->house_->least, next->visitor_->by(now));
+    next->house_->enter(now);
+    next->visitor_->enter(now);
+    next->since_ = now;
+    next->isIn_ = true;
+    waiting_.remove(next);
     --free_;
-    place.moved.notify_one();
+    next->moved_.notify_one();
   }
+}
+
+// As long as nobody waits, nobody has had too much.
+void Turns::forget() {
+  const auto hasLeft = [](const auto& each) { return each.second.visits == 0; };
+  std::erase_if(houses_, hasLeft);
+  for (auto& [name, house] : houses_) std::erase_if(house.visitors, hasLeft);
 }
 
 }  // namespace cloud

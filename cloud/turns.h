@@ -1,12 +1,11 @@
-// What only a few can have at a time. Whoever has had least of it lately comes first: many who ask for much
-// wait for each other, and nobody else for them. Waiting counts, too, or newcomers would always be first.
+// What only a few can have at a time. Whoever has had least of it comes first: many who ask for much wait for
+// each other, and nobody else for them.
 #pragma once
 
-#include <chrono>
 #include <condition_variable>
+#include <functional>
 #include <list>
 #include <map>
-#include <memory>
 #include <mutex>
 #include <string>
 
@@ -14,34 +13,64 @@ namespace cloud {
 
 class Turns {
  public:
-  explicit Turns(int atATime) : free_(atATime) {}
+  using Clock = std::function<double()>;  // in seconds
+  explicit Turns(int places, Clock clock = now) : free_(places), clock_(std::move(clock)) {}
 
-  // Waits for the turn of `who`, which lasts as long as what it gives. Everybody has one at a time. `house`:
-  // all who belong to it count together first, such as the names at which one address guesses.
-  [[nodiscard]] std::shared_ptr<void> of(const std::string& who, const std::string& house = "");
+  struct Visitor {
+    std::string house;      // its visitors share what it gets, and leave the last place to others
+    std::string name = "";  // has one turn at a time
+    std::function<bool()> isThere = [] { return true; };  // who has gone waits no longer
+  };
 
  private:
-  using Clock = std::chrono::steady_clock;
-  struct Guest {
-    double had = 0;  // seconds; half of it is forgotten every ten
-    Clock::time_point seen{};
-    int visits = 0;  // that have not ended
-    bool isIn = false;
-    double hadLately(Clock::time_point now) const;
+  // What somebody has had, in seconds. While he is in, it grows with the time.
+  struct Share {
+    double had = 0;
+    int in = 0, visits = 0;  // a visit begins with waiting
+    double by(double now) const { return had + in * now; }
+    void greet(double now, double least);
+    void enter(double now);
+    void leave(double until);
   };
-  struct Place {
-    Guest &guest, &house;
-    Clock::time_point came = Clock::now();
-    bool isIn = false;
-    std::condition_variable moved{};
+  struct House : Share {
+    std::map<std::string, Share> visitors{};
+    double least = 0;
   };
-  Guest& greet(const std::string& name);
+
+ public:
+  // Begins when the visitor may come in, and lasts as long as this lives. Throws HttpError when he has gone.
+  class Turn {
+   public:
+    Turn(Turns& turns, const Visitor& visitor);
+    ~Turn();
+    Turn(const Turn&) = delete;
+    void isFree() { isFree_ = true; }  // he has had nothing
+
+   private:
+    friend Turns;
+    Turns& turns_;
+    House* house_;
+    Share* visitor_;
+    double since_ = 0;
+    bool isIn_ = false, isFree_ = false;
+    std::condition_variable moved_{};
+  };
+
+  int waiting();
+
+ private:
+  static double now();
   void letIn();
+  void forget();
 
   std::mutex lock_;
   int free_;
-  std::map<std::string, Guest> guests_;
-  std::list<Place*> waiting_;  // in the order in which they came
+  const Clock clock_;
+  std::map<std::string, House> houses_;
+  std::list<Turn*> waiting_;  // in the order in which they came
+  // What the last one who came in had had. Whoever is new begins there, and so does who has been away:
+  // neither another name nor patience puts anybody ahead for long.
+  double least_ = 0;
 };
 
 }  // namespace cloud
