@@ -246,7 +246,6 @@ void publish(const Book& book, const Json& details) {
   parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata,
                                                  {{"bookscreatorsclass", book.booksClass},
                                                   {"objectId", book.objectId},
-                                                  {"folder", book.folder},
                                                   {"bookspublishedclass", "BooksPublished"},
                                                   {"isFeatured", details["isFeatured"] == "true"},
                                                   {"isFree", details["isFree"] != "false"},

@@ -84,6 +84,7 @@ std::optional<Bytes> bytesOf(const Path& localFile) {
 }
 
 std::string refusalIn(const HttpAnswer& answer) {
+  if (answer.body.empty()) return std::to_string(answer.status);
   const auto parts = parseXml(answer.body).value_or(xmlNode()).child;  // its code, and a sentence
   if (parts.size() == 2 && parts[0].value + ": " == noRoomTag) return noRoomTag + parts[1].value;
   return std::to_string(answer.status);

@@ -1,5 +1,7 @@
 #include "app/parse/backend.h"
 
+#include <algorithm>
+
 namespace app::backend {
 namespace {
 
@@ -78,6 +80,27 @@ void query(const Query& query, Replied replied) {
                          replied({.result = std::move(list)});
                        });
       });
+}
+
+static void queryBehind(const std::string& last, const std::string& objectClass, const Json& where,
+                        Json found, Replied replied) {
+  Json behind = where;
+  behind["objectId"] = {{"$gt", last}};
+  run("query", {{"class", objectClass}, {"where", behind}, {"limit", 999}, {"sortField", "objectId"}},
+      [=](const Reply& reply) mutable {
+        if (reply.failed()) return replied(reply);
+        if (!reply.result.is_array()) return replied({.error = "Data could not be decoded"});
+        found.insert(found.end(), reply.result.begin(), reply.result.end());
+        if (!reply.result.empty())  // it may be short, where records are large
+          return queryBehind(textAt(reply.result.back(), "objectId"), objectClass, where, std::move(found),
+                             replied);
+        std::ranges::stable_sort(found.get_ref<Json::array_t&>(), {},
+                                 [](auto& object) { return numberAt(object, "createdAt"); });
+        replied({.result = std::move(found)});
+      });
+}
+void queryAll(const std::string& objectClass, const Json& where, Replied replied) {
+  queryBehind("", objectClass, where, Json::array(), std::move(replied));
 }
 
 void get(const std::string& objectClass, const std::string& objectId, Replied replied) {

@@ -78,6 +78,9 @@ inline AwaitedReply run(std::string function, engine::Json parameters) {
 inline AwaitedReply query(std::string objectClass, engine::Json where, int limit = 999, int skip = 0) {
   return AwaitedReply([=](auto replied) { backend::query({objectClass, where, limit, skip}, replied); });
 }
+inline AwaitedReply queryAll(std::string objectClass, engine::Json where) {
+  return AwaitedReply([=](auto replied) { backend::queryAll(objectClass, where, replied); });
+}
 inline AwaitedReply getObject(std::string objectClass, std::string objectId) {
   return AwaitedReply([=](auto replied) { backend::get(objectClass, objectId, replied); });
 }

@@ -17,7 +17,7 @@ const ReviewLine reviewLines[] = {
 };
 void note(const News& news) {
   logReview(reviewLines, news);
-  showLeftOut(news);
+  showBesideList(news);
 }
 
 // Its callers look at roles, verdicts and comments by themselves.

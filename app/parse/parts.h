@@ -33,7 +33,7 @@ struct ClientGeneration {
   bool reportSilentEnds = true;     // refused calls and lost steps end the busy dialog with a message
   bool packsReviewedBooks = false;  // by itself before it hands them on; their packages lie in the documents
   Json unsaidReview = Json::object();  // stands in an editor's list where the reviewer has said nothing
-  ReviewTeller tellReview{endReviewDialog, showLeftOut};
+  ReviewTeller tellReview{endReviewDialog, showBesideList};
   enum { paths, shortPaths, records, signIns } logs = paths;  // what its log tells besides
 };
 extern const ClientGeneration liveGeneration;

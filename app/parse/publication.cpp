@@ -41,7 +41,6 @@ std::string storeAddress(const Json& book) {
 // What readers find in the store. The editor may have changed the book's title and description.
 Json entryInStore(const Json& request, const Json& book) {
   const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
-  const std::int64_t now = clockTime();
   return {{"username", author},
           {"title", textAt(request, "newtitle")},
           {"description", textAt(request, "newdescription")},
@@ -55,11 +54,13 @@ Json entryInStore(const Json& request, const Json& book) {
           {"bookIcon", addressOf(iconOf(folder))},
           {"status", "Published"},
           {"minReaderVersion", 1},
-          {"downloadCount", 0},
-          {"numUsersRated", 0},
-          {"ratingVal", 0},
-          {"createdAt", now},
-          {"updatedAt", now}};
+          {"updatedAt", clockTime()}};
+}
+
+// What only readers change from then on.
+Json firstFigures(std::int64_t index) {
+  return with("index", index, "downloadCount", 0, "numUsersRated", 0, "ratingVal", 0, "createdAt",
+              clockTime());
 }
 
 // Puts the book's package and icon there, and gives what to tell.
@@ -137,7 +138,7 @@ Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<v
     if (left.failed()) co_return fail(News::create, left.error);
     published = textAt(left.first(), "objectId");
   }
-  if (published.empty()) place["index"] = count.result.get<std::int64_t>() + 1;
+  if (published.empty()) place.update(firstFigures(count.result.get<std::int64_t>() + 1));
   AwaitedReply placed =
       published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
   Reply stored = co_await placed;
@@ -164,27 +165,25 @@ Chain CloudClient::Inside::approve(Json request) {
   if (!isRepeated && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))
     co_return tell({News::approval, News::state, "", book});
   if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username"))) co_return fail(News::input);
-  const bool isRead = request.value("folder", Json(ReviewedBook(book).folder)) == ReviewedBook(book).folder;
-  if (!isRead) co_return tell({News::approval, News::unread, "", book});
   const News here = co_await newestHere(News::approval, book);
   if (here.step != News::done) co_return tell(here);
 
-  std::string letter = textAt(request, "reviewercomments"),
-              published = isRepeated ? "" : textAt(book, "bpobjectId");
+  std::string letter = textAt(request, "reviewercomments"), published = textAt(book, "bpobjectId");
   if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));
   if (!published.empty()) {
     Reply inStore = co_await getObject(storeClass, published);
     if (inStore.failed()) co_return fail(News::storeBook, inStore.error);
     note(News::inStore, inStore.result);
     const bool isSame = textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion");
-    if (!isInStore(inStore.result))
+    if (!isInStore(inStore.result) || (isSame && isRepeated))
       published = "";
     else if (isSame)
       co_return fail(News::sameVersion);
     else
       note(News::otherVersion);
   }
-  if (!published.empty()) {
+  const bool isKnown = !published.empty();  // to its readers
+  if (isKnown) {
     letter = alreadyPublished;
   } else {
     Awaited<News> placed([=, this](auto done) { putIntoStore(request, book, done); });
@@ -194,9 +193,16 @@ Chain CloudClient::Inside::approve(Json request) {
   }
 
   publishedBooks[objectId] = published;
-  Reply updated = co_await updateObject(booksClass, objectId,
-                                        with("status", "Published", "reviewstatus", "Done", "bpobjectId",
-                                             published, "comments", letter, "updatedAt", clockTime()));
+  Reply updated = co_await updateObject(
+      booksClass, objectId,
+      with("status", "Published", "reviewstatus", "Done", "bpobjectId", published, "comments", letter,
+           "bookXml", textAt(book, "bookXml"), "updatedAt", clockTime()));
+  if (updated.overtaken()) {  // and unless it was to publish the book, nobody has approved what stands there
+    Reply now = co_await getObject(booksClass, objectId);
+    if (!isKnown && !now.failed() && textAt(now.result, "status") != "Published")
+      co_await updateObject(storeClass, published, with("status", "UnPublished"));
+    co_return fail(News::overtaken);
+  }
   if (updated.failed()) co_return fail(News::update, updated.error);
   publishedBooks.erase(objectId);
   note(News::published);

@@ -1,11 +1,10 @@
 // The review of submitted books. A book's `reviewstatus` tells in whose hands it is:
 //   EdDld (the editor has taken it up) -> Assgn2Revwr -> RevwrDld -> RevwrDone -> EdProc (it is back) -> Done
 // Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
-// an archive in the review storage. Each may have two devices, so "ReviewVersions/<folder>.txt" knows the
-// archives that the copy came as and was handed on as, the last one last.
-#include <array>
+// an archive in the review storage (copies.h).
 #include <set>
 
+#include "app/parse/copies.h"
 #include "app/parse/parts.h"
 
 namespace app {
@@ -38,8 +37,12 @@ s3::Bucket reviewStorage() {
   return {setting("reviewBucket"), setting("storageHost"), backend::sessionToken()};
 }
 
-// Not beside the copy: all that lies there is the book's, and goes to the exporter.
-Path versionsOf(const std::string& folder) { return documents / ("ReviewVersions/" + folder + ".txt"); }
+// What the review storage has of a book; the answer names its version.
+Awaited<std::string> inStorage(const Json& submitted) {
+  return lookedUp(reviewStorage(), reviewFolder, ReviewedBook(submitted).archive);
+}
+bool isSilent(const std::string& there) { return !s3::succeeded(there) && there != "404"; }
+std::string versionIn(const std::string& there) { return there == "404" ? "" : s3::getEtagFromStatus(there); }
 
 const std::string received =
     "Dear Author,/nThank you for submitting your book. We are currently reviewing your book. We will get "
@@ -58,22 +61,18 @@ Json entryOf(const Json& book, const std::string& next = "") {
   return entry;
 }
 
-// The state that brings a book here again which somebody has in hand, but not on this device; else "".
-std::string ifMissing(const Json& book) {
-  return ReviewedBook(book).isHere() ? "" : textAt(book, "reviewstatus");
-}
-
-// What was said of an older version, and by whom.
-constexpr std::array verdictFields{"reviewer", "revwrbookstatus", "revwrbookcomments", "reviewcomments"};
+// A reviewer's verdict, as long as none has read the book.
+Json noVerdict() { return with("revwrbookstatus", "", "revwrbookcomments", "", "reviewcomments", ""); }
 
 Json newStateOf(const Json& entry) {
   Json changes = with("reviewstatus", entry["reviewstatus"], "updatedAt", clockTime());
+  changes["bookXml"] = entry["bookXml"];  // this version and no later one
   if (entry["reviewstatus"] != "EdDld") return changes;
   changes["status"] = "Reviewing";
   changes["comments"] = received;
   changes["editor"] = entry["editor"];
-  changes["bookXml"] = entry["bookXml"];  // this version and no later one
-  for (auto field : verdictFields) changes[field] = "";
+  changes["reviewer"] = "";
+  changes.update(noVerdict());
   return changes;
 }
 
@@ -85,12 +84,14 @@ bool isUploaded(const std::string& address) {
          address.starts_with(setting("webAddress") + "/");
 }
 
+bool isFromAuthor(const Json& entry) { return textAt(entry, "from") == "author"; }
+
 enum class Fetched { whole, unreadable, noRoom, noAnswer };
 
-// Asks once for a book's archive.
+// Asks once for a book's archive: the author's upload, or what stands in the review storage.
 Chain fetchArchive(ReviewTeller tell, Json entry, Path archive, std::function<void(Fetched)> done) {
   Fetched result = Fetched::whole;
-  if (entry["reviewstatus"] == "EdDld") {
+  if (isFromAuthor(entry)) {
     tell.note({News::sync, News::askingServer, "", entry});
     HttpAnswer answer = co_await fetched(textAt(entry, "bookXml"), archive);
     const bool isRefused = answer.error.empty() && answer.status < 500;
@@ -137,16 +138,6 @@ Awaited<Fetched> bookOf(ReviewTeller tell, Json entry, Path archive, Path unpack
   return Awaited<Fetched>([=](auto done) { fetchBook(tell, entry, archive, unpackedBook, done); });
 }
 
-// Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
-bool takeBook(const Path& unpackedBook, const std::string& folder, const std::string& version) {
-  const Path into = documents / ("Review/" + folder);
-  const std::string name = folder.substr(folder.find('-') + 1);
-  if (!takeProject(unpackedBook, {name, folder}, into, folder, {{versionsOf(folder), version}})) return false;
-  const Path package = into / (folder + "-bk.zip");  // it shows the book as it was
-  if (fileExists(package)) removeFile(package);
-  return true;
-}
-
 // What becomes of a book of the list. Those of the last three states are left out.
 const std::string moved = "Downloaded_UpdatedObjectSuccessful", notMoved = "Downloaded_UpdatedObjectFailed",
                   unreadable = "Unreadable", unkept = "Unkept", taken = "Taken";
@@ -154,7 +145,7 @@ const std::string moved = "Downloaded_UpdatedObjectSuccessful", notMoved = "Down
 // Of a book that is here, once the service has been asked to move it to its next state.
 std::string statusAfter(const Reply& reply) {
   if (!reply.failed()) return moved;
-  if (reply.error == "Somebody else has gone on with this book.") return taken;
+  if (reply.overtaken()) return taken;
   return reply.error == "Resource Not Found" ? unreadable  // or its record has no room left
                                              : notMoved;
 }
@@ -200,22 +191,32 @@ Chain moveBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, J
 // harm, or that this device has no room for, must not keep the others away.
 Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, Json books) {
   tell.note({News::sync, News::fetching});
+  bool answers = true;  // the storage
   for (auto& entry : books) {
     if (entry["status"] != "Initialized") continue;
-    const std::string folder = ReviewedBook(entry).folder;
-    const bool isFromAuthor = entry["reviewstatus"] == "EdDld";
     Arrivals arrivals;
     Fetched result = Fetched::unreadable;
-    if (!folder.empty() && (!isFromAuthor || isUploaded(textAt(entry, "bookXml"))))
+    if (!ReviewedBook(entry).folder.empty() && (!isFromAuthor(entry) || isUploaded(textAt(entry, "bookXml"))))
       result = co_await bookOf(tell, entry, arrivals / "book.zip", arrivals / "book");
+    std::string version;
+    if (result == Fetched::whole && !isFromAuthor(entry)) version = versionOf(arrivals / "book.zip");
+    if (result == Fetched::whole && isFromAuthor(entry) && answers) {
+      const std::string there = co_await inStorage(entry);  // what a review before this one has left
+      version = versionIn(there);
+      answers = !isSilent(there);
+    }
     if (result == Fetched::noAnswer) {
       left = {booksClass, books};
       co_return tell({News::sync, News::fetch, "", entry});
     }
-    if (result != Fetched::whole || !takeBook(arrivals / "book", folder, versionOf(arrivals / "book.zip"))) {
-      entry["status"] = result == Fetched::noRoom ? unkept : unreadable;
+    const std::string user = textAt(entry, entry["reviewstatus"] == "RevwrDld" ? "reviewer" : "editor");
+    auto taken = ReviewCopy::notTaken;
+    if (result == Fetched::whole) taken = ReviewCopy(entry).take(arrivals / "book", version, user);
+    if (taken == ReviewCopy::notTaken) {
+      entry["status"] = result == Fetched::unreadable ? unreadable : unkept;
       continue;
     }
+    if (taken == ReviewCopy::takenBesideCorrections) tell.note({News::sync, News::kept, "", entry});
     entry["status"] = "Downloaded";
     Reply reply = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
     entry["status"] = statusAfter(reply);
@@ -237,54 +238,58 @@ bool takeList(ReviewTeller tell, const Reply& list, News::Step some, News::Step 
   return !list.failed();
 }
 
+// Which of the user's own books have to be fetched: this device may lack them, and somebody may have handed
+// them on since, if only with the user's other device.
+Chain lookForNewer(Json books, std::function<void(Json)> done) {
+  bool answers = true;  // the storage: else each book would take as long as its silence
+  for (auto& entry : books) {
+    const std::string state = entry["status"];
+    if (state != "EdDld" && state != "EdProc" && state != "RevwrDld") continue;
+    std::string there;
+    if (answers) there = co_await inStorage(entry);
+    answers = answers && !isSilent(there);
+    if (answers ? ReviewCopy(entry).isNewest(versionIn(there)) : ReviewedBook(entry).isHere()) continue;
+    entry["status"] = "Initialized";
+    if (state == "EdDld" && (!answers || there == "404")) entry["from"] = "author";
+  }
+  post([=] { done(books); });  // later than the call, also when nobody is asked
+}
+Awaited<Json> withNewer(Json books) {
+  return Awaited<Json>([=](auto done) { lookForNewer(books, done); });
+}
+
 Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass,
                    Json unsaid) {
-  auto next = [](const Json& book) -> std::string {
-    if (textAt(book, "reviewstatus") == "RevwrDone") return "EdProc";
-    return isWithEditor(book) ? ifMissing(book) : "";
-  };
-  auto ownEntry = [next, unsaid](const Json& book) -> std::optional<Json> {
+  auto ownEntry = [unsaid](const Json& book) -> std::optional<Json> {
     if (textAt(book, "status") == "Uploaded") return std::nullopt;  // its author has sent it again
-    Json entry = textAt(book, "reviewstatus") == "RevwrDone" ? unsaid : Json::object();
-    entry.update(entryOf(book, next(book)));
+    const bool isBack = textAt(book, "reviewstatus") == "RevwrDone";
+    Json entry = isBack ? unsaid : Json::object();
+    entry.update(entryOf(book, isBack ? "EdProc" : ""));
     return entry;
   };
   auto newEntry = [editor](const Json& book) -> std::optional<Json> {
     Json entry = entryOf(book, "EdDld");
-    entry["editor"] = editor;
-    for (auto field : verdictFields) entry.erase(field);
+    entry.update(noVerdict());  // what was said is about the version before
+    entry.update(with("editor", editor, "reviewer", "", "from", "author"));
     return entry;
   };
   Json books = Json::array();
-  Reply taken = co_await query(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
+  Reply taken = co_await queryAll(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
   if (!takeList(tell, taken, News::ownBooks, News::noOwnBooks, books, ownEntry)) co_return;
-  for (auto& entry : books) {
-    if (entry["status"] != "EdProc") continue;
-    const News here = co_await newestHere(News::sync, entry);
-    if (here.step == News::unread) entry["status"] = "Initialized";
-  }
-  // Those that can't be read stay in the list, however many.
-  constexpr std::size_t page = 999;
-  for (std::size_t last = page, seen = 0; last >= page; seen += last) {
-    Reply uploaded = co_await query(booksClass, with("status", "Uploaded"), page, int(seen));
-    if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, books, newEntry)) co_return;
-    last = uploaded.result.size();
-  }
+  books = co_await withNewer(books);
+  Reply uploaded = co_await queryAll(booksClass, with("status", "Uploaded"));
+  if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, books, newEntry)) co_return;
   fetchBooks(tell, left, booksClass, books);
 }
 
 Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer, std::string booksClass) {
   Json books = Json::array();
-  Reply taken = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
+  Reply taken = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
   if (!takeList(tell, taken, News::takenBooks, News::takenBooks, books,
-                [](const Json& book) { return entryOf(book, ifMissing(book)); }))
+                [](const Json& book) { return entryOf(book); }))
     co_return;
-  for (auto& entry : books) {
-    if (entry["status"] != "RevwrDld") continue;
-    const News here = co_await newestHere(News::sync, entry);
-    if (here.step == News::unread) entry["status"] = "Initialized";
-  }
-  Reply assigned = co_await query(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
+  books = co_await withNewer(books);
+  Reply assigned = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
   if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, books,
                 [](const Json& book) { return entryOf(book, "RevwrDld"); }))
     co_return;
@@ -293,29 +298,6 @@ Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer
 
 // ---- Handing on ----
 
-// Gives the storage's status. A client that packs by itself does it right before.
-Chain handOver(ReviewTeller tell, bool packs, News::Task task, Json submitted,
-               std::function<void(std::string)> done) {
-  const ReviewedBook book(submitted);
-  if (packs) {
-    Awaited<bool> packing = packReviewedBook(book.folder);
-    const bool isWhole = co_await packing;
-    tell.note({News::packing, isWhole ? News::done : News::pack});
-  }
-  tell.note({task, News::uploading, "", submitted});
-  const Path versions = versionsOf(book.folder);
-  const std::string known = fileExists(versions) ? readFile(versions).value_or("") + "\n" : "";
-  if (!writeFile(versions, known + versionOf(documents / book.archive)))
-    print("The copy in Review/" + book.folder + " will be fetched again");
-  const std::string status =
-      co_await sent(reviewStorage(), reviewFolder, book.archive, documents / book.archive);
-  if (s3::succeeded(status)) tell.note({task, News::uploaded, "", submitted});
-  done(status);
-}
-Awaited<std::string> handedOver(ReviewTeller tell, bool packs, News::Task task, Json submitted) {
-  return Awaited<std::string>([=](auto done) { handOver(tell, packs, task, submitted, done); });
-}
-
 Chain listReviewers(ReviewTeller tell) {
   Reply reviewers = co_await run("getusers", with("reviewrole", "Reviewer"));
   if (reviewers.first().is_null()) co_return tell({News::reviewers, News::list, reviewers.error});
@@ -323,8 +305,7 @@ Chain listReviewers(ReviewTeller tell) {
 }
 
 // Whether the services have taken these changes before: their answer may have got lost, and whoever has the
-// book next may have brought it to one of the `later` states. What was corrected since then still has to go
-// out.
+// book next may have brought it to one of the `later` states.
 bool isDone(const Json& submitted, const Json& changes, const std::set<std::string>& later = {}) {
   return std::ranges::all_of(changes.items(), [&](auto& change) {
     const bool isLater = change.key() == "reviewstatus" && later.contains(textAt(submitted, "reviewstatus"));
@@ -332,67 +313,64 @@ bool isDone(const Json& submitted, const Json& changes, const std::set<std::stri
   });
 }
 
-// Whether the archive that is to go out is the one that went out last.
-Chain compareWithLast(bool packs, ReviewedBook book, std::function<void(bool)> done) {
+// A book that goes from one hand to the next.
+struct HandOver {
+  News::Task task;
+  std::string booksClass, objectId;
+  Json changes;                       // of its record
+  std::set<std::string> from, later;  // in whose hands it may be, and who may have had it from there since
+  Json cleared = Json::object();      // what doesn't hold any more
+};
+
+// A client that packs by itself does it right before.
+Chain handOn(ReviewTeller tell, bool packs, HandOver over) {
+  auto end = [tell, task = over.task](News::Step step, const std::string& error, const Json& with = {}) {
+    tell({task, step, error, with});
+  };
+  Reply submitted = co_await getObject(over.booksClass, over.objectId);
+  if (submitted.failed()) co_return end(News::book, submitted.error);
+  const Json& book = submitted.result;
+  const std::string state = textAt(book, "reviewstatus");
+  over.changes["bookXml"] = textAt(book, "bookXml");  // this version and no later one
+  const bool isOver = isDone(book, over.changes, over.later);
+  if (!isOver && !over.from.contains(state)) co_return end(News::state, "", book);
+
+  const std::string there = co_await inStorage(book);
+  if (isSilent(there)) co_return end(News::upload, there);
+  ReviewCopy copy(book);
+  const bool isNewest = copy.isNewest(versionIn(there));
+  if (isOver && !copy.isCorrected()) co_return end(News::done, "", over.objectId);
+  if (over.later.contains(state)) co_return end(News::state, "", book);  // too late for the corrections
+  if (!isNewest) co_return end(News::unread, "", book);
+
   if (packs) {
-    Awaited<bool> packing = packReviewedBook(book.folder);
-    co_await packing;
+    Awaited<bool> packing = packReviewedBook(ReviewedBook(book).folder);
+    const bool isWhole = co_await packing;
+    tell.note({News::packing, isWhole ? News::done : News::pack});
   }
-  const Path versions = versionsOf(book.folder);
-  const std::string known = fileExists(versions) ? readFile(versions).value_or("") : "";
-  const bool isLast = known.ends_with(versionOf(documents / book.archive));
-  post([=] { done(isLast); });  // later than the call, also when nothing is packed
-}
-Awaited<bool> isAsSentLast(bool packs, const Json& submitted) {
-  return Awaited<bool>([=](auto done) { compareWithLast(packs, ReviewedBook(submitted), done); });
-}
+  tell.note({over.task, News::uploading, "", book});
+  const Path archive = documents / ReviewedBook(book).archive;
+  const std::string version = versionOf(archive);
+  if (!copy.leavesAs(version)) co_return end(News::pack, "");
+  const std::string status =
+      co_await sent(reviewStorage(), reviewFolder, archive.name, archive, onlyOver(there));
+  if (status == overtakenStatus) co_return end(News::unread, "", book);
+  if (!s3::succeeded(status)) co_return end(News::upload, status);
+  copy.hasArrivedAs(version);
+  tell.note({over.task, News::uploaded, "", book});
 
-Chain assign(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId,
-             std::string reviewer) {
-  Json changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime());
-  Reply book = co_await getObject(booksClass, objectId);
-  if (book.failed()) co_return tell({News::assignment, News::book, book.error});
-  if (isDone(book.result, changes, {"RevwrDld", "RevwrDone"})) {
-    const bool isSame = co_await isAsSentLast(packs, book.result);
-    if (isSame) co_return tell({News::assignment, News::done, "", objectId});
-  }
-  if (!isWithEditor(book.result) && !isDone(book.result, changes))
-    co_return tell({News::assignment, News::state, "", book.result});
-  const News here = co_await newestHere(News::assignment, book.result);
-  if (here.step != News::done) co_return tell(here);
-  std::string status = co_await handedOver(tell, packs, News::assignment, book.result);
-  if (!s3::succeeded(status)) co_return tell({News::assignment, News::upload, status});
-  for (auto field : verdictFields)
-    if (field != "reviewer"s) changes[field] = "";  // what another one has said before
-  Reply moved = co_await updateObject(booksClass, objectId, changes);
-  if (moved.failed()) co_return tell({News::assignment, News::update, moved.error});
-  tell({News::assignment, News::done, "", objectId});
-}
-
-Chain judge(ReviewTeller tell, bool packs, std::string booksClass, std::string objectId, Json verdict) {
-  Reply book = co_await getObject(booksClass, objectId);
-  if (book.failed()) co_return tell({News::verdict, News::book, book.error});
-  if (isDone(book.result, verdict, {"EdProc", "Done"})) {
-    const bool isSame = co_await isAsSentLast(packs, book.result);
-    if (isSame) co_return tell({News::verdict, News::done, "", objectId});
-  }
-  const std::string state = textAt(book.result, "reviewstatus");
-  if (state != "RevwrDld" && state != "RevwrDone")  // the editor hasn't fetched it yet
-    co_return tell({News::verdict, News::state, "", book.result});
-  const News here = co_await newestHere(News::verdict, book.result);
-  if (here.step != News::done) co_return tell(here);
-  std::string status = co_await handedOver(tell, packs, News::verdict, book.result);
-  if (!s3::succeeded(status)) co_return tell({News::verdict, News::upload, status});
-  Reply moved = co_await updateObject(booksClass, objectId, verdict);
-  if (moved.failed()) co_return tell({News::verdict, News::update, moved.error});
-  tell({News::verdict, News::done, "", objectId});
+  over.changes.update(over.cleared);
+  Reply moved = co_await updateObject(over.booksClass, over.objectId, over.changes);
+  if (moved.failed()) co_return end(moved.overtaken() ? News::overtaken : News::update, moved.error);
+  end(News::done, "", over.objectId);
 }
 
 Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, std::string letter) {
-  const Json changes =
+  Json changes =
       with("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime());
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::rejection, News::book, book.error});
+  changes["bookXml"] = textAt(book.result, "bookXml");  // this version and no later one
   if (isDone(book.result, changes)) co_return tell({News::rejection, News::done, "", objectId});
   const bool isRejected =
       isDone(book.result, only(changes, {"status", "reviewstatus"}));  // with another letter
@@ -404,7 +382,9 @@ Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, st
   if (published.failed()) co_return tell({News::rejection, News::book, published.error});
   if (isInStore(published.first())) co_return tell({News::rejection, News::inStore, "", book.result});
   Reply moved = co_await updateObject(booksClass, objectId, changes);
-  if (moved.failed()) co_return tell({News::rejection, News::update, moved.error, objectId});
+  if (moved.failed())
+    co_return tell(
+        {News::rejection, moved.overtaken() ? News::overtaken : News::update, moved.error, objectId});
   tell({News::rejection, News::done, "", objectId});
 }
 
@@ -414,28 +394,16 @@ Chain packBook(ReviewTeller tell, std::string folder) {
   tell({News::packing, isWhole ? News::done : News::pack});
 }
 
-Chain lookForNewer(News::Task task, Json submitted, std::function<void(News)> done) {
-  const ReviewedBook book(submitted);
-  const std::string state = textAt(submitted, "reviewstatus");
-  const bool isHandedOn = state != "EdDld" && state != "Done";  // else it may be as its author has sent it
-  const Path versions = versionsOf(book.folder);
-  const auto known = fileExists(versions) ? readFile(versions) : std::nullopt;  // older apps have noted none
-  News here{task, book.isHere() ? News::done : News::unread, "", submitted};
-  if (book.isHere() && isHandedOn && known) {
-    const std::string there = co_await lookedUp(reviewStorage(), reviewFolder, book.archive);
-    const std::string version = s3::getEtagFromStatus(there);
-    if (!s3::succeeded(there))
-      here.step = there == "404" ? News::done : News::book, here.error = there;
-    else if (version != noEtag && known->find(version) == known->npos)
-      here.step = News::unread;
-  }
-  post([=] { done(here); });  // later than the call, also when nobody is asked
+Chain compareWithStorage(News::Task task, Json submitted, std::function<void(News)> done) {
+  const std::string there = co_await inStorage(submitted);
+  if (isSilent(there)) co_return done({task, News::book, there});
+  done({task, ReviewCopy(submitted).isNewest(versionIn(there)) ? News::done : News::unread, "", submitted});
 }
 
 }  // namespace
 
 Awaited<News> newestHere(News::Task task, const Json& submitted) {
-  return Awaited<News>([=](auto done) { lookForNewer(task, submitted, done); });
+  return Awaited<News>([=](auto done) { compareWithStorage(task, submitted, done); });
 }
 
 Awaited<bool> packReviewedBook(const std::string& folder) {
@@ -473,7 +441,14 @@ void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const 
                                                      const std::string& reviewer) {
   const ReviewTeller tell = inside_->generation.tellReview;
   if (!hasReviewRole(session, "Editor")) return tell({News::assignment, News::notEditor});
-  assign(tell, inside_->generation.packsReviewedBooks, booksClass, objectId, reviewer);
+  handOn(tell, inside_->generation.packsReviewedBooks,
+         {.task = News::assignment,
+          .booksClass = booksClass,
+          .objectId = objectId,
+          .changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime()),
+          .from = {"EdDld", "EdProc"},
+          .later = {"RevwrDld", "RevwrDone"},
+          .cleared = noVerdict()});
 }
 
 void CloudClient::ReviewModeRejectBookByEditor(const Json& session, const std::string& booksClass,
@@ -495,7 +470,13 @@ void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std:
   Json review = with("reviewstatus", "RevwrDone", "revwrbookstatus", verdict, "revwrbookcomments", comments,
                      "updatedAt", clockTime());
   if (!reviewcomments.empty()) review["reviewcomments"] = reviewcomments;
-  judge(tell, inside_->generation.packsReviewedBooks, booksClass, objectId, review);
+  handOn(tell, inside_->generation.packsReviewedBooks,
+         {.task = News::verdict,
+          .booksClass = booksClass,
+          .objectId = objectId,
+          .changes = review,
+          .from = {"RevwrDld", "RevwrDone"},  // until the editor has fetched it
+          .later = {"EdProc", "Done"}});
 }
 
 void CloudClient::ReviewModedownloadFileNext() {

@@ -53,6 +53,8 @@ struct ReviewNews {
     package,
     icon,
 
+    overtaken,  // by somebody else, while this was under way
+
     // On the way there. Of a sync: the lists, and then the books, one after another.
     ownBooks,
     noOwnBooks,
@@ -73,6 +75,7 @@ struct ReviewNews {
     notMoved,
     movingAgain,
     movingNoMore,
+    kept,     // what was corrected here, beside the newer version of `with`
     damaged,  // books that were left out; `with` is their number
     tooMany,  // for the room on this device
     uploading,
@@ -106,7 +109,7 @@ struct ReviewTeller {
 };
 // The live client's way.
 void endReviewDialog(const ReviewNews& news);
-void showLeftOut(const ReviewNews& news);
+void showBesideList(const ReviewNews& news);  // what a sync has to tell besides
 
 // What a sync has to fetch, or has left.
 struct BooksToFetch {

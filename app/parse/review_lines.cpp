@@ -9,7 +9,8 @@ namespace {
 
 using News = ReviewNews;
 
-const std::string newerVersion = "The author of the book with objectId = {objectId} has sent a newer version";
+const std::string newerVersion = "There is a newer version of the book with objectId = {objectId}",
+                  goneOn = "Somebody else has gone on with this book.";
 
 const ReviewLine commonLines[] = {
     {News::sync, News::noOwnBooks,
@@ -18,6 +19,7 @@ const ReviewLine commonLines[] = {
     {News::sync, News::movingAgain,
      "ReviewModeupdateObjectNext: Trying to update the object again. Retry count = {}"},
     {News::sync, News::movingNoMore, "ReviewModeupdateObjectNext: Bailing out...."},
+    {News::sync, News::kept, "The corrections of {title} are among the own books now"},
     {News::sync, News::notEditor,
      "ReviewModequerySyncByEditor: This function can only be called for a user with editor role"},
     {News::sync, News::notReviewer,
@@ -31,6 +33,10 @@ const ReviewLine commonLines[] = {
     {News::verdict, News::unread, newerVersion},
     {News::rejection, News::unread, newerVersion},
     {News::approval, News::unread, newerVersion},
+    {News::assignment, News::overtaken, goneOn},
+    {News::verdict, News::overtaken, goneOn},
+    {News::rejection, News::overtaken, goneOn},
+    {News::approval, News::overtaken, goneOn},
     {News::rejection, News::inStore, "The book with objectId = {objectId} is in the store already"},
     {News::verdict, News::notReviewer,
      "ReviewModereviewDoneByReviewer: This function can only be called for a user with reviewer role"},

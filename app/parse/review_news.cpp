@@ -36,16 +36,21 @@ std::string inWrongState(const std::string& task, const Json& book) {
          textAt(book, "reviewstatus");
 }
 
+const std::string goneOn = "The review of this book has gone on elsewhere. Please sync the books.";
+
 std::string messageOf(const News& news) {
   if (news.step == News::notEditor) return "This function can only be called for a user with editor role";
   if (news.step == News::notReviewer) return "This function can only be called for a user with reviewer role";
   if (news.task == News::packing) return "Failed saving project, please save again.";
+  if (news.step == News::pack) return "This book could not be packed. " + makeRoom();
   if (news.step == News::unread)
-    return (ReviewedBook(news.with).isHere() ? "This book has been corrected on another device."s
+    return (ReviewedBook(news.with).isHere() ? "There is a newer version of this book."s
                                              : "The author has sent a newer version of this book."s) +
            " Please sync the books and read it.";
+  if (news.step == News::overtaken) return goneOn;
   if (news.task == News::rejection && news.step == News::inStore)
     return "This book is in the store already. Please approve it once more.";
+  if (news.step == News::state && (news.task == News::rejection || news.task == News::verdict)) return goneOn;
   if (news.task == News::rejection) return "Failed to reject book try again";
   if (news.task == News::verdict &&
       (news.step == News::input || news.step == News::noVerdict || news.step == News::wrongVerdict))
@@ -102,7 +107,11 @@ void endReviewDialog(const ReviewNews& news) {
     stopProgressDialog(messageOf(news));
 }
 
-void showLeftOut(const ReviewNews& news) {
+void showBesideList(const ReviewNews& news) {
+  if (news.step == News::kept)
+    toast->show("There is a newer version of \"" + textAt(news.with, "title") +
+                    "\". What you have corrected here is in \"Open Existing Book\".",
+                10s);
   if (news.step == News::damaged)
     toast->show("ERROR - Books that can't be opened were left out: " + news.with.dump(), 5000ms);
   if (news.step == News::tooMany) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);

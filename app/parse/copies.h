@@ -1,0 +1,45 @@
+// The copies of submitted books on this device, and how each stands to what others have.
+//
+// Whoever has a book in hand, its editor or a reviewer, maybe with two devices, reads and replaces one
+// archive in the review storage. A version is one content of that archive, by the mark that the storage gives
+// it; "" stands for none, when the book is as its author has sent it. Each copy knows the version that it was
+// made from, and those that it has gone out as without hearing whether they have arrived.
+#pragma once
+
+#include "app/parse/review.h"
+
+namespace app {
+
+class ReviewCopy {
+ public:
+  explicit ReviewCopy(const Json& submitted);
+
+  // Takes note of the version that the storage has now, which may be one that this copy has gone out as.
+  // False: somebody else has handed the book on since.
+  bool isNewest(const std::string& there);
+
+  // Whether it says something that nobody else has got yet.
+  bool isCorrected() const;
+
+  // Before it goes out as this version. False: there is no room to remember it by.
+  [[nodiscard]] bool leavesAs(const std::string& version);
+  void hasArrivedAs(const std::string& version);
+
+  // Takes what was unpacked there as this copy, which is `version` from now on. What was corrected in the
+  // one before becomes one of `user`'s own books.
+  enum Taken { notTaken, taken, takenBesideCorrections };
+  Taken take(const Path& unpacked, const std::string& version, const std::string& user);
+
+ private:
+  struct Version {
+    std::string mark, content;  // what the copy said then
+  };
+  std::string name() const;  // of the book file that its author has sent: "My_Book"
+  Replacement noteOf(const std::vector<Version>& versions) const;
+
+  const std::string folder_;
+  const Path copy_, archive_, note_;
+  std::vector<Version> versions_;  // the first was there for sure; none: the copy is from an older app
+};
+
+}  // namespace app
