@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/classroom_forms.h"
 #include "app/controls/overlay.h"
 #include "app/dialogs.h"
 #include "app/list_handler.h"
@@ -112,6 +113,7 @@ const Row rows[] = {
     {"UpgradeFailed", [](auto&) { onUpgradeCallback("failed"); }},
     {"MessageSent", [](auto&) { globalFeedbackResponce(); }},
     {"MessageNotSent", [](auto& why) { messageNotSent(why.value1); }},
+    {"ClassroomRenewed", [](auto& classroom) { classrooms::takeRenewed(classroom.payload); }},
     {"WorksChanged",
      [](auto&) {
        list_handler::worksChanged();

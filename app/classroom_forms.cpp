@@ -258,6 +258,11 @@ void removeForms() {
   createForm.remove();
 }
 
+void takeRenewed(const Json& classroom) {
+  keep(classroom);
+  topics_layout::packArrived();
+}
+
 // An older class with the same code had other members, and other works.
 static bool forgetClass(const std::string& classcode) {
   for (auto& table : {GlobalDbTableName, StudentsTableName, ActivityTableName})

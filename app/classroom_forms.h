@@ -14,6 +14,7 @@ void openJoinClassForm();  // by the class code, or one of the open courses for 
 void fetchCourses();       // asks for the published courses, which open the next form
 void openCreateClassForm();
 void removeForms();
+void takeRenewed(const Json& classroom);  // in place of the one that had its code; forms stay open
 
 // A row of `Classrooms` or `GlobalUserCourses`, unless its objectId is there. False: the disk is full.
 bool storeClassroomRow(const std::string& table, const Json& classroom);

@@ -88,6 +88,8 @@ void openClassroom(const std::string& classcode) {
   classCode = classcode;
   subjectName = "Creativity";
   goTo("topics_layout");
+  if (user().isSignedIn() && !user().isAtHome() && !isOffline)
+    parseHandlerPBF->lookUpClassroom(usersessiondata, classcode);
 }
 
 void drawTile(const Group& tile, const Classroom& classroom, bool isBeside) {

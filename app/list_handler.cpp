@@ -49,7 +49,9 @@ std::vector<Pupil> pupils;
 std::set<std::string> chosen;  // usernames
 Table list;
 Object submit, allTick;
-bool isChoosing, hasAskedSchool, hasAskedStorage, isStorageSilent, areMembersKnown;  // since it was opened
+bool isChoosing, hasAskedSchool, areMembersKnown;  // since it was opened
+enum { notAsked, asked, answered, silent } storage;
+int checks = 0;  // of the storage that are on their way, also of a list that was closed meanwhile
 
 // Where the teacher has opened a work, the next one stands.
 struct Place {
@@ -63,19 +65,6 @@ std::string worksFolder() { return course::packFolder() + item.dir + "/"; }
 
 bool isHeld(const Activity& work) {
   return fileExists(documents / (worksFolder() + work.username + "/" + work.username + ".xml"));
-}
-
-// What goes out is the book. Where its stars have been saved but not noted, the list takes them from there.
-Activity withItsStars(Activity work) {
-  if (work.status != "Submitted") return work;
-  const Json copy = getGradeNFeedBackFromProject(worksFolder() + work.username, work.username);
-  const std::string grade = textAt(copy, "grade"), feedback = textAt(copy, "feedback");
-  const bool isNoted = work.grade == grade && work.feedback == feedback;
-  if (isTrue(copy, "isPublished") || feedback == "NA" || isNoted) return work;
-  writeGrade(work.activityfile, work.classcode, work.username, grade, feedback);
-  work.grade = grade;
-  work.feedback = feedback;
-  return work;
 }
 
 // A member whose account is newer than the list of the school's students is asked for, and comes later.
@@ -99,23 +88,17 @@ std::vector<Pupil> readPupils() {
     Pupil pupil{textAt(*student->second, "fullname"), textAt(*student->second, "username")};
     if (pupil.fullname.empty()) pupil.fullname = pupil.username;  // the desk can leave it out
     auto work = works.find(pupil.username);
-    if (work != works.end() && isHeld(work->second)) pupil.work = withItsStars(work->second);
+    if (work != works.end() && isHeld(work->second)) pupil.work = work->second;
     read.push_back(pupil);
   }
   return read;
 }
 
-// Whether the storage may hold something that the teacher hasn't seen.
-bool mayHaveNews() {
-  return pupils.empty() || std::ranges::any_of(pupils, [](auto& pupil) {
-           return !pupil.work || pupil.work->status == "Teacher Feedback" ||
-                  pupil.work->etagvalue == "noetagvalue";
-         });
-}
-
-// What has no stars here may have been answered on another device.
-bool mayBeAnswered() {
-  return std::ranges::any_of(pupils, [](auto& pupil) { return pupil.work && pupil.work->grade == "NA"; });
+// Whether it is no harm when the storage doesn't answer: every work is here, and waits for its answer.
+bool isComplete() {
+  return !pupils.empty() && std::ranges::all_of(pupils, [](auto& pupil) {
+    return pupil.work && pupil.work->status == "Submitted" && pupil.work->etagvalue != "noetagvalue";
+  });
 }
 
 // Also of those who have left the class: their works stay in the storage.
@@ -137,9 +120,12 @@ void showChosen() {
 }
 
 void tellWhyNot(const std::string& message) {
-  if (!isStorageSilent) return void(toast->show(message, 2000ms));
-  toast->show("It is not known who has submitted the activity. Please close this page and open it again.",
-              4000ms);
+  if (storage == answered) return void(toast->show(message, 2000ms));
+  toast->show(
+      storage == silent
+          ? "It is not known who has submitted the activity. Please close this page and open it again."
+          : "It is not known yet who has submitted the activity.",
+      4000ms);
 }
 
 void choose(const Pupil& pupil) {
@@ -163,13 +149,14 @@ void chooseAll() {
 
 void beginChoosing() {
   isChoosing = true;
-  if (!isStorageSilent)  // else it would cover the message that the works could not be fetched
+  if (storage != silent)  // else it would cover the message that the works could not be fetched
     toast->show(
         "Please select the students whose feedback has to be submitted or for ordering personalized "
         "hard-copy.",
         2000ms);
   submit.show();
   for (auto& pupil : pupils) pupil.box.show();
+  if (storage == asked) panel.waiting().y(canvasHeight - 30).show();  // below the page
 }
 
 // ---- Sending ----
@@ -195,9 +182,9 @@ void send(const Job& job) {
       ungraded += (ungraded.empty() ? "" : ", ") + pupil.fullname;
       continue;
     }
-    parcels.push_back({documents / (worksFolder() + pupil.username), pupil.username + job.ending + ".zip"});
-    if (!isOrder && !writeFile(parcels.back().folder / answeredVersion, pupil.work->etagvalue))
-      return void(toast->show("The work could not be packed. " + makeRoom(), 5000ms));
+    parcels.push_back({.folder = documents / (worksFolder() + pupil.username),
+                       .archive = pupil.username + job.ending + ".zip",
+                       .answers = isOrder ? "" : pupil.work->etagvalue});
     file["studentactivityfile"] = parcels.back().archive;
   }
   if (parcels.empty())
@@ -214,6 +201,9 @@ void send(const Job& job) {
 Object jobControl(const Job& job, const Path& file, double x) {
   return panel.control(job.control, file, x, 101, [&job] {
     if (chosen.empty()) return void(toast->show(job.noneChosen, 4000ms));
+    if (storage == asked)  // what is being packed must not change meanwhile
+      return void(
+          toast->show("Please wait a moment: it is looked up whether there is something new.", 4000ms));
     askToSend(question, *job.ending, [&job] { send(job); });
   });
 }
@@ -243,7 +233,7 @@ void addRow(Pupil& pupil) {
   std::function<void()> opens;
   if (pupil.work) opens = [pupil] { open(pupil); };
   const Activity work =
-      pupil.work.value_or(Activity{.status = isStorageSilent ? "Not known" : "Not Submitted"});
+      pupil.work.value_or(Activity{.status = storage == answered ? "Not Submitted" : "Not known"});
   const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { choose(pupil); }},
                              {.text = pupil.fullname, .touched = opens},
                              {.text = work.status, .touched = opens},
@@ -273,13 +263,22 @@ void showPupils() {
   if (!panel.page().visible()) panel.slideIn(beginChoosing);
 }
 
+// What is here shows at once. Then the storage is asked, since the pupils and the teacher's other devices go
+// on.
 void load() {
   pupils = readPupils();
-  const bool isComplete = !mayHaveNews(),
-             asks = (!isComplete || mayBeAnswered()) && !std::exchange(hasAskedStorage, true);
-  if (!asks || panel.page().visible()) showPupils();
-  if (asks)
-    parseHandlerPBF->checkClassActivity(usersessiondata, classCode, item.dir, knownVersions(), isComplete);
+  showPupils();
+  if (storage != notAsked) return;
+  storage = asked;
+  ++checks;
+  parseHandlerPBF->checkClassActivity(usersessiondata, classCode, item.dir, knownVersions(), isComplete());
+}
+
+void worksChecked() {
+  if (checks > 0 && --checks > 0) return;
+  if (storage == asked) storage = answered;
+  panel.waiting().hide();
+  worksChanged();
 }
 
 }  // namespace
@@ -291,8 +290,9 @@ void init() {
   pupils.clear();
   chosen.clear();
   list = {};
-  isChoosing = hasAskedSchool = hasAskedStorage = isStorageSilent = areMembersKnown = false;
-  checkClassActivityCallBack = worksChanged;
+  isChoosing = hasAskedSchool = areMembersKnown = false;
+  storage = notAsked;
+  checkClassActivityCallBack = worksChecked;
 
   panel.open("assets/students_list_bg.png", "Loading status of all the students for this activity ... ");
   checkActivityProgress = panel.waiting();
@@ -324,6 +324,6 @@ void worksChanged() {
   showPupils();
 }
 
-void worksNotFetched() { isStorageSilent = true; }
+void worksNotFetched() { storage = silent; }
 
 }  // namespace app::list_handler

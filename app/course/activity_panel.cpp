@@ -62,15 +62,20 @@ static bool holds(const std::string& file, std::initializer_list<std::string_vie
 }
 
 bool isWorkInSmallLetters(const std::string& file) { return holds(file, {"xml", "png", "jpg"}); }
-bool isWork(const std::string& file) {
-  return isWorkInSmallLetters(file) || holds(file, {"PNG", "JPG"}) || file == answeredVersion;
-}
+bool isWork(const std::string& file) { return isWorkInSmallLetters(file) || holds(file, {"PNG", "JPG"}); }
 
 static cloud::Chain packAll(std::vector<Parcel> parcels, std::function<bool(const std::string&)> belongs,
                             std::function<void()> then) {
+  Arrivals notes;
+  const Path note = notes / answeredVersion;
   for (std::size_t i = 0; i < parcels.size(); ++i) {
-    cloud::Awaited<bool> packed = packProject(parcels[i].folder, documents / parcels[i].archive, belongs);
-    const bool isWhole = co_await packed;
+    const Path archive = documents / parcels[i].archive;
+    cloud::Awaited<bool> packed = packProject(parcels[i].folder, archive, belongs);
+    bool isWhole = co_await packed;
+    if (isWhole && !parcels[i].answers.empty()) {
+      isWhole = writeFile(note, parcels[i].answers);
+      if (isWhole) isWhole = co_await cloud::packed(archive, note, answeredVersion);
+    }
     if (isWhole) continue;
     for (auto& parcel : parcels) removeFile(documents / parcel.archive);
     co_return stopProgressDialog("The work could not be packed. " + makeRoom());

@@ -42,6 +42,7 @@ bool isWorkInSmallLetters(const std::string& file);  // without "Cat.PNG"
 struct Parcel {
   Path folder;
   std::string archive;
+  std::string answers{};  // of an answer: the version that the teacher has read
 };
 // Behind the busy dialog. `then` runs when all are there, and has to end the dialog; without room for them
 // the user reads it here.

@@ -44,10 +44,10 @@ void writeActivityToDatabase(const Activity& activity) {
          activity.feedback, activity.etagvalue});
 }
 
-void writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
+bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
                 const std::string& grade, const std::string& feedback) {
-  activities().run("UPDATE " + ActivityTableName + " SET grade = ?, feedback = ?" + thisActivity,
-                   {grade, feedback, activity, classcode, username});
+  return activities().run("UPDATE " + ActivityTableName + " SET grade = ?, feedback = ?" + thisActivity,
+                          {grade, feedback, activity, classcode, username});
 }
 
 std::string getActivityStatus(const std::string& activity, const std::string& username) {
@@ -77,11 +77,20 @@ void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const 
   writeGrade(activity, classcode, username, textAt(project, "grade"), textAt(project, "feedback"));
 }
 
-void saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
+static std::string activityIn(const std::string& toplevelPath) {  // "<teacher>_<class code>/<activity>/"
+  const std::string activity = toplevelPath.substr(toplevelPath.find('/') + 1);
+  return activity.substr(0, activity.rfind('/'));
+}
+
+bool saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
                             const std::string& grade, const std::string& feedback) {
-  std::string activity = toplevelPath.substr(toplevelPath.find('/') + 1);
-  if (activity.ends_with('/')) activity.pop_back();
-  writeGrade(activity, classCode, username, grade, feedback);
+  return writeGrade(activityIn(toplevelPath), classCode, username, grade, feedback);
+}
+
+Activity gradedWork(const std::string& toplevelPath, const std::string& username) {
+  for (auto& work : worksOn(activityIn(toplevelPath)))
+    if (work.username == username) return work;
+  return {};
 }
 
 std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username) {

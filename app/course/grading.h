@@ -14,10 +14,11 @@ struct Activity {
   std::string grade = "NA", feedback = "NA";
   std::string etagvalue;  // the version that was last sent or received
 };
-// In the archive of an answer: the version that the teacher has read.
+// In the archive of an answer, and nowhere else: the version that the teacher has read. Those of older apps
+// lack it, and older apps leave it behind.
 inline const std::string answeredVersion = "answered.txt";
 void writeActivityToDatabase(const Activity& activity);  // grade and feedback of a known one stay as they are
-void writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
+bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
                 const std::string& grade, const std::string& feedback);
 std::string getActivityStatus(const std::string& activity, const std::string& username);  // "": not submitted
 std::vector<Activity> worksOn(const std::string& activity);  // of the open class, the oldest first
@@ -26,9 +27,10 @@ std::vector<Activity> worksOn(const std::string& activity);  // of the open clas
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
                                              const std::string& activity);
 // Notes what a teacher has given to the project `username` under "<teacher>_<class code>/<activity>/".
-// `creator::saveGradesNFeedback` calls it once the book file has them.
-void saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
+// `creator::saveGradesNFeedback` calls it once the book file has them. False: the disk is full.
+bool saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& username,
                             const std::string& grade, const std::string& feedback);
+Activity gradedWork(const std::string& toplevelPath, const std::string& username);  // as it is noted there
 
 // Both ask the service for what is missing here, which is then there the next time.
 std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username);

@@ -311,11 +311,22 @@ bool globalSaveProject() {
   return isSaved;
 }
 
-// The book is what the pupil gets. When the list can't note it, it takes it from there the next time.
+// The teacher sees the list, and the pupil gets the book. Both can't change at once, so in between the list
+// has no stars: when a battery or the disk's room ends there, nothing goes out that it doesn't say.
 bool saveGradesNFeedback() {
-  if (!globalSaveProject()) return false;
-  saveGradeNFeedBackToDB(toplevelPath, projectName, book.grade, book.feedback);
-  return true;
+  auto note = [](const std::string& grade, const std::string& feedback) {
+    return saveGradeNFeedBackToDB(toplevelPath, projectName, grade, feedback);
+  };
+  const Activity before = gradedWork(toplevelPath, projectName);
+  const bool isFirst = before.grade == "NA" && before.feedback == "NA";
+  const bool isReady = isFirst || note("NA", "NA");
+  if (isReady && !globalSaveProject()) {
+    if (!isFirst) note(before.grade, before.feedback);
+    return false;
+  }
+  if (isReady && note(book.grade, book.feedback)) return true;
+  creatorToast.show("The stars could not be saved. " + makeRoom(), 5200ms);
+  return false;
 }
 
 }  // namespace app::creator

@@ -81,7 +81,7 @@ inline std::function<bool()> reviewerSaveProject;
 bool globalSaveProject();
 
 // A teacher has graded the open project: writes that into its book file, which the pupil gets, and notes it
-// in the database (`saveGradeNFeedBackToDB`). False: it could not be saved, and the teacher knows.
+// in the teacher's list (`saveGradeNFeedBackToDB`). False: it could not be saved, and the teacher knows.
 bool saveGradesNFeedback();
 
 }  // namespace app::creator

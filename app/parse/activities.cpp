@@ -10,6 +10,7 @@
 #include "app/creator/xml.h"
 #include "app/databases.h"
 #include "app/main.h"
+#include "app/parse/classes.h"
 #include "app/parse/news.h"
 #include "app/parse/parts.h"
 #include "app/toast.h"
@@ -102,18 +103,11 @@ Chain placeOrder(Json& unanswered, Json session, std::string archive, std::strin
   tell(!known.failed());
 }
 
-const std::string activityFailed = "ERROR - Failed to send the activity to teacher. Please try again.",
-                  feedbackFailed = "ERROR - Failed to send the feedback to student(s). Please try again.";
-const std::string orderFailed = "ERROR - Failed to send the order for personalized copy. Please try again.",
-                  bookOrderFailed =
-                      "ERROR - Failed to send the order for your personalized hard-copy. Please try again.";
-// A full storage says why itself, and trying again wouldn't help.
-std::string notSent(std::string message, const std::string& status) {
-  const std::string_view advice = "Please try again.";
-  if (status.starts_with(s3::noRoomTag))
-    message.replace(message.find(advice), advice.size(), status.substr(s3::noRoomTag.size()));
-  return message;
-}
+const std::string notHandedIn = "Failed to send the activity to teacher.",
+                  notAsked = "Failed to ask for the feedback.",
+                  notAnswered = "Failed to send the feedback to student(s).",
+                  notOrdered = "Failed to send the order for personalized copy.",
+                  bookNotOrdered = "Failed to send the order for your personalized hard-copy.";
 std::string feedbackNotKept() { return "ERROR - Failed to keep the feedback. " + makeRoom(); }
 std::string notAllKept() { return "ERROR - Not all activities could be saved. " + makeRoom(); }
 std::string listNotSaved() { return "Your list could not be saved. " + makeRoom(); }
@@ -129,24 +123,45 @@ std::string thanks(const std::string& forWhat) {
          "Status button in the user information page.";
 }
 
-Chain orderCopy(Json& unanswered, Json session, std::string classcode, std::string activity, std::string name,
-                Path archive) {
+struct Copy {
+  std::string name;  // in the storage
+  Path archive;
+};
+
+// One order for all of them.
+Chain orderCopies(Json& unanswered, Json session, std::string classcode, std::string activity,
+                  std::vector<Copy> copies, std::string forWhat) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/hscopy/";
-  const std::string status = co_await sent(school.storage, folder, name, archive);
-  removeFile(archive);
-  if (!s3::succeeded(status)) co_return stopProgressDialog(notSent(orderFailed, status));
-  placeOrder(unanswered, session, name, folder, activity,
-             [](bool placed) { stopProgressDialog(placed ? thanks("the activity") : orderFailed); });
+  for (std::size_t i = 0; i < copies.size(); ++i) {
+    const std::string status = co_await sent(school.storage, folder, copies[i].name, copies[i].archive);
+    removeFile(copies[i].archive);
+    if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notOrdered));
+  }
+  placeOrder(unanswered, session, copies.back().name, folder, activity, [forWhat](bool placed) {
+    stopProgressDialog(placed ? thanks(forWhat) : failure({}, notOrdered));
+  });
 }
 
 // ---- An answer on a student's tablet, where another work may lie than the one that it is to ----
 
-// The teacher may have corrected the pages. The answer says to which version it is, but for those of older
-// apps.
-bool isAnswerTo(const std::string& version, const Path& answer) {
-  const Path note = answer / answeredVersion;
-  return fileExists(note) && readFile(note) == version;
+// Whose work an answer replaces on this tablet. It says to which version it is, but for those of older apps;
+// and the teacher may have corrected the pages.
+enum class Answers { thisWork, anotherOne, notKnown };
+Answers whatItAnswers(const Path& answer, const Path& own, const std::string& version) {
+  if (!fileExists(own / "arr.xml") || pagesMark(own) == pagesMark(answer)) return Answers::thisWork;
+  const auto answered =
+      fileExists(answer / answeredVersion) ? readFile(answer / answeredVersion) : std::nullopt;
+  if (!answered || version == noEtag) return Answers::notKnown;
+  return *answered == version ? Answers::thisWork : Answers::anotherOne;
+}
+std::string received(Answers answers) {
+  if (answers == Answers::thisWork)
+    return "You have received teacher feedback for this activity. Please close this My Activity page and "
+           "open it again.";
+  return (answers == Answers::anotherOne ? "Your teacher has answered the work from your other tablet."s
+                                         : "You have received teacher feedback for this activity."s) +
+         " The one from here is in \"Open Existing Book\".";
 }
 
 // The stars and the sentence of an answer come into the list and into the book; its pages stay.
@@ -172,36 +187,15 @@ bool takeStars(const Path& answer, Activity work) {
 
 std::string openClassId() { return textAt(course::openClass().value_or(Json()), "objectId"); }
 
-// Whether its teacher has deleted the class that is open here. Another one may have its code by now, with
-// works of its own in the storage.
-Awaited<bool> isClassClosed(const School& school) {
-  return Awaited<bool>([classrooms = school.classrooms](auto done) {
-    const std::string own = openClassId();
-    if (own.empty()) return post([=] { done(false); });
-    backend::query({classrooms, with("objectId", own), 1},
-                   [done](const Reply& reply) { done(!reply.failed() && reply.first().is_null()); });
-  });
-}
-const std::string classDeleted = "You have deleted this class on another device. Please delete it here, too.";
-
 // The student gets the own work back, with the teacher's grade in it.
 Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
                       std::string knownEtag) {
   const School school(session);
   const std::string student = nameOf(archive), folder = school.folder(classcode) + activity + "/";
-  const bool isClosed = co_await isClassClosed(school);
-  if (isClosed) {
-    const bool isFree =
-        userTable(ActivityTableName)
-            .run("DELETE FROM " + ActivityTableName + thisWork, {activity, classcode, student});
-    deliver("WorksChanged");
-    co_return stopProgressDialog(
-        isFree ? "Your teacher has closed this class. Your work is yours again: you can go on with it."
-               : listNotSaved());
-  }
+  const ClassNow now = co_await classNow(session, classcode, notAsked);
+  if (now.state != ClassNow::open) co_return stopProgressDialog(now.message);
   const std::string there = co_await lookedUp(school.storage, folder, archive);
-  if (!s3::succeeded(there) && there != "404")
-    co_return stopProgressDialog("ERROR - Failed to ask for the feedback. Please try again.");
+  if (!s3::succeeded(there) && there != "404") co_return stopProgressDialog(storageFailure(there, notAsked));
   if (!s3::succeeded(there) || s3::getEtagFromStatus(there) == knownEtag)
     co_return stopProgressDialog(noFeedbackYet);
   Arrivals arrivals;
@@ -214,9 +208,9 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
                                      : "ERROR - Failed to download the activity. Please try again.");
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
   if (!isSignedIn(student)) co_return stopProgressDialog("");  // what follows is the student's own
+  const Answers answers = whatItAnswers(answer, own, knownEtag);
   std::vector<Replacement> kept;
-  if (fileExists(own / "arr.xml") && !isAnswerTo(knownEtag, answer) && pagesMark(own) != pagesMark(answer))
-    kept = asOwnBook(own, activity, student, activity);
+  if (answers != Answers::thisWork) kept = asOwnBook(own, activity, student, activity);
   const bool isKept =
       takeProject(answer, {student}, own, activity, kept) && userTable(ActivityTableName).runAll([&] {
         writeActivityToDatabase({.username = student,
@@ -229,18 +223,16 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
       });
   if (!isKept) co_return stopProgressDialog(feedbackNotKept());
   deliver("WorksChanged");
-  stopProgressDialog(kept.empty() ? "You have received teacher feedback for this activity. Please close this "
-                                    "My Activity page and open "
-                                    "it again."
-                                  : "Your teacher has answered the work from your other tablet. The one from "
-                                    "here is in \"Open Existing Book\".");
+  stopProgressDialog(received(answers));
 }
 
-void tellNotCollected(
-    const std::string& why = "ERROR - Failed to fetch all activities of your students. Please try again.") {
-  toast->show(why, 5000ms);
+// ---- What a teacher gets ----
+
+void tellNotCollected(const std::string& why) {  // "": nothing to tell the teacher
+  if (!why.empty()) toast->show(why, 5000ms);
   deliver("WorksNotFetched");
 }
+const std::string notCollected = "Failed to fetch all activities of your students.";
 
 // The list may have been opened twice while this was on its way. By now the teacher may have graded it.
 bool isHere(const Activity& version, const Path& copy) {
@@ -252,12 +244,56 @@ bool isHere(const Activity& version, const Path& copy) {
               .empty();
 }
 
-// What the teacher has written about a version that the pupil has replaced since: "NA" when it has gone out.
-std::string unsentFeedback(const Activity& work) {
-  auto rows = userTable(ActivityTableName)
-                  .rows("SELECT feedback FROM " + ActivityTableName + thisWork + " AND status = 'Submitted'",
-                        {work.activityfile, work.classcode, work.username});
-  return rows.empty() ? "NA" : rows[0]["feedback"];
+// What the teacher has written about the copy that is here, and not sent. A class that was opened anew knows
+// none of it, but the copy does.
+Activity unsent(Activity work, const Json& copy) {
+  const auto rows = userTable(ActivityTableName)
+                        .rows("SELECT status, grade, feedback FROM " + ActivityTableName + thisWork,
+                              {work.activityfile, work.classcode, work.username});
+  if (rows.empty() && !isTrue(copy, "isPublished")) {
+    work.grade = textAt(copy, "grade");
+    work.feedback = textAt(copy, "feedback");
+  } else if (!rows.empty() && rows[0]["status"] == "Submitted") {
+    work.grade = rows[0]["grade"];
+    work.feedback = rows[0]["feedback"];
+  }
+  return work;
+}
+
+std::string fullNameOf(const std::string& username) {
+  for (auto& student : studentsOfSchool.value_or(Json::array()))
+    if (textAt(student, "username") == username && !textAt(student, "fullname").empty())
+      return textAt(student, "fullname");
+  return username;
+}
+
+// Takes the place of the copy that is here. False: the disk is full.
+bool take(const Path& arrived, Activity work, const std::string& copy) {
+  const Json before = getGradeNFeedBackFromProject(copy, work.username);
+  const Activity written = unsent(work, before);
+  if (work.status == "Submitted") {
+    // The same pages once more: what the teacher has given is for them.
+    const bool isAnswered = written.feedback != "NA" && !isTrue(before, "isPublished");
+    if (isAnswered && pagesMark(documents / copy) == pagesMark(arrived)) return noteWithGrade(written);
+    work.feedback = written.feedback;  // the stars were for other pages
+  }
+  if (!takeProject(arrived, {work.activityfile, work.username}, documents / copy, work.username))
+    return false;
+  if (work.status == "Teacher Feedback") {
+    const Json answer = getGradeNFeedBackFromProject(copy, work.username);
+    work.grade = textAt(answer, "grade");
+    work.feedback = textAt(answer, "feedback");
+    if (written.feedback != "NA" && written.feedback != work.feedback)
+      toast->show("You have answered " + fullNameOf(work.username) +
+                      " on another device. What you have written here has not been sent: " + written.feedback,
+                  8000ms);
+  }
+  return noteWithGrade(work);
+}
+
+// In the teacher's hands right now. What is new comes when the list is opened the next time.
+bool isOpen(const std::string& copy) {
+  return currentScreen().starts_with("creator.") && toplevelPath + folderName == copy;
 }
 
 // The stored works that the teacher doesn't have in this version.
@@ -279,9 +315,9 @@ std::vector<std::string> newWorks(const Json& objects, const Json& known) {
 Chain collectWork(Json session, std::string classcode, std::string activity, Json known, bool isComplete) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
-  const bool isClosed = co_await isClassClosed(school);
-  if (isClosed) {
-    tellNotCollected("ERROR - " + classDeleted);
+  const ClassNow now = co_await classNow(session, classcode, notCollected);
+  if (now.state != ClassNow::open) {
+    tellNotCollected(now.state == ClassNow::notKnown && isComplete ? "" : now.message);
     if (checkClassActivityCallBack) checkClassActivityCallBack();
     co_return;
   }
@@ -289,7 +325,7 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
   std::string marker;
   do {  // a page has a hundred, and a class may be larger
     const std::optional<Json> page = co_await listed(school.storage, folder, marker);
-    if (!page && !isComplete) tellNotCollected();
+    if (!page) tellNotCollected(isComplete ? "" : failure({}, notCollected));
     const Json listing = page.value_or(Json());
     for (auto& object : valueAt(listing, "Contents")) objects.push_back(object);
     marker = textAt(listing, "NextMarker");
@@ -300,29 +336,20 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
     const std::string status =
         co_await fetchedWork(school.storage, folder, student + ".zip", arrivals.folder);
     if (!s3::succeeded(status)) {
-      status == fileNotWritten ? tellNotCollected(notAllKept()) : tellNotCollected();
+      tellNotCollected(status == fileNotWritten ? notAllKept() : failure({}, notCollected));
       break;
     }
-    if (!isSignedIn(textAt(session, "username"))) co_return;  // what follows is the teacher's own
+    if (!isSignedIn(textAt(session, "username"))) break;  // what follows is the teacher's own
     const std::string copy = textAt(session, "username") + "_" + classcode + "/" + activity + "/" + student;
-    Activity work{.username = student,
-                  .activityfile = activity,
-                  .classcode = classcode,
-                  .status = isAnswer(arrivals / "work", activity) ? "Teacher Feedback" : "Submitted",
-                  .etagvalue = s3::getEtagFromStatus(status)};
-    if (work.etagvalue != noEtag && isHere(work, documents / copy)) continue;
+    const Activity work{.username = student,
+                        .activityfile = activity,
+                        .classcode = classcode,
+                        .status = isAnswer(arrivals / "work", activity) ? "Teacher Feedback" : "Submitted",
+                        .etagvalue = s3::getEtagFromStatus(status)};
+    if (isOpen(copy) || (work.etagvalue != noEtag && isHere(work, documents / copy))) continue;
     // One archive that can't be read must not keep the others' work away.
     if (!folderExists(arrivals / "work")) continue;
-    bool isKept = takeProject(arrivals / "work", {activity, student}, documents / copy, student);
-    if (work.status == "Submitted") {  // the stars in it are those for an earlier version
-      work.feedback = unsentFeedback(work);
-    } else {
-      const Json project = getGradeNFeedBackFromProject(copy, student);
-      work.grade = textAt(project, "grade");
-      work.feedback = textAt(project, "feedback");
-    }
-    isKept = isKept && noteWithGrade(work);
-    if (!isKept) tellNotCollected(notAllKept());
+    if (!take(arrivals / "work", work, copy)) tellNotCollected(notAllKept());
     if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(student))
       checkifThisUserDataIsAvailable(*objectId, classcode);
   }
@@ -340,13 +367,14 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
   const bool isOrder = !orderOf(name).empty();
   if (canExchange(school, {classcode, activity, name})) {
     if (isOrder)
-      orderCopy(inside_->unansweredOrder, userData, classcode, activity, name, localFile);
+      orderCopies(inside_->unansweredOrder, userData, classcode, activity, {{name, localFile}},
+                  "the activity");
     else
       inside_->sendWork(userData, classcode, activity, name, localFile);
     return true;
   }
   removeFile(localFile);
-  return inside_->refuse(school.hasStorage() ? (isOrder ? orderFailed : activityFailed)
+  return inside_->refuse(school.hasStorage() ? failure({}, isOrder ? notOrdered : notHandedIn)
                                              : (isOrder ? orderNeedsSchool : activityNeedsSchool));
 }
 
@@ -358,11 +386,8 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
     removeFile(archive);
     stopProgressDialog(message);
   };
-  const bool isClosed = co_await isClassClosed(school);
-  if (isClosed)
-    co_return end(
-        "ERROR - Your teacher has closed this class. Please join your class again, and then hand in your "
-        "work: it is still here.");
+  const ClassNow now = co_await classNow(session, classcode, notHandedIn);
+  if (now.state != ClassNow::open) co_return end(now.message);
   if (const std::string own = openClassId(); !own.empty()) {
     // A leaving whose answer got lost has taken the membership alone: the tile is there, but the teacher
     // would not see the work.
@@ -371,20 +396,20 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
     Reply member = co_await query(school.memberships, link, 1);
     if (!member.failed() && member.first().is_null())
       member = co_await createObject(school.memberships, link);
-    if (member.failed()) co_return end(failure(member, "Failed to send the activity to teacher."));
+    if (member.failed()) co_return end(failure(member, notHandedIn));
   }
 
   Activity work{.username = student, .activityfile = activity, .classcode = classcode, .status = "Submitted"};
   const std::string version = versionOf(archive), there = co_await lookedUp(school.storage, folder, name);
   const std::optional<std::string> news = newVersion(there, name, activity);
-  if (!news) co_return end(activityFailed);
+  if (!news) co_return end(storageFailure(there, notHandedIn));
   if (*news == version) {  // it has arrived before, but nobody here knows of it
     work.etagvalue = version;
   } else {
     Arrivals arrivals;
     std::string status = there;
     if (!news->empty()) status = co_await fetchedWork(school.storage, folder, name, arrivals.folder);
-    if (!news->empty() && !s3::succeeded(status)) co_return end(activityFailed);
+    if (!news->empty() && !s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
     if (isAnswer(arrivals / "work", activity)) {
       work.status = "Teacher Feedback";
       work.etagvalue = s3::getEtagFromStatus(status);
@@ -395,7 +420,7 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
                            : listNotSaved());
     }
     status = co_await sent(school.storage, folder, name, archive, onlyOver(status));
-    if (!s3::succeeded(status)) co_return end(notSent(activityFailed, status));
+    if (!s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
     work.etagvalue = s3::getEtagFromStatus(status);
   }
   const bool isOwn = textAt(session, "userrole") == "Student" && isSignedIn(student);
@@ -413,7 +438,7 @@ bool CloudClient::uploadCreatorProjectFile(const Json& userData, const std::stri
     return true;
   }
   removeFile(localFile);
-  return inside_->refuse(school.hasStorage() ? bookOrderFailed : orderNeedsSchool);
+  return inside_->refuse(school.hasStorage() ? failure({}, bookNotOrdered) : orderNeedsSchool);
 }
 
 Chain CloudClient::Inside::orderBook(Json session, std::string name, Path archive) {
@@ -422,7 +447,7 @@ Chain CloudClient::Inside::orderBook(Json session, std::string name, Path archiv
   const std::string status = co_await sent(school.storage, folder, name, archive);
   removeFile(archive);
   auto tell = [status](bool placed) {
-    const std::string message = placed ? thanks("your book") : notSent(bookOrderFailed, status);
+    const std::string message = placed ? thanks("your book") : storageFailure(status, bookNotOrdered);
     toast->show(message, placed ? 5000ms : 3000ms);
     stopProgressDialog(message);
   };
@@ -475,83 +500,92 @@ bool CloudClient::checkClassActivity(const Json& userData, const std::string& cl
 bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const std::string& classcode,
                                                    const std::string& activity, const Json& files) {
   if (!canExchange(School(userData), {classcode, activity}) || !files.is_array() || files.empty())
-    return inside_->refuse(feedbackFailed);
+    return inside_->refuse(failure({}, notAnswered));
   inside_->sendFeedback(userData, classcode, activity, files);
   return true;
 }
 
+// An answer goes only over the version that the teacher has read. Gives the storage's status.
+static Chain sendAnswer(Json session, std::string folder, std::string activity, std::string archive,
+                        std::function<void(std::string status)> done) {
+  const School school(session);
+  const Path answer = documents / archive;
+  std::string status = co_await lookedUp(school.storage, folder, archive);
+  if (!isSignedIn(textAt(session, "username"))) co_return done("");  // the rows are somebody else's
+  const std::optional<std::string> news = newVersion(status, archive, activity);
+  const bool hasArrived = news && *news == versionOf(answer);  // but the storage's word got lost
+  if (news && !news->empty() && !hasArrived) status = overtakenStatus;
+  if (news && news->empty())
+    status = co_await sent(school.storage, folder, archive, answer, onlyOver(status));
+  done(status);
+}
+static Awaited<std::string> answerSent(Json session, std::string folder, std::string activity,
+                                       std::string archive) {
+  return Awaited<std::string>([=](auto done) { sendAnswer(session, folder, activity, archive, done); });
+}
+
+// Whom a teacher has chosen, by what became of the answer.
+struct Answered {
+  std::string yes, notGraded, overtaken;  // names
+  bool isNoted = true;                    // in the teacher's list
+
+  static void add(std::string& names, const std::string& name) {
+    names += (names.empty() ? "" : ", ") + name;
+  }
+  std::string message() const {
+    if (!isNoted) return listNotSaved();
+    if (!overtaken.empty())
+      return "There is a newer version of the activity of " + overtaken +
+             ". Please close this Students Activity page and open it again.";
+    if (!notGraded.empty())
+      return "Your feedback has gone to " + yes + ". Not graded yet: " + notGraded + ".";
+    return "You have successfully submitted feedback to students. Please close this Students Activity page "
+           "and open again to see the updated status.";
+  }
+};
+
 Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std::string activity,
                                         Json files) {
   const School school(session);
-  const bool isClosed = co_await isClassClosed(school);
-  if (isClosed) {
-    for (auto& file : files)
-      if (file.contains("studentactivityfile")) removeFile(documents / textAt(file, "studentactivityfile"));
-    co_return stopProgressDialog("ERROR - " + classDeleted);
+  const std::string teacher = textAt(session, "username"), folder = school.folder(classcode) + activity + "/";
+  std::vector<Copy> archives;
+  for (auto& file : files)
+    if (const std::string name = textAt(file, "studentactivityfile"); !name.empty())
+      archives.push_back({name, documents / name});
+  const ClassNow now = co_await classNow(session, classcode, notAnswered);
+  if (now.state != ClassNow::open) {
+    for (auto& archive : archives) removeFile(archive.archive);
+    co_return stopProgressDialog(now.message);
   }
+  if (!archives.empty() && !orderOf(archives[0].name).empty())
+    co_return void(
+        orderCopies(unansweredOrder, session, classcode, activity, archives, "the students activities"));
 
-  std::string archive, folder, answered, ungraded, overtaken;
-  auto add = [](std::string& names, const std::string& name) { names += (names.empty() ? "" : ", ") + name; };
-  bool isNoted = true;
-  auto noteAs = [&](const std::string& status, const std::string& etag) {
-    isNoted &= note({.username = nameOf(archive),
-                     .activityfile = activity,
-                     .classcode = classcode,
-                     .status = status,
-                     .etagvalue = etag});
-  };
+  Answered answered;
   for (auto& file : files) {
-    const std::string fullname = textAt(file, "fullname"),
-                      pupil = fullname.empty() ? nameOf(textAt(file, "studentactivityfile")) : fullname;
-    if (!file.contains("studentactivityfile")) {
-      add(ungraded, pupil);
+    const std::string archive = textAt(file, "studentactivityfile"), name = textAt(file, "fullname"),
+                      pupil = name.empty() ? nameOf(archive) : name;
+    if (archive.empty()) {
+      Answered::add(answered.notGraded, pupil);
       continue;
     }
-    archive = textAt(file, "studentactivityfile");
-    const bool isOrder = !orderOf(archive).empty();
-    folder = school.folder(classcode) + activity + (isOrder ? "/hscopy/" : "/");
-    std::optional<std::string> news = "";
-    std::string there, status;
-    if (!isOrder) {
-      there = co_await lookedUp(school.storage, folder, archive);
-      news = newVersion(there, archive, activity);
-    }
-    if (!isSignedIn(textAt(session, "username"))) news.reset();  // the rows are somebody else's
-    if (news && !news->empty() && *news != versionOf(documents / archive))
-      status = overtakenStatus;
-    else if (news)
-      status = co_await sent(school.storage, folder, archive, documents / archive, onlyOver(there));
+    const std::string status = co_await answerSent(session, folder, activity, archive);
     removeFile(documents / archive);
-    if (!isSignedIn(textAt(session, "username"))) co_return stopProgressDialog("");
-    if (status == overtakenStatus) {  // the pupil's is fetched first
-      add(overtaken, pupil);
-      noteAs("Submitted", noEtag);
-      continue;
-    }
-    if (!s3::succeeded(status)) {
+    if (!isSignedIn(teacher)) co_return stopProgressDialog("");
+    const bool isOvertaken = status == overtakenStatus;  // the pupil's is fetched first
+    if (!isOvertaken && !s3::succeeded(status)) {
       deliver("WorksChanged");
-      co_return stopProgressDialog(notSent(isOrder ? orderFailed : feedbackFailed, status));
+      co_return stopProgressDialog(storageFailure(status, notAnswered));
     }
-    add(answered, pupil);
-    if (textAt(session, "userrole") == "Teacher" && !isOrder)
-      noteAs("Teacher Feedback", s3::getEtagFromStatus(status));
+    Answered::add(isOvertaken ? answered.overtaken : answered.yes, pupil);
+    answered.isNoted &= note({.username = nameOf(archive),
+                              .activityfile = activity,
+                              .classcode = classcode,
+                              .status = isOvertaken ? "Submitted" : "Teacher Feedback",
+                              .etagvalue = isOvertaken ? noEtag : s3::getEtagFromStatus(status)});
   }
   deliver("WorksChanged");
-  if (!orderOf(archive).empty())
-    placeOrder(unansweredOrder, session, archive, folder, activity, [](bool placed) {
-      stopProgressDialog(placed ? thanks("the students activities") : orderFailed);
-    });
-  else if (!isNoted)
-    stopProgressDialog(listNotSaved());
-  else if (!overtaken.empty())
-    stopProgressDialog("There is a newer version of the activity of " + overtaken +
-                       ". Please close this Students Activity page and open it again.");
-  else if (!ungraded.empty())
-    stopProgressDialog("Your feedback has gone to " + answered + ". Not graded yet: " + ungraded + ".");
-  else
-    stopProgressDialog(
-        "You have successfully submitted feedback to students. Please close this Students Activity page and "
-        "open again to see the updated status.");
+  stopProgressDialog(answered.message());
 }
 
 }  // namespace app

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/creator/xml.h"
+#include "app/user.h"
 
 namespace app {
 namespace {
@@ -96,6 +98,14 @@ std::vector<Replacement> asOwnBook(const Path& project, const std::string& name,
   return files;
 }
 
+// Whether somebody may have worked on a pack's project. What a pupil saves is marked as done, a teacher's
+// answer has words, and all else adds a file: a voice, a picture, what isn't saved yet.
+static bool mayBeBegun(const Path& project, const std::string& name, const Path& asNew) {
+  const Json book = getGradeNFeedBackFromProject(project.name, name);
+  return !user().isStudent() || isTrue(book, "isPublished") || textAt(book, "feedback") != "NA" ||
+         std::ranges::any_of(listFolder(project), [&](auto& file) { return !fileExists(asNew / file); });
+}
+
 // What a pack brings replaces what it brought before. But a project that is there already may hold the
 // child's own work, so it stays. The description, by which one knows a pack, comes last: whatever ends the
 // app on the way, the pack is fetched again.
@@ -106,7 +116,7 @@ bool takePack(const Path& unpacked, const Path& into) {
   return std::ranges::all_of(names, [&](auto& name) {
     const Path from = unpacked / name, to = into / name;
     if (!folderExists(from) || !folderExists(to)) return renamePath(from, to);
-    return fileExists(to / "arr.xml") || takePack(from, to);
+    return (fileExists(to / "arr.xml") && mayBeBegun(to, name, from)) || takePack(from, to);
   });
 }
 

@@ -3,6 +3,7 @@
 #include "app/course/pack.h"
 #include "app/databases.h"
 #include "app/main.h"
+#include "app/parse/classes.h"
 #include "app/parse/news.h"
 #include "app/parse/parts.h"
 #include "app/toast.h"
@@ -51,13 +52,17 @@ Chain fetchQuietly(Json session, std::string objectClass, Json where,
   if (isSignedIn(textAt(session, "username"))) found(list.result);  // what follows is the user's own
 }
 
-// The class that has this code here. By now another one may have it, opened on the teacher's other tablet.
+// The class that has this code here; "" when none has. By now another one may have it, opened on the
+// teacher's other tablet.
+std::string classOfTile(const std::string& classcode) {
+  const Rows tiles =
+      userTable(GlobalDbTableName)
+          .rows("SELECT objectId FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});
+  return tiles.empty() ? "" : tiles.back()["objectId"];
+}
 Json ownClass(const School& school, const std::string& classcode) {
   Json where = with("schoolname", school.code, "classcode", classcode);
-  for (auto& row :
-       userTable(GlobalDbTableName)
-           .rows("SELECT objectId FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode}))
-    where["objectId"] = row["objectId"];
+  if (const std::string own = classOfTile(classcode); !own.empty()) where["objectId"] = own;
   return where;
 }
 
@@ -88,6 +93,52 @@ void fetchLogo(const School& school) {
     s3::downloadFile(school.storage, school.code + "/", "schoollogo.png", logo, [](auto) {});
 }
 
+// ---- Courses on their way. What comes of one is told as the storage tells it ----
+
+const std::string courseLost = "404";  // also for one that can't be read
+
+std::string statusOf(const HttpAnswer& answer) {
+  if (answer.ok()) return s3::QZ_SuccessTag;
+  return answer.error.empty() ? std::to_string(answer.status) : answer.error;
+}
+
+Awaited<std::string> courseUnpacked(Path archive, Path into) {
+  return Awaited<std::string>([=](auto done) {
+    auto tell = [done](UnzipError error) {
+      done(error == diskFull ? fileNotWritten : error ? courseLost : s3::QZ_SuccessTag);
+    };
+    unzip(archive, into, tell, {}, packLimits);
+  });
+}
+
+// Into the folder of its class.
+Chain fetchCourse(Json session, Json classroom, std::function<void(std::string status)> done) {
+  const School school(session);
+  const std::string classcode = textAt(classroom, "classcode");
+  if (!isPathPart(classcode)) co_return post([=] { done(courseLost); });
+  Arrivals arrivals;
+  const Path archive = arrivals / (packName + ".zip");
+  std::string status;
+  if (school.hasStorage()) {
+    status = co_await stored(school.storage, school.folder(classcode), packName + ".zip", archive);
+  } else {  // an open course: its pack is the course's own
+    Reply course = co_await getObject("Course", textAt(classroom, "courseObjectId"));
+    HttpAnswer pack = co_await fetched(textAt(course.result, "content_org_url"), archive);
+    status = statusOf(pack);
+  }
+  if (s3::succeeded(status)) status = co_await courseUnpacked(archive, arrivals.folder);
+  if (s3::succeeded(status) && !takePack(arrivals / packName, packFolder(session, classcode)))
+    status = fileNotWritten;
+  done(status);
+}
+Awaited<std::string> courseFetched(Json session, Json classroom) {
+  return Awaited<std::string>([=](auto done) { fetchCourse(session, classroom, done); });
+}
+std::string courseFailed(const Json& classroom, const std::string& status) {
+  return storageFailure(
+      status, "Failed to get the course of the classroom \"" + textAt(classroom, "fullname") + "\".");
+}
+
 }  // namespace
 
 School::School(const Json& session) {
@@ -112,9 +163,74 @@ static Json alike(const Json& classrooms, const std::string& classcode) {
   return found;
 }
 
+// ---- Whether it is still there ----
+
+static Chain findClass(Json session, std::string classcode, std::string failed,
+                       std::function<void(ClassNow)> done) {
+  const School school(session);
+  const std::string own = classOfTile(classcode), user = textAt(session, "userObjectId");
+  if (own.empty()) co_return post([=] { done({}); });
+  Reply found = co_await query(school.classrooms, with("objectId", own), 1);
+  if (!found.failed() && !found.first().is_null()) co_return done({});
+
+  // The one that has its code by now, when this user belongs to it.
+  if (!found.failed())
+    found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
+  Json next = found.first();
+  if (isStudent(session) && !next.is_null()) {
+    found = co_await query(
+        school.memberships,
+        with("schoolname", school.code, "studentptr", user, "classroomptr", textAt(next, "objectId")), 1);
+    if (found.first().is_null()) next = nullptr;
+  } else if (textAt(next, "teacherptr") != user) {
+    next = nullptr;
+  }
+  if (found.failed()) co_return done({ClassNow::notKnown, failure(found, failed)});
+  if (!isSignedIn(textAt(session, "username")))
+    co_return done({ClassNow::notKnown});  // the tile isn't theirs
+
+  if (next.is_null()) {
+    const bool areFree = !isStudent(session) || userTable(ActivityTableName)
+                                                    .run("DELETE FROM " + ActivityTableName +
+                                                             " WHERE classcode = ? AND status = 'Submitted'",
+                                                         {classcode});
+    deliver("WorksChanged");
+    if (!areFree) co_return done({ClassNow::notKnown, makeRoom()});
+    co_return done(
+        {ClassNow::closed,
+         isStudent(session)
+             ? "Your teacher has closed this class. Your works are still here: join your class again, "
+               "and then hand them in."
+             : "You have deleted this class on another device. Please delete it here, too."});
+  }
+  next = classroomRecord(next);
+  const std::string status = co_await courseFetched(session, next);
+  if (!s3::succeeded(status)) co_return done({ClassNow::notKnown, courseFailed(next, status)});
+  deliver("ClassroomRenewed", {.payload = next});
+  if (classOfTile(classcode) == own) co_return done({ClassNow::notKnown, makeRoom()});
+  done({ClassNow::renewed,
+        isStudent(session)
+            ? "Your teacher has opened this class anew. Your works are still here: please hand them in again."
+            : "You have opened this class anew on another device, and now it is here, too. What you have "
+              "written "
+              "comes back with your students' works."});
+}
+
+Awaited<ClassNow> classNow(const Json& session, const std::string& classcode, const std::string& failed) {
+  return Awaited<ClassNow>([=](auto done) { findClass(session, classcode, failed, done); });
+}
+
+static Chain lookAtClass(Json session, std::string classcode) {
+  const ClassNow now = co_await classNow(session, classcode, "");
+  if (now.state == ClassNow::renewed || now.state == ClassNow::closed) toast->show(now.message, 6000ms);
+}
+
+void CloudClient::lookUpClassroom(const Json& userData, const std::string& classcode) {
+  lookAtClass(userData, classcode);
+}
+
 // ---- Creating and deleting ----
 
-// One that isn't may have been made right before a battery ran out.
 static bool isOnDevice(const Json& classroom) {
   userTable(GlobalDbTableName);
   return isEntryExists(textAt(classroom, "objectId"), GlobalDbTableName, "global");
@@ -122,20 +238,23 @@ static bool isOnDevice(const Json& classroom) {
 
 Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::string packUrl) {
   const School school(session);
-  const std::string classcode = textAt(classroom, "classcode");
+  const std::string classcode = textAt(classroom, "classcode"), folder = school.folder(classcode);
   Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
+
+  // An answer may have got lost, or a battery run out, before the class had its tile. It counts as opened
+  // when it is what the teacher wants.
   const Json known = taken.first();
   auto isAsWanted = [&](const char* field) { return textAt(known, field) == textAt(classroom, field); };
-  const bool isOwn = !known.is_null() && isAsWanted("teacherptr"), isUnseen = isOwn && !isOnDevice(known),
-             isUnanswered = isOwn && unansweredClassroom == classcode;
-  if ((isUnseen || isUnanswered) && isAsWanted("fullname") && isAsWanted("description") &&
-      isAsWanted("courseptr")) {
+  const bool isUnseen = !known.is_null() && isAsWanted("teacherptr") && !isOnDevice(known);
+  if (isUnseen && isAsWanted("fullname") && isAsWanted("description") && isAsWanted("courseptr")) {
+    const std::string status = co_await courseFetched(session, classroomRecord(known));
+    if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notCreated));
     unansweredClassroom = "";
     co_return stopProgressDialog("ClassroomCreated", {.value1 = textAt(known, "objectId")});
   }
-  // Nobody knows yet of one whose answer got lost. The teacher may want it otherwise by now.
-  const bool isChanged = isUnseen && isUnanswered;
+  // Nobody else knows of one whose answer has just got lost. The teacher may want it otherwise by now.
+  const bool isChanged = isUnseen && unansweredClassroom == classcode;
   if (!isChanged) {
     Reply others = co_await query(school.classrooms, with("schoolname", school.code));
     if (others.failed()) co_return stopProgressDialog(failure(others, notCreated));
@@ -147,14 +266,14 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
   Arrivals arrivals;
   const Path archive = arrivals / (packName + ".zip");
   HttpAnswer pack = co_await fetched(packUrl, archive);
-  bool isWhole = false;
-  if (pack.ok()) isWhole = co_await unpacked(archive, arrivals.folder, packLimits);
-  const std::string folder = school.folder(classcode);
-  std::string status;
-  if (isWhole) status = s3::createDirectory(school.storage, folder);
+  std::string status = statusOf(pack);
+  if (s3::succeeded(status)) status = co_await courseUnpacked(archive, arrivals.folder);
+  if (s3::succeeded(status)) status = s3::createDirectory(school.storage, folder);
   if (s3::succeeded(status)) status = co_await sent(school.storage, folder, packName + ".zip", archive);
-  if (!s3::succeeded(status) || !takePack(arrivals / packName, packFolder(session, classcode)))
-    co_return stopProgressDialog(failure({}, notCreated));
+  const std::string version = s3::getEtagFromStatus(status);
+  if (s3::succeeded(status) && !takePack(arrivals / packName, packFolder(session, classcode)))
+    status = fileNotWritten;
+  if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notCreated));
 
   AwaitedReply creating = isChanged ? updateObject(school.classrooms, textAt(known, "objectId"), classroom)
                                     : createObject(school.classrooms, classroom);
@@ -166,11 +285,11 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
   }
   // A colleague who wanted the same code may have sent another course meanwhile. From now on nobody else can.
   const std::string there = co_await lookedUp(school.storage, folder, packName + ".zip");
-  if (s3::getEtagFromStatus(there) != s3::getEtagFromStatus(status))
+  if (s3::getEtagFromStatus(there) != version)
     status = co_await sent(school.storage, folder, packName + ".zip", archive);
   if (!s3::succeeded(status)) {
     co_await deleteObject(school.classrooms, textAt(created.result, "objectId"));
-    co_return stopProgressDialog(failure({}, notCreated));
+    co_return stopProgressDialog(storageFailure(status, notCreated));
   }
   stopProgressDialog("ClassroomCreated", {.value1 = textAt(created.result, "objectId")});
   fetchLogo(school);
@@ -210,20 +329,20 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   return true;
 }
 
-static Chain closeClassroom(CloudClient& client, Json session, std::string classcode) {
+// One that is gone already leaves its tile to the class that has its code by now.
+static Chain endLeavingOld(Json session, std::string classcode, std::string failed, std::string isGone) {
+  const ClassNow now = co_await classNow(session, classcode, failed);
+  const bool stays = now.state == ClassNow::renewed || now.state == ClassNow::notKnown;
+  endLeaving(classcode, !stays, stays ? now.message : isGone);
+}
+
+static Chain closeClassroom(Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, ownClass(school, classcode), 1);
   if (found.failed()) co_return endLeaving(classcode, false, failure(found, notDeleted));
-  if (found.first().is_null()) {
-    endLeaving(classcode, true, "ERROR - " + notDeleted + " This classroom does not exist.");
-    // What the teacher has opened instead, on another device, comes now.
-    const Json own =
-        with("schoolname", school.code, "teacherptr", Json::array({textAt(session, "userObjectId")}));
-    co_return void(fetchQuietly(session, school.classrooms, own, [&client, session](const Json& classrooms) {
-      if (!classrooms.empty())
-        client.downloadClassroomInitialData(session, each(classrooms, classroomRecord), 1, true);
-    }));
-  }
+  if (found.first().is_null())
+    co_return void(endLeavingOld(session, classcode, notDeleted,
+                                 "ERROR - " + notDeleted + " This classroom does not exist."));
   // The classroom itself last: as long as it is there, this can be tried again. The works go with it. Whose
   // classroom it isn't is told so there.
   const bool isOwn = textAt(found.first(), "teacherptr") == textAt(session, "userObjectId");
@@ -237,7 +356,7 @@ static Chain closeClassroom(CloudClient& client, Json session, std::string class
 
 bool CloudClient::deleteClassroom(const Json& userData, const std::string& classcode) {
   if (classcode.empty()) return inside_->refuse(failure({}, notDeleted));
-  closeClassroom(*this, userData, classcode);
+  closeClassroom(userData, classcode);
   return true;
 }
 
@@ -312,8 +431,8 @@ static Chain leaveByCode(CloudClient& client, Json session, std::string classcod
     co_return endLeaving(classcode, false, "ERROR - " + notLeft + " Please check your network connection.");
   if (found.failed()) co_return endLeaving(classcode, false, failure(found, notLeft));
   if (found.first().is_null())
-    co_return endLeaving(classcode, true,
-                         "ERROR - " + notLeft + " The classroom for this classcode does not exist.");
+    co_return void(endLeavingOld(session, classcode, notLeft,
+                                 "ERROR - " + notLeft + " The classroom for this classcode does not exist."));
   client.leaveClassroom(session, classcode, textAt(found.first(), "objectId"),
                         textAt(session, "userObjectId"));
 }
@@ -487,29 +606,15 @@ static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool w
   std::string failed;
   for (std::size_t i = index - 1; i < classrooms.size(); ++i) {
     const Json classroom = classrooms[i];
-    const std::string classcode = textAt(classroom, "classcode");
-    Arrivals arrivals;
-    const Path archive = arrivals / (packName + ".zip");
-    bool isThere = isPathPart(classcode), isAnswered = true;
-    if (isThere && school.hasStorage()) {
-      std::string status =
-          co_await stored(school.storage, school.folder(classcode), packName + ".zip", archive);
-      isThere = s3::succeeded(status);
-      isAnswered = isThere || status == "404";
-    } else if (isThere) {  // an open course: its pack is the course's own
-      Reply course = co_await getObject("Course", textAt(classroom, "courseObjectId"));
-      HttpAnswer pack = co_await fetched(textAt(course.result, "content_org_url"), archive);
-      isThere = pack.ok();
-      isAnswered = isThere || pack.status == 404;
-    }
-    if (isThere) isThere = co_await unpacked(archive, arrivals.folder, packLimits);
-    const Path own = packFolder(session, classcode);
-    if (isThere && takePack(arrivals / packName, own)) continue;
-    const bool wasFetched = isPathPart(classcode) && fileExists(own / contentorgfilename);
-    if (wholeList && isAnswered && wasFetched) continue;
-    failed = "ERROR - Failed to get the course of the classroom \"" + textAt(classroom, "fullname") +
-             "\". Please try again.";
-    if (!wholeList || !isAnswered) co_return stopProgressDialog(failed);
+    const std::string classcode = textAt(classroom, "classcode"),
+                      status = co_await courseFetched(session, classroom);
+    if (s3::succeeded(status)) continue;
+    const bool isLost = status == courseLost,
+               wasFetched =
+                   isPathPart(classcode) && fileExists(packFolder(session, classcode) / contentorgfilename);
+    if (wholeList && isLost && wasFetched) continue;
+    failed = courseFailed(classroom, status);
+    if (!wholeList || !isLost) co_return stopProgressDialog(failed);
     classrooms.erase(i--);
   }
 
@@ -531,15 +636,18 @@ static Chain fetchTutorial(Json session, std::string url) {
   const std::string file = getLastPart(url, '/'),
                     name = file.substr(0, file.size() - std::min<std::size_t>(4, file.size()));
   Arrivals arrivals;
-  bool isThere = isPathPart(name);
-  if (isThere) {
+  std::string status = courseLost;
+  if (isPathPart(name)) {
     HttpAnswer answer = co_await fetched(url, arrivals / file);
-    isThere = answer.ok();
+    status = statusOf(answer);
   }
-  if (!isThere) co_return stopProgressDialog("FileDownload - Network error! Please try again.");
-  bool isWhole = co_await unpacked(arrivals / file, arrivals.folder, packLimits);
-  if (!isWhole || !takePack(arrivals / name, packFolder(session, name)))
-    co_return stopProgressDialog("Download failed please try after sometime.");
+  if (!s3::succeeded(status) && status != fileNotWritten)
+    co_return stopProgressDialog("FileDownload - Network error! Please try again.");
+  if (s3::succeeded(status)) status = co_await courseUnpacked(arrivals / file, arrivals.folder);
+  if (s3::succeeded(status) && !takePack(arrivals / name, packFolder(session, name))) status = fileNotWritten;
+  if (!s3::succeeded(status))
+    co_return stopProgressDialog(status == fileNotWritten ? makeRoom()
+                                                          : "Download failed please try after sometime.");
   stopProgressDialog("TutorialDataDownloadSuccess");
 }
 

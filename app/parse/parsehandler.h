@@ -73,6 +73,8 @@ class CloudClient {
   bool getClassroomsJoinedByAStudent(const Json& userData);
   bool getClassroomObjectId(const Json& userData, const std::string& classcode);
   void getGlobalClassrooms();
+  // The user has opened its tile: reads when the class is gone, or has become another one (classes.h).
+  void lookUpClassroom(const Json& userData, const std::string& classcode);
   void getSalesStatus(const Json& userData);
   void downloadTutorialData(const Json& userData, const std::string& url);
   void downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index, bool wholeList);

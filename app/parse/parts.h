@@ -182,6 +182,7 @@ inline s3::Headers onlyOver(const std::string& there) {
 
 // What failed, and then what the service has to say, or to check the connection, or to try again.
 std::string failure(const Reply& reply, const std::string& what);
+std::string storageFailure(const std::string& status, const std::string& what);
 
 // ---- Small helpers of names and paths (records.cpp) ----
 std::string getLastPart(std::string_view text, char separator);  // "a/b/c.zip" gives "c.zip"

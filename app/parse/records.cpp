@@ -2,6 +2,7 @@
 // share.
 #include <algorithm>
 
+#include "app/main.h"
 #include "app/parse/news.h"
 #include "app/parse/parts.h"
 
@@ -214,6 +215,15 @@ std::string failure(const Reply& reply, const std::string& what) {
          (reply.refused      ? reply.error
           : reply.timedOut() ? "Please check your Internet connection."
                              : "Please try again.");
+}
+
+// On a full disk trying again doesn't help, wherever that is.
+std::string storageFailure(const std::string& status, const std::string& what) {
+  const bool isFull = status.starts_with(s3::noRoomTag);
+  return "ERROR - " + what + " " +
+         (isFull                     ? status.substr(s3::noRoomTag.size())
+          : status == fileNotWritten ? makeRoom()
+                                     : "Please try again.");
 }
 
 bool CloudClient::Inside::refuse(const std::string& message) const {

@@ -68,6 +68,14 @@ class Device : public Member {
     fill("Feedback", words);
   }
 
+  void leaveTopic() {  // back to the classes
+    if (shows("list")) touch("list");
+    pass(1s);
+    touch("assets/back.png");
+    fetchNoPacks();
+    touch("assets/back.png");
+  }
+
   // Answers the question, and gives what the app then says.
   std::string send(const std::string& control) {
     pass(8s);
@@ -342,13 +350,15 @@ TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
   makeOnBoth(one, two);
   EXPECT_EQ(one.send("submitActivity"), "You have submitted the activity successf");
   lena.answer("What a snail!");
+  lena.openList();
+  lena.touch("selectall");
   for (int step : {1, 2, 3}) {  // it looks what is there, fetches it, and sends
     cloud.fail({{.service = "storage", .how = "503", .first = step, .count = 1}});
     EXPECT_EQ(two.send("submitActivity"), "ERROR - Failed to send the activity to t");
   }
   cloud.heal();
   EXPECT_EQ(two.send("submitActivity"), "You have submitted the activity successf");
-  EXPECT_EQ(lena.sendAnswers(), "There is a newer version of the activity");
+  EXPECT_EQ(lena.send("submit"), "There is a newer version of the activity");
   EXPECT_EQ(lena.sendAnswers(), "Submit Feedback Failed - You have either");
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
   lena.openWork("Submitted");
@@ -388,26 +398,43 @@ TEST(Exchange, ShowsEveryWorkOfALargeClass) {
 }
 
 // Her other tablet has closed the class meanwhile, and opened a new one with its code.
-TEST(Exchange, BringsNoAnswerFromAnOlderClassIntoANewOne) {
+TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   Cloud cloud;
-  Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia");
+  Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia"), tim(cloud, "tim");
   openClass(lena);
   joinAndMake(mia, "a snail");
-  mia.send("submitActivity");
-  lena.answer("What a snail!");
-  other.goToClassrooms();
-  hold(other, "The Owls");
-  other.ask("assets/yes_final.png");
+  joinAndMake(tim, "a slug");
+  for (Device* pupil : {&mia, &tim})
+    EXPECT_EQ(pupil->send("submitActivity").substr(0, 18), "You have submitted");
+  lena.openWork("Mia Okoro");
+  lena.grade("What a snail!");
+  lena.save();
+  lena.openWork("Tim Berg");
+  other.closeClass("The Owls");
   other.openClass("owls", "The New Owls");
-  mia.touch("list");
-  mia.pass(1s);
-  for (int i : {1, 2}) {
-    mia.touch("assets/back.png");
-    if (i == 1) mia.fetchNoPacks();
+  lena.grade("What a slug!");  // the evening goes on
+  lena.save();
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "Your teacher has closed this class. Your");
+  for (Device* pupil : {&mia, &tim}) {
+    pupil->leaveTopic();
+    pupil->joinClass("owls");
+    pupil->openTopic("The New Owls");
+    pupil->openList();
+    EXPECT_TRUE(pupil->shows("Not Submitted"));
+    EXPECT_EQ(pupil->send("submitActivity").substr(0, 18), "You have submitted");
   }
-  mia.joinClass("owls");
-  EXPECT_EQ(lena.sendAnswers(), "ERROR - You have deleted this class on a");
-  EXPECT_EQ(lena.row("mia"), "Submitted, 2, What a snail!");
+
+  lena.openList();
+  EXPECT_EQ(lena.toasts().back().substr(0, 47), "You have opened this class anew on another devi");
+  EXPECT_EQ(lena.screen(), "topics_layout");
+  lena.fetchNoPacks();
+  lena.touch("Animals");
+  lena.settle(1s);
+  EXPECT_EQ(lena.sendAnswers(), "You have successfully submitted feedback");
+  for (Device* pupil : {&mia, &tim})
+    EXPECT_EQ(pupil->send("getTeacherFeedBack").substr(0, 17), "You have received");
+  EXPECT_EQ(mia.work(), "Teacher Feedback, 2, What a snail!: snail");
+  EXPECT_EQ(tim.row("tim"), "Teacher Feedback, 2, What a slug!");
 }
 
 // On a full disk what is said is what the list shows.

@@ -47,15 +47,21 @@ struct Member : App {
   void goToClassrooms() {
     if (screen() == "menu") ask("assets/door_classrooms.png");
   }
-  void openClass(const std::string& code, const std::string& title) {
+  void openClass(const std::string& code, const std::string& title,
+                 const std::string& course = "First Stories") {
     goToClassrooms();
     ask("assets/create_class.png");
     touch("Select");
-    touch("First Stories");
+    touch(course);
     fill("Enter Title", title);
     fill("Enter Class Code", code);
     fill("Enter Description", "We write.");
     ask("assets/create_class.png");
+  }
+  void closeClass(const std::string& title) {  // and leave it, as a pupil
+    goToClassrooms();
+    hold(*this, title);
+    ask("assets/yes_final.png");
   }
   void joinClass(const std::string& code) {
     goToClassrooms();

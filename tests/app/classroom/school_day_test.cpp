@@ -177,7 +177,7 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   openActivity(mia);
   rewrite(mia, "It lives in a shoe.", "It lives in two shoes.");
   leaveWork(mia);
-  EXPECT_EQ(handIn(mia), "ERROR - Your teacher has closed this class. P");
+  EXPECT_EQ(handIn(mia), "Your teacher has closed this class. Your work");
 
   mia.touch("assets/back.png");
   mia.fetchNoPacks();
@@ -187,18 +187,27 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
-// The other tablet still shows the class that had its code before.
-TEST(School, EndsNoNewerClassInPlaceOfAnOlderOne) {
+// The other tablets still show the class that had its code before, and its course.
+TEST(School, FollowsAClassThatWasOpenedAnewToEveryTablet) {
   Cloud cloud;
-  Member one(cloud, "sch001.lena"), two(cloud, "sch001.lena");
-  one.openClass("owls", "The Owls");
-  two.goToClassrooms();
-  hold(one, "The Owls");
-  one.ask("assets/yes_final.png");
-  one.openClass("owls", "The New Owls");
-  hold(two, "The Owls");
-  two.ask("assets/yes_final.png");
-  EXPECT_FALSE(two.shows("The Owls"));
+  Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia"),
+      miasOther(cloud, "sch001.mia"), tim(cloud, "sch001.tim");
+  lena.openClass("owls", "The Owls");
+  lenasOther.goToClassrooms();
+  for (Member* pupil : {&mia, &miasOther, &tim}) pupil->joinClass("owls");
+  lena.closeClass("The Owls");
+  lena.openClass("owls", "The New Owls", "The Comic Workshop");
+  mia.joinClass("owls");
+  for (Member* member : {&mia, &miasOther}) {
+    member->ask(member == &mia ? "The New Owls" : "The Owls");
+    EXPECT_TRUE(member->shows("Near and far") && !member->shows("Animals"));
+  }
+  tim.ask("The Owls");
+  EXPECT_EQ(tim.toasts().back().substr(0, 35), "Your teacher has closed this class.");
+
+  // Nobody ends the newer class in place of the older one, and no form closes by itself.
+  lenasOther.closeClass("The Owls");
+  EXPECT_TRUE(lenasOther.shows("The New Owls"));
   EXPECT_NE(cloud.desk({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
 }
 

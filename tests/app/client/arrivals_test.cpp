@@ -40,6 +40,16 @@ TEST_F(Arriving, APackReplacesAllButTheChildsOwnWork) {
   for (auto& [file, _] : files) ASSERT_TRUE(writeFile(pack / file, "new"));
   EXPECT_TRUE(takePack(pack, own));
   for (auto& [file, left] : files) EXPECT_EQ(readFile(own / file), left) << file;
+
+  // Nobody has begun what a pupil has from an older course; else the book says so.
+  usersessiondata = {{"userrole", "Student"}};
+  for (auto& [begun, left] : {std::pair("true", "old"), {"false", "newer"}}) {
+    ASSERT_TRUE(writeFile(own / "lion/lion.xml", "<book published=\""s + begun + "\"/>"));
+    for (auto file : {"lion/arr.xml", "lion/lion.xml"}) ASSERT_TRUE(writeFile(pack / file, "newer"));
+    EXPECT_TRUE(takePack(pack, own));
+    EXPECT_EQ(readFile(own / "lion/arr.xml"), left);
+  }
+  usersessiondata = nullptr;
 }
 
 TEST_F(Arriving, AProjectIsPackedFlatOrTellsThatItIsNot) {
