@@ -27,8 +27,10 @@ struct PageRules {
   bool isAnsweredAtOnce = false;  // by a touch on an option or a tile; the others have a button to submit
   bool isRewarded = false;        // with a page effect
   bool hasTwoWrongSounds = false;
-  bool placesGround = false;  // the book says where the question's background stands
-  bool isOverRows = false;    // the question's text stands above its rows, and not where the book says
+  bool placesGround = false;     // the book says where the question's background stands
+  bool isOverRows = false;       // the question's text stands above its rows, and not where the book says
+  double answersY = 205;         // there they begin, and a long text of the question ends
+  double textBesideImage = 800;  // as wide as that is the question's text where it has a picture
 };
 
 struct Question {

@@ -26,8 +26,9 @@ void Sheet::answersPicture(double x, double width) const {
   picture(question->answers()["image"], width, 380).at(x, question->isOnPage ? 342 : 362).into(backdrop);
 }
 
-void Sheet::friendBeside() const {
-  quizAsset("friend").at(820, question->isOnPage ? 410 : 452).into(backdrop);
+void Sheet::friendBeside(double x, double letters) const {
+  if (endBefore(690, *question, x, letters))
+    quizAsset("friend").at(820, question->isOnPage ? 410 : 452).into(backdrop);
 }
 
 Path quizAssetFile(const std::string& name, const std::string& ending) {
@@ -47,6 +48,18 @@ bool itemsOverlap(const Object& one, const Object& other, double across, double 
          a.top + down <= b.bottom - down && b.top + down <= a.bottom - down;
 }
 
+bool endBefore(double end, const Question& question, double x, double letters) {
+  return std::ranges::all_of(question.options(), [&](auto& line) {
+    return x + measure(line["text"], {.size = letters}).width < end;
+  });
+}
+
+double answersEnd(const Question& question) {
+  constexpr double floorOfCarriage = 600, finish = 560, lightBulb = 625;
+  if (!question.isOnPage) return floorOfCarriage;
+  return question.isAnsweredAtOnce() ? lightBulb : finish;
+}
+
 double stepWithin(double room, double step, double count) {
   return count > 1 ? std::min(step, room / (count - 1)) : step;
 }
@@ -60,8 +73,8 @@ Object Sheet::band(Colour colour, double width, double height) const {
       .swallowTouches();
 }
 
-void Sheet::sign(bool isRight, double x, double y) const {
-  asset(isRight ? "right" : "wrong").at(x, y).swallowTouches();
+Object Sheet::sign(bool isRight, double x, double y) const {
+  return asset(isRight ? "right" : "wrong").at(x, y).swallowTouches();
 }
 
 void Drawn::remove() {

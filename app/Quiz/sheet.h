@@ -22,9 +22,14 @@ void removeAll(const Group& group);  // but not the group
 // Whether two things still meet or touch when a rim has been cut off both.
 bool itemsOverlap(const Object& one, const Object& other, double across = 20, double down = 20);
 
+// Whether all lines of the answers do, from x on in letters of this size.
+bool endBefore(double end, const Question& question, double x, double letters);
+
+// Answers that stand below each other begin and end there: between the question's text and the buttons.
+constexpr double rowsY = 204;  // the first row's middle
+double answersEnd(const Question& question);
 // From one to the next. Where they would leave their room, they stand closer together.
 double stepWithin(double room, double step, double count);
-constexpr double rowsY = 204, roomForRows = 356;  // from the first row's middle down to "Finish" on a page
 
 // What the types draw with. Cheap to copy, also into touch handlers.
 struct Sheet {
@@ -44,11 +49,11 @@ struct Sheet {
 
   void answersPicture(double x, double width) const;  // the answers lie upon it
 
-  void friendBeside() const;  // where short lines leave the right half free
+  void friendBeside(double x, double letters) const;  // where lines from there on leave the right half free
 
   Object asset(const std::string& name) const { return quizAsset(name).into(ground); }
   Object band(Colour colour, double width, double height) const;  // behind answers in review
-  void sign(bool isRight, double x, double y) const;
+  Object sign(bool isRight, double x, double y) const;
 };
 inline constexpr Colour childsBlue{0.11, 0.42, 0.71}, rightGreen{0.16, 0.5, 0.23};
 

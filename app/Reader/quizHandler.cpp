@@ -1,5 +1,7 @@
 #include "app/Reader/quizHandler.h"
 
+#include <algorithm>
+
 #include "app/Reader/convertXml.h"
 #include "app/Reader/quizHandler/parts.h"
 
@@ -15,6 +17,21 @@ Object submitBtn;
 
 bool isForToddlers(const Quiz::Question& question) { return question.element["type"] == "ToddlerQuiz"; }
 
+constexpr double textX = 472, textY = 139, textWidth = 800;  // of the question, unless its book says more
+
+// A text that the book doesn't place keeps clear of the answers below it and of a picture beside it.
+void drawQuestionText(const Quiz::Sheet& sheet) {
+  const xmlNode& asked = sheet.question->asked();
+  const Quiz::PageRules rules = sheet.question->pageRules();
+  if (!rules.isOverRows && (asked.has("textY") || !asked.has("text"))) return drawText(sheet, centre);
+  constexpr double top = 44;
+  const double x = rules.isOverRows ? textX : numberIn(asked, "textX", textX),
+               width = asked["image"].empty() ? textWidth : rules.textBesideImage;
+  const Text words = sheet.words((rules.isOverRows ? "Q. " : "") + asked["text"],
+                                 {.size = 30, .width = width}, rules.answersY - top);
+  words.at(x - (textWidth - width) / 2, std::min(textY, rules.answersY - words.height() / 2));
+}
+
 void drawHeading(const Quiz::Sheet& sheet) {
   const xmlNode& question = sheet.question->element;
   if (isForToddlers(*sheet.question)) return drawToddlerQuiz(sheet);
@@ -26,7 +43,7 @@ void drawHeading(const Quiz::Sheet& sheet) {
       ground.scale(numberIn(question, "xScale", 1), numberIn(question, "yScale", 1));
     }
   }
-  drawText(sheet, centre);
+  drawQuestionText(sheet);
 }
 
 void review();
@@ -53,13 +70,9 @@ void review() {
 
 void drawText(const Quiz::Sheet& sheet, Anchor anchor) {
   const xmlNode& asked = sheet.question->asked();
-  const bool isOverRows = sheet.question->pageRules().isOverRows;
-  const double x = isOverRows ? 472 : numberIn(asked, "textX", 472);
-  const double y = isOverRows ? 139 : numberIn(asked, "textY", 139);
-  if (isOverRows || asked.has("text"))
-    sheet.words((isOverRows ? "Q. " : "") + asked["text"], {.size = 30, .width = 800}, isOverRows ? 80 : 180)
-        .anchor(anchor)
-        .at(x, y);
+  const double x = numberIn(asked, "textX", textX), y = numberIn(asked, "textY", textY);
+  if (asked.has("text"))
+    sheet.words(asked["text"], {.size = 30, .width = textWidth}, 180).anchor(anchor).at(x, y);
   else if (asked.has("textImg"))
     sheet.picture(asked["textImg"]).anchor(topLeft).at(x, y);
 }

@@ -33,7 +33,7 @@ Group newCarriage() {
   Group made = group();
   made.into(layers.carriages);
   quizAsset("train").at(centreX, 362).into(made);
-  quizAsset(ride.isReviewMode ? "character2" : "character1").at(760, 632).into(made);
+  quizAsset(ride.isReviewMode ? "character2" : "character1").at(760, 641).scale(0.8).into(made);
   return made;
 }
 

@@ -49,9 +49,9 @@ void drawBlanks(const Sheet& sheet) {
   const Rules& rules = rulesOf(question);
   const double x = platform().name == "Win" ? rules.xOnWindows : 114;
   constexpr double usual = 65, largest = 1.4;  // that much more, where there are few rows
-  const double step = stepWithin(roomForRows, usual * largest, double(rows.size()) + 0.5);
+  const double step = stepWithin(answersEnd(question) - rowsY, usual * largest, double(rows.size()) + 0.5);
   const double letters = 30 * std::clamp(step / usual, 1., 1.25);
-  if (!sheet.isReview) sheet.friendBeside();  // there the right words stand
+  if (!sheet.isReview) sheet.friendBeside(114, letters);  // there the right words stand
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const double y = rowsY + step * double(i);
     if (rows[i].name == "ques")
@@ -59,8 +59,7 @@ void drawBlanks(const Sheet& sheet) {
     if (rows[i].name != "blankbox") continue;
 
     const std::string& typed = question.answer.texts[i];
-    const Field blank =
-        field({.width = 240, .height = 80 * std::min(1., step / usual), .size = 20, .bold = true});
+    const Field blank = field({.width = 240, .height = std::min(80., 0.9 * step), .size = 20, .bold = true});
     blank.anchor(left).at(x, y).into(sheet.ground);
     blank.text(typed == nothingYet ? "" : typed).readOnly(sheet.isReview && rules.isClosedInReview);
     blank.onInput([=](Input input) {

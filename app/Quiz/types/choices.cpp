@@ -14,7 +14,6 @@ struct Look {
   std::string box;
   double boxScale = 1;
   double x = 174, y = 254, step = 80;  // of the boxes beside texts
-  double lastY = 574;                  // above the buttons below
   double textX = 212;                  // where those texts begin
   double textWidth = 780, textWidthBesideImage = 420;
   double captionX = 0;        // of a picture's caption, from its box on
@@ -51,20 +50,16 @@ const Kind single{.isRight = isSingleRight,
                   .onPage = {.box = "circle",
                              .x = 84,
                              .step = 100,
-                             .lastY = 654,
                              .textX = 124,
                              .textWidth = 750,
                              .textWidthBesideImage = 400,
                              .captionX = 75}};
-const Kind several{.isRight = isOneOfTheRight,
-                   .takesSeveral = true,
-                   .inClass = {.box = "square", .boxScale = 1.2},
-                   .onPage = {.box = "square",
-                              .boxScale = 1.2,
-                              .lastY = 540,
-                              .textWidthBesideImage = 780,
-                              .lonePictureY = 309,
-                              .imageY = 92}};
+const Kind several{
+    .isRight = isOneOfTheRight,
+    .takesSeveral = true,
+    .inClass = {.box = "square", .boxScale = 1.2},
+    .onPage = {
+        .box = "square", .boxScale = 1.2, .textWidthBesideImage = 780, .lonePictureY = 309, .imageY = 92}};
 const Kind trueFalse{.isRight = isTrue,
                      .hasPictures = false,
                      .inClass = {.box = "circle", .y = 264, .step = 90},
@@ -94,9 +89,16 @@ struct Option {
 // Few short answers are written larger, beside the question's picture or somebody who thinks along.
 bool areShort(const Question& question, const Look& look) {
   const double end = question.asked()["image"].empty() ? 690 : 630;
-  return question.options().size() <= 4 && std::ranges::all_of(question.options(), [&](auto& option) {
-           return !option.has("image") && look.textX + measure(option["text"], {.size = large}).width < end;
-         });
+  const auto& options = question.options();
+  return options.size() <= 4 &&
+         std::ranges::none_of(options, [](auto& option) { return option.has("image"); }) &&
+         endBefore(end, question, look.textX, large);
+}
+
+constexpr double boxHeight = 50;
+
+double stepBetweenTexts(const Question& question, const Look& look) {
+  return stepWithin(answersEnd(question) - boxHeight / 2 - look.y, look.step, question.options().size());
 }
 
 // Nothing to see, yet it is touched along with the picture above a box.
@@ -127,10 +129,10 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
   const auto& told = sheet.question->options();
   constexpr double first = 181, usual = 220;  // of the pictures
   const double across = stepWithin(canvasWidth - 130 - first, usual, told.size()), size = across / usual,
-               down = stepWithin(look.lastY - look.y, look.step, told.size());
+               down = stepBetweenTexts(*sheet.question, look);
   std::vector<Option> options;
   const bool isLarge = areShort(*sheet.question, look);
-  if (isLarge && image.empty()) sheet.friendBeside();
+  if (isLarge && image.empty()) sheet.friendBeside(look.textX, large);
   const double letters = isLarge ? large : 30;
   double offset = 0;
   for (auto& option : told) {
@@ -159,7 +161,10 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
     }
   }
   const bool hasTexts = std::ranges::count(options, false, &Option::isBelowPicture) > 0;
-  if (!image.empty() && (hasTexts || !hasPictures)) sheet.picture(image).at(757, look.imageY);
+  if (!image.empty() && (hasTexts || !hasPictures)) {  // within the screen, and behind the question's words
+    const Object shown = sheet.picture(image).at(757, look.imageY).into(sheet.backdrop);
+    shown.scale(std::min(1., 2 * look.imageY / shown.height()));
+  }
   return options;
 }
 
@@ -171,10 +176,11 @@ void drawOptions(const Sheet& sheet, const Kind& kind) {
   const Look& look = sheet.question->isOnPage ? kind.onPage : kind.inClass;
   const bool isAnsweredAtOnce = sheet.question->isAnsweredAtOnce();
   std::vector<Option> options = drawWords(sheet, look, kind.hasPictures);
+  const double size = std::min(1., stepBetweenTexts(*sheet.question, look) / boxHeight);
   Group marks = group();
   for (int number = 1; auto& [x, y, _, parts] : options) {
-    parts.push_back(sheet.asset(look.box + "_blank").at(x, y).scale(look.boxScale));
-    sheet.asset(look.box + "_marked").at(x, y).scale(look.boxScale).into(marks);
+    parts.push_back(sheet.asset(look.box + "_blank").at(x, y).scale(look.boxScale * size));
+    sheet.asset(look.box + "_marked").at(x, y).scale(look.boxScale * size).into(marks);
     auto touched = [=, &kind] {
       choose(sheet.answer(), number, kind.takesSeveral);
       showChosen(*sheet.question, marks);
@@ -196,9 +202,9 @@ void drawOptions(const Sheet& sheet, const Kind& kind) {
     const bool isRight = kind.isRight(*sheet.question, number);
     if (isRight || isChosen(*sheet.question, number)) {
       if (isBelowPicture)
-        sheet.sign(isRight, x, y + beside);
+        sheet.sign(isRight, x, y + beside).scale(size);
       else
-        sheet.sign(isRight, x - beside, y);
+        sheet.sign(isRight, x - beside, y).scale(size);
     }
     ++number;
   }

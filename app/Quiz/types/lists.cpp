@@ -36,17 +36,7 @@ const Look& usualLook(const Question& question) { return hasPictures(question) ?
 Look lookOf(const Question& question) {
   const Look& usual = usualLook(question);
   const double rows = double(question.options().size()) + usual.height / usual.step / 2;
-  return usual.scaled(stepWithin(roomForRows, usual.step * largest, rows) / usual.step);
-}
-
-// Of an open list below a box that ends there: as large as the boxes, where it ends above "Finish". The usual
-// one is narrow enough to pass by, and a long one takes the whole height.
-Look lookOfList(const Question& question, const Look& boxes, double boxEnd, std::size_t entries) {
-  constexpr double top = 60;
-  const Look& usual = usualLook(question);
-  const double asUsual = usual.height * double(entries);
-  const double scale = std::max((rowsY + roomForRows - boxEnd) / asUsual, 1.0);
-  return usual.scaled(std::min({boxes.height / usual.height, scale, (canvasHeight - top) / asUsual}));
+  return usual.scaled(stepWithin(answersEnd(question) - rowsY, usual.step * largest, rows) / usual.step);
 }
 
 // What was chosen for a list, from 1 on; 0: nothing.
@@ -75,7 +65,8 @@ struct List {
 
   Object picture(const std::string& name) const {
     const Object shown = sheet.picture(name, 90, 60);
-    return shown.scale(std::min({1.0, look.width / shown.width(), look.height / shown.height()}));
+    constexpr double margin = 8;
+    return shown.scale(std::min({1.0, look.width / shown.width(), (look.height - margin) / shown.height()}));
   }
 
   Object draw(const xmlNode& entry, const Group& into) const {
@@ -104,16 +95,28 @@ struct List {
 
   // While another list is open, this box waits.
   void touched() const {
-    if (!open.children().empty()) return open.y() == place.y() ? removeAll(open) : void();
-    open.at(place.x(), place.y()).toFront();
-    const int entries = int(box->child.size());
-    const double boxEnd = place.y() + look.height / 2;
+    if (open.children().empty())
+      openList();
+    else if (open.y() == place.y())
+      removeAll(open);
+  }
+
+  // Below the box, or beside it where the last entries would lie on a button.
+  void openList() const {
+    constexpr double highest = 184, gap = 10;
+    const double entries = double(box->child.size()), end = answersEnd(*sheet.question);
+    const double boxTop = place.y() - look.height / 2, boxEnd = place.y() + look.height / 2;
+    const Look& usual = usualLook(*sheet.question);
+    const bool isBelow = boxEnd + usual.height * entries <= end;
+    const double room = end - (isBelow ? boxEnd : highest);
     List entry = *this;
-    entry.look = lookOfList(*sheet.question, look, boxEnd, entries);
+    entry.look = usual.scaled(std::min(look.height, room / entries) / usual.height);
     const auto [width, height, step, letters] = entry.look;
-    // Below its box, or as low as the last entry can be touched.
-    const double top = std::min(boxEnd, canvasHeight - height * entries) - place.y();
-    const Group list = group().at(0, top).into(open);
+
+    open.at(place.x(), place.y()).toFront();
+    const Group list = group().into(open);
+    list.x(isBelow ? 0 : look.width + gap);
+    list.y((isBelow ? boxEnd : std::min(boxTop, end - height * entries)) - place.y());
     roundedRectangle(width, height * entries, 14).anchor(topLeft).stroke(rim, 3).into(list);
     for (int number = 1; number <= entries; ++number) {
       const double y = height * (number - 0.5);
@@ -158,7 +161,7 @@ void drawLists(const Sheet& sheet) {
   const Look look = lookOf(*sheet.question);
   Group open = group();
   std::size_t count = 0;
-  if (!sheet.isReview) sheet.friendBeside();  // there the right words stand
+  if (!sheet.isReview) sheet.friendBeside(112, look.letters);  // there the right words stand
   for (double y = rowsY; auto& row : sheet.question->options()) {
     if (row.name == "ques")
       sheet.words(row["text"], {.size = look.letters, .width = 800}, look.step).at(centreX, y);

@@ -26,8 +26,9 @@ const std::vector<xmlNode>& itemsOf(const Question& question) { return childOf(q
 // items.
 Point placeOf(const Question& question, int place) {
   const int items = int(itemsOf(question).size());
-  constexpr double first = 239, last = rowsY + roomForRows;
-  if (place <= items) return {154, first + stepWithin(last - first, 120, items) * (place - 1)};
+  constexpr double first = 239, height = 90;
+  const double room = answersEnd(question) - height / 2 - first;
+  if (place <= items) return {154, first + stepWithin(room, 120, items) * (place - 1)};
   const xmlNode& box = childOf(childOf(question.answers(), 0), place - items - 1);
   return {numberIn(box, "tileX"), numberIn(box, "tileY")};
 }

@@ -1,6 +1,5 @@
 // A question on a book's page, with its rewards.
-#include "tests/app/quiz/asset.h"
-#include "tests/app/reader/book.h"
+#include "tests/app/quiz/page.h"
 
 using namespace engine;
 
@@ -16,32 +15,17 @@ std::string question(const std::string& type, const std::string& answers, const 
   return "<q type='" + type + "'><a text='What?' " + asked + "/><b " + answers + "</b>" + rewards + "</q>";
 }
 
-struct Page : Reading {
-  // The first question of a quiz in the first frame.
-  explicit Page(const std::string& question)
-      : Reading({{"coordinates.xml", square},
-                 {"output.xml",
-                  "<b><p><f><s><sound><e effectName='quiz' effectType='page' xmlName='ask.xml' "
-                  "quesNum='1' flagQuesTypeId='1'/></sound></s></f></p></b>"},
-                 {"ask.xml", "<quiz>" + question + "</quiz>"},
-                 {"effects/r.png", dot()},
-                 {"effects/w.png", dot()},
-                 {"ask.wav", wav(60'000)},
-                 {"right.wav", wav(60'000)},
-                 {"wrong.wav", wav(60'000)},
-                 {"middle.wav", wav(60'000)}}) {
-    openFrame();
-    pass(400ms);
-  }
-  bool showsAsset(const std::string& name) { return shows(quizAsset(name)); }
-};
+// What rewards and questions bring along.
+const Package sounds{{"effects/r.png", dot()},   {"effects/w.png", dot()},   {"ask.wav", wav(60'000)},
+                     {"right.wav", wav(60'000)}, {"wrong.wav", wav(60'000)}, {"middle.wav", wav(60'000)}};
 
 }  // namespace
 
 TEST(PageQuiz, JudgesATouchAtOnceAndRewardsIt) {
   Page ben(question("MultipleChoiceSingleAnswer",
                     "correct='2' feedback='Well ...'><o image='cow.png' text='Cow'/><o image='hen.png'/>",
-                    "snd='ask.wav'"));
+                    "snd='ask.wav'"),
+           sounds);
   EXPECT_EQ(ben.sounds(), Texts{"ask.wav"});
   EXPECT_FALSE(ben.showsAsset("submit_button"));
   ben.doubleTap(181, 309);  // on the cow: it is the answer, and doesn't close the frame
@@ -130,7 +114,7 @@ TEST(PageQuiz, RewardsByTheOutcome) {
       {question("Riddle", ">"), {{200, 300}}, true, {}},
   };
   for (auto& row : rows) {
-    Page ben(row.question);
+    Page ben(row.question, sounds);
     ben.drag(row.way);
     if (row.submits) ben.touch(462, 594);
     EXPECT_EQ(ben.sounds(), row.sounds) << row.question;

@@ -1,0 +1,121 @@
+// Questions with as much in them as their types can hold, on both quizzes' screens.
+#include "tests/app/quiz/page.h"
+#include "tests/app/quiz/pupil.h"
+
+using namespace engine;
+
+namespace {
+
+std::string times(int count, const std::string& text) {
+  std::string all;
+  for (int i = 0; i < count; ++i) all += text;
+  return all;
+}
+
+const std::string words = "text='a hippopotamus who is still asleep'", hippo = "text='hippopotamus'";
+const std::string line = "<ques " + words + "/>", list = "<optionbox correct='?'>",
+                  last = "<o text='last'/></optionbox>";
+const std::string slots = "<i correct='2'/><i correct='1'/><i correct='4'/><i correct='3'/>";
+
+struct Full {
+  const char* type;
+  std::string answers;
+  std::string asked = "";
+};
+const Full questions[] = {
+    {"MultipleChoiceSingleAnswer", times(9, "<o " + words + "/>")},
+    {"MultipleChoiceSingleAnswer", times(9, "<o " + words + "/>"), "image='x'"},
+    {"MultipleChoiceSingleAnswer", times(4, "<o image='x' " + hippo + "/>")},
+    {"MultipleChoiceMultipleAnswer", times(9, "<o correct='' " + words + "/>")},
+    {"MultipleChoiceMultipleAnswer", times(9, "<o correct='' " + words + "/>"), "image='x'"},
+    {"MultipleChoiceMultipleAnswer", times(9, "<o correct='' image='x' " + hippo + "/>")},
+    {"TrueFalse", times(2, "<o " + words + "/>"), "image='x'"},
+    {"SequenceArrange", slots},
+    {"MatchingPairs", "<l>" + slots + "</l><l>" + slots + "</l>"},
+    {"FillInBlank", times(4, line + "<blankbox correct='calf'/>")},
+    {"FillInBlank", times(8, "<blankbox correct='calf'/>")},
+    {"MultipleChoiceDropdown", times(5, line + list + times(9, "<o " + hippo + "/>") + last)},
+    {"MultipleChoiceDropdown", times(3, line + list + times(9, "<o image='x'/>") + "</optionbox>")},
+    {"MultipleChoiceDropdown", list + times(3, "<o " + hippo + "/>") + last},
+    {"Hotspot", "<t tileX='262' tileY='452'/><t tileX='512' tileY='452' correct='yes'/>"},
+    {"DragAndDrop", "<l>" + times(4, "<t tileX='500' tileY='400'/>") + "</l><l>" +
+                        times(4, "<i correctX='500' correctY='400'/>") + "</l>"},
+};
+std::string elementOf(const Full& question) {
+  return "<q type='"s + question.type + "'><a text='What does the hippopotamus have for breakfast, " +
+         "when she is alone at home?' " + question.asked + "/><b feedback='!'>" + question.answers +
+         "</b></q>";
+}
+
+// What is read, touched, typed into or moved. Large pictures lie below it.
+bool isAnswer(const Seen& seen) {
+  for (auto name : {"circle_blank", "square_blank", "right", "wrong"})
+    if (seen.what == quizAsset(name)) return true;
+  for (auto word : {"hippopotamus", "Tap & Select", "last"})
+    if (seen.what.find(word) != std::string::npos) return true;
+  return seen.what.empty() || (seen.what == "rounded rectangle" && seen.width < 400);
+}
+
+bool meet(const Box& a, const Box& b) {
+  constexpr double rim = 2;
+  return a.left + rim < b.right && b.left + rim < a.right && a.top + rim < b.bottom && b.top + rim < a.bottom;
+}
+
+// All answers lie on the screen, and none on one of its buttons.
+void expectRoom(App& app) {
+  std::vector<Seen> buttons;
+  for (auto name : {quizAsset("submit_button"), quizAsset("next_button1"), quizAsset("prev_button1"),
+                    quizAsset("info1"), "assets/back.png"s, "Reader/assets/home.png"s})
+    if (auto button = app.find(name); button.shows) buttons.push_back(button);
+  EXPECT_FALSE(buttons.empty());
+  for (auto& seen : app.all()) {
+    if (!seen.visible || seen.floating || !isAnswer(seen)) continue;
+    const Box& box = seen.bounds;
+    EXPECT_TRUE(box.left >= 0 && box.top >= 0 && box.right <= canvasWidth && box.bottom <= canvasHeight)
+        << seen.what;
+    for (auto& button : buttons) EXPECT_FALSE(meet(box, button.bounds)) << seen.what << " on " << button.what;
+  }
+}
+
+// Each list opens without hiding its box, which closes it again, and its last entry can be chosen.
+void expectListsInReach(App& app) {
+  auto boxes = app.all("Tap & Select");
+  for (std::size_t chosen = 1; auto& box : boxes) {
+    const std::size_t closed = app.all().size();
+    app.touch(box);
+    expectRoom(app);
+    app.touch(box);
+    EXPECT_EQ(app.all().size(), closed);
+    app.touch(box);
+    if (!app.shows("last")) return app.touch(box);  // pictures
+    app.touch("last");
+    EXPECT_EQ(app.all("Tap & Select").size(), boxes.size() - chosen++);
+  }
+}
+
+}  // namespace
+
+TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
+  for (auto& question : questions) {
+    SCOPED_TRACE(elementOf(question));
+    Pupil anna("<q/>" + elementOf(question) + "<q/>");
+    anna.start();
+    anna.next();
+    Page ben(elementOf(question));
+    for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)}) {
+      expectRoom(*app);
+      expectListsInReach(*app);
+    }
+    anna.submit();
+    anna.review();
+    anna.next();
+    for (auto ends :
+         {"submit_button", "circle_blank", "blank_box"})  // where there is no button, the first answer does
+      if (auto found = ben.all(quizAsset(ends)); !found.empty() && found[0].shows) {
+        ben.touch(found[0]);
+        break;
+      }
+    EXPECT_TRUE(ben.showsAsset("info1"));
+    for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)}) expectRoom(*app);
+  }
+}
