@@ -30,9 +30,9 @@ bool hides(const Box& bubble, const Box& control) {
   return across * down > 0.15 * control.width() * control.height();
 }
 
-// How much of what is touched next lies below. What stands in a list can be scrolled away, and pictures that
-// are touched are larger than any message.
-int hidden(const Box& bubble) {
+// How much it would hide of what is touched next. What stands in a list can be scrolled away, and pictures
+// that are touched are larger than any message.
+int hiddenBy(const Box& bubble) {
   constexpr double tallest = 130;  // of a button with words
   int places = 0;
   for (double y = bubble.top; y < bubble.bottom; y += 10)
@@ -42,6 +42,15 @@ int hidden(const Box& bubble) {
       places += isControl && hides(bubble, met.bounds()) && !standsInList(met);
     }
   return places;
+}
+
+// Up to the other edge, where less of it lies there.
+void makeRoom(const Group& bubble) {
+  const Box here = bubble.bounds();
+  const double up = canvasHeight - 2 * bubble.y();
+  const Box there{here.left, here.top + up, here.right, here.bottom + up};
+  const int hidden = hiddenBy(here);
+  if (hidden > 0 && hiddenBy(there) < hidden) bubble.y(canvasHeight - bubble.y());
 }
 
 }  // namespace
@@ -62,16 +71,7 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   shown.into(bubble);
 
   bubbles.push_back(bubble);
-  // The screen below may be built right after this. Where less of its next steps lies above, the message goes
-  // up.
-  after(0ms, [bubble, y] {
-    if (bubble.y() != y) return;
-    const Box here = bubble.bounds();
-    const double up = canvasHeight - 2 * y;
-    if (const int below = hidden(here);
-        below > 0 && hidden({here.left, here.top + up, here.right, here.bottom + up}) < below)
-      bubble.y(canvasHeight - y);
-  });
+  after(0ms, [bubble] { makeRoom(bubble); });  // the screen below may be built right after this
   bubble.alpha(0);
   move(bubble, {.alpha = 1}, 250ms, {.then = showNewest});
   if (time) after(*time, [this, bubble] { destroy(bubble); });

@@ -207,12 +207,19 @@ TEST(Toast, StaysOnTheScreenWithTheNamesOfAWholeClass) {
   EXPECT_LT(app.find("toast").bounds.bottom, 684);
 }
 
-TEST(Toast, GoesUpWhereItWouldHideAButton) {
-  App app;
-  app.run([] {
-    app::toast->show("Oh!", 1000ms);
-    rectangle(200, 50).at(512, 620).onRelease([] {});  // by the screen that comes with the message
-  });
-  app.pass(300ms);
-  EXPECT_NEAR(app.find("toast").y, 684 - 629.28, 0.01);
+TEST(Toast, StandsWhereItHidesLess) {
+  for (auto [below, above, goesUp] :
+       {std::tuple(0, 0, false), {200, 0, true}, {0, 200, false}, {200, 100, true}, {100, 200, false}}) {
+    App app;
+    app.run(
+        [](int below, int above) {
+          app::toast->show("Nothing could be saved.", 1000ms);
+          // Buttons of the screen that comes with the message.
+          if (below > 0) rectangle(below, 50).at(512, 620).onRelease([] {});
+          if (above > 0) rectangle(above, 50).at(512, 60).onRelease([] {});
+        },
+        below, above);
+    app.pass(300ms);
+    EXPECT_NEAR(app.find("toast").y, goesUp ? 684 - 629.28 : 629.28, 0.01) << below << " " << above;
+  }
 }
