@@ -7,7 +7,8 @@ namespace app::look {
 
 using namespace engine;
 
-inline constexpr Colour ink{0.28, 0.19, 0.11}, paper{1, 0.97, 0.91}, blue{0.11, 0.42, 0.71};
+inline constexpr Colour ink{0.28, 0.19, 0.11}, paper{1, 0.97, 0.91}, blue{0.11, 0.42, 0.71},
+    sky{0.78, 0.91, 0.97};  // behind whatever a screen leaves free
 
 // Words stand on it where there is a picture below them.
 inline Object plate(double width, double height) {

@@ -162,9 +162,9 @@ void drawTitlePage() {
 }
 
 void showCriticalError() {
-  criticalError =
-      text("Critical Error - should not happen. Something got completely wrong here....", {.size = 24})
-          .at(500, 300);
+  criticalError = text("Critical Error - should not happen. Something got completely wrong here....",
+                       {.size = 24, .colour = look::ink})
+                      .at(500, 300);
 }
 
 }  // namespace

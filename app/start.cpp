@@ -3,11 +3,13 @@
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/answers.h"
 #include "app/databases.h"
+#include "app/look.h"
 #include "app/main.h"
 #include "app/modules.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "app/usage.h"
+#include "engine/stage/ground.h"
 
 namespace app {
 namespace {
@@ -82,7 +84,8 @@ void startApp() {
   ENDHandler = deviceName == "Win32" ? &desktopCipher : nullptr;
   allowManyFingers(true);  // a thumb that rests on the glass doesn't keep the other hand from anything
 
-  auto loading = text("Loading....", {.size = 30}).at(centreX, canvasHeight - 150);
+  setGroundColour(look::sky);
+  auto loading = text("Loading....", {.size = 30, .colour = look::ink}).at(centreX, canvasHeight - 150);
   localServerUrl = setting("localServerUrl");
   writeFirstMessage();
   parseHandlerPBF = &liveClient();

@@ -2,13 +2,13 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/show_scene.h"
+#include "app/Reader/sky.h"
 #include "app/databases.h"
 #include "app/dialogs.h"
-#include "app/look.h"
+#include "app/run.h"
 #include "app/toast.h"
 
-namespace app::Reader {
-namespace ReaderMain {
+namespace app::Reader::ReaderMain {
 namespace {
 
 Run screen;
@@ -47,15 +47,6 @@ void removeDeletedBooks() {
 }
 
 }  // namespace
-}  // namespace ReaderMain
-
-void showSky(Run& screen, const std::string& words) {
-  screen.add(picture("Reader/assets/categories_bg.jpg")).at(centreX, centreY);
-  if (words.empty()) return;
-  screen.add(text(words, {.size = 35, .colour = look::ink})).at(centreX, canvasHeight - 50);
-}
-
-namespace ReaderMain {
 
 void load() {
   toast = &generalToast;
@@ -68,7 +59,7 @@ void load() {
 void create() {
   screen.begin();
   if (course::output != wholeLibrary) {
-    showSky(screen, "Loading.");
+    screen.add(sky("Loading."));
     screen.after(100ms, [] { goTo("Reader.show_scene"); });
     return;
   }
@@ -76,7 +67,7 @@ void create() {
   isFeatured = "false";
   removeLeftArchives();
   removeDeletedBooks();
-  showSky(screen);
+  screen.add(sky());
   screen.add(picture("assets/loading.png")).at(centreX, centreY);
   engine::load("Reader.show_scene");
   queryLanguagesOnce();  // the answer is here when the home shows it
@@ -85,5 +76,4 @@ void create() {
 
 void exit() { screen.end(); }
 
-}  // namespace ReaderMain
-}  // namespace app::Reader
+}  // namespace app::Reader::ReaderMain

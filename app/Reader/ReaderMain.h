@@ -3,7 +3,6 @@
 #pragma once
 
 #include "app/Reader/books.h"
-#include "app/run.h"
 
 namespace app::Reader {
 
@@ -76,9 +75,6 @@ std::optional<Path> coverOf(const Book& book);  // none: it is not here yet
 bool lacksCover(const Book& book);              // and could be fetched
 Object coverPicture(const Book& book);          // or what stands in for it
 void keepCover(const std::string& objectId);    // of a book that stays on this device
-
-// Below all that the library shows, also while it only leads on to a course's book, or has none to open.
-void showSky(Run& screen, const std::string& words = "");
 
 namespace ReaderMain {
 

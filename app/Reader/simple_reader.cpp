@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/Reader/ReaderMain.h"
 #include "app/Reader/iBookEffects.h"
 #include "app/Reader/offer.h"
 #include "app/Reader/simple_reader/parts.h"
+#include "app/Reader/sky.h"
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/toast.h"
@@ -63,7 +63,7 @@ void create() {
   createDirectory("recordings", folderName, readerFilesPath);
   buildNarration();
   if (book.frames.empty()) {
-    showSky(screen);
+    screen.add(sky());
     buildHomeButton();
     toast->show("This book can't be opened. Please download it again.", 4000ms);
     return;

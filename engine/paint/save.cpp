@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/paint/surface.h"
+#include "engine/stage/ground.h"
 #include "engine/stage/node.h"
 #include "engine/time/time.h"
 
@@ -20,7 +21,7 @@ Box areaOf(const Object& object) {
 }
 
 std::optional<Bytes> pictureFile(const Object& object, const Saving& how, bool jpeg) {
-  auto pixels = pixelsOf(object, how, !object.node() ? black : jpeg ? white : clear);
+  auto pixels = pixelsOf(object, how, !object.node() ? groundColour() : jpeg ? white : clear);
   if (!pixels) return {};
   return jpeg ? jpegOf(*pixels) : pngOf(*pixels);
 }

@@ -9,6 +9,7 @@
 #include <QImage>
 #include <stdexcept>
 
+#include "engine/stage/ground.h"
 #include "engine/stage/node.h"
 
 namespace engine {
@@ -92,7 +93,7 @@ Pixels paintPixels(const Box& part, int width, int height, const std::function<v
 
 Pixels screenPixels(double pixelsPerUnit) {
   return paintPixels({0, 0, canvasWidth, canvasHeight}, int(canvasWidth * pixelsPerUnit),
-                     int(canvasHeight * pixelsPerUnit), paintStage, black);
+                     int(canvasHeight * pixelsPerUnit), paintStage, groundColour());
 }
 
 static Bytes fileOf(const Pixels& pixels, QImage::Format format, const char* kind, int quality) {

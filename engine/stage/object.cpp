@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/stage/ground.h"
 #include "engine/stage/node.h"
 
 namespace engine {
@@ -28,6 +29,7 @@ struct AsOne : Source {
 namespace {
 
 bool anythingChanged = true;
+Colour ground = black;
 
 Node& newRoot() {
   auto* root = new Node;
@@ -436,6 +438,12 @@ void paintNode(Painter& painter, const Node& node, const Matrix& parent, double 
   if (node.mask) painter.popMask();
   if (node.isCut) painter.popMask();
 }
+
+void setGroundColour(Colour colour) {
+  ground = colour;
+  anythingChanged = true;
+}
+Colour groundColour() { return ground; }
 
 void paintStage(Painter& painter) {
   paintNode(painter, stage(), {}, 1);

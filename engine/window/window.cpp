@@ -28,6 +28,7 @@
 #include "engine/screens/screens.h"
 #include "engine/screens/system.h"
 #include "engine/sound/sound.h"
+#include "engine/stage/ground.h"
 #include "engine/stage/node.h"
 #include "engine/text/letters.h"
 #include "engine/text/typing.h"
@@ -107,6 +108,7 @@ class Window : public QWindow {
                    .width = pixels.width(),
                    .height = pixels.height(),
                    .toPixels = {pixels.width() / canvasWidth, 0, 0, pixels.height() / canvasHeight, 0, 0},
+                   .ground = groundColour(),
                    .fromTop = false,
                    .still = false});
     paintStage(painter);

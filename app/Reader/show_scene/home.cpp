@@ -6,6 +6,7 @@
 
 #include "app/Reader/parsehandler.h"
 #include "app/Reader/search.h"
+#include "app/Reader/sky.h"
 #include "app/Reader/store_main/parts.h"
 #include "app/controls/paging.h"
 #include "app/main.h"
@@ -155,13 +156,13 @@ void createHome(const HomeForm& form) {
   screen.begin();
   if (course::output != wholeLibrary) {
     prepareLibrary();
-    showSky(screen, "Loading..");
+    screen.add(sky("Loading.."));
     screen.after(100ms, [] { goTo("Reader.store_main"); });
     return;
   }
   forgetChoices();
   if (form.pageSize > 0) screen.add(turningArea([](int by) { pager.turn(by); }));
-  showSky(screen);
+  screen.add(sky());
   screen.add(pager.open({.look = &shelves,
                          .size = home->pageSize,
                          .offset = &start,

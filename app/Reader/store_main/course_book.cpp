@@ -1,4 +1,5 @@
 // The one book that a course asks for: it opens at once, or as soon as it is here.
+#include "app/Reader/sky.h"
 #include "app/Reader/store_main/parts.h"
 #include "app/run.h"
 #include "app/toast.h"
@@ -24,7 +25,7 @@ void openCourseBook() {
   screen.begin();
   auto known = StorymintGlobalDb.rows("SELECT * FROM Books WHERE bookUrl = ?", {course::output});
   if (known.empty()) {
-    showSky(screen);
+    screen.add(sky());
     toast->show("Requested book not found.", 1000ms);
     return leaveFor("topic_contents_layout", 1000ms);
   }
@@ -32,12 +33,12 @@ void openCourseBook() {
   const auto folder = folderOnDevice(book.objectId);
   if (getBookStatus(book.objectId) == "DOWNLOADED" && folder && getFileSize(readerFilesPath / *folder) > 0) {
     choose(book, *folder);
-    showSky(screen, "Loading...");
+    screen.add(sky("Loading..."));
     return leaveFor("Reader.simple_reader", 100ms);
   }
   bookData = {book};
   awaitedBook = book.objectId;
-  showSky(screen);
+  screen.add(sky());
   screen.add(picture("Reader/assets/downloading_info.png")).at(centreX, centreY);
   scheduleDownloads(book);
 }
