@@ -37,12 +37,7 @@ bool hasBelongings(Objects& objects, const std::string& username) {
 }
 
 void renameBelongings(Objects& objects, const std::string& before, const std::string& after) {
-  for (auto& name : names) {
-    const std::string place = "'$."s + name.field + "'";
-    objects.rows("UPDATE objects SET fields = json_set(fields, " + place +
-                     ", ?) WHERE class = ? AND fields ->> " + place + " = ?",
-                 {after, name.cls, before});
-  }
+  for (auto& name : names) objects.replace(name.cls, name.field, before, after);
   objects.rows(
       "UPDATE objects SET fields = json_set(fields, '$.requrl', replace(fields ->> '$.requrl', ?1, ?2)) "
       "WHERE "

@@ -390,4 +390,11 @@ bool Objects::add(const std::string& cls, const std::string& objectId,
   return !rows(change.text, change.values).empty();
 }
 
+void Objects::replace(const std::string& cls, const std::string& field, const std::string& before,
+                      const std::string& after) {
+  rows("UPDATE objects SET fields = json_set(fields, '$." + field + "', ?) WHERE class = ? AND " +
+           place(field) + " = ?",
+       {after, cls, before});
+}
+
 }  // namespace cloud

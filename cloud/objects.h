@@ -45,6 +45,10 @@ class Objects {
   bool add(const std::string& cls, const std::string& objectId,
            const std::map<std::string, long long>& counts);
 
+  // In all records of the class that have `before` there.
+  void replace(const std::string& cls, const std::string& field, const std::string& before,
+               const std::string& after);
+
   // Held while something is looked up and then changed. The same thread may take it again.
   [[nodiscard]] std::unique_lock<std::recursive_mutex> hold() { return std::unique_lock(lock_); }
 
