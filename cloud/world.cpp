@@ -72,13 +72,16 @@ void give(Objects& objects, const Place& place, const Gift& gift) {
   if (!object) return;  // somebody has deleted it
   auto changes = Json::object(), all = before;
   all.update(gift.fields);
+  // Counts the archives that it has had.
+  const std::string version = gift.cls == "Assets"           ? "assetVersion"
+                              : gift.cls == "BooksPublished" ? "bookVersion"
+                                                             : "";
+  all.erase(version);
   for (auto& [field, old] : all.items()) {
     auto &was = valueAt(before, field), &is = valueAt(gift.fields, field);
     if (is != was && valueAt(*object, field) == was) changes[field] = is;
   }
-  // Tablets that have the pack fetch it again.
-  if (isNewArchive && gift.cls == "Assets")
-    changes["assetVersion"] = numberAt(*object, "assetVersion").value_or(0) + 1;
+  if (isNewArchive && !version.empty()) changes[version] = numberAt(*object, version).value_or(0) + 1;
   if (isNewFile || !changes.empty()) objects.update(gift.cls, objectId, changes);
 }
 

@@ -54,6 +54,7 @@ TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
       {"assetPath", "Assets/Farm"}, {"assetFUrl", "/VYP/farm.zip"}, {"downloadCount", 0}, {"isFree", true}};
   give({{"/VYP/farm.zip", "1"}},
        {record("Assets", "farm", farm), record("Assets", "gone", {{"assetPath", "Assets/Gone"}}),
+        record("BooksPublished", "trip", {{"bookUrl", "/VYP/farm.zip"}, {"bookVersion", 2}}),
         record("Course", "tales", {{"description", "Old"}, {"coursename", "Old"}, {"old", true}})});
   Cloud cloud(Cloud::full, "127.0.0.1", folder + "/storymint-cloud");
   CloudTest::trust(cloud);
@@ -80,6 +81,7 @@ TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
   give({{"/VYP/farm.zip", "2"}},
        {record("Assets", "farm", farm), record("Assets", "gone", {{"assetPath", "Assets/Back"}}),
         record("Assets", "sea", {{"assetPath", "Assets/Sea"}}),
+        record("BooksPublished", "trip", {{"bookUrl", "/VYP/farm.zip"}, {"bookVersion", 1}}),
         record("Course", "tales", {{"description", "New"}, {"coursename", "New"}})});
   cloud.start();
   pack = get("Assets", "farm");
@@ -87,6 +89,7 @@ TEST_F(World, GrowsAndKeepsWhatPeopleChanged) {
   EXPECT_EQ(pack["isFree"], false);
   EXPECT_EQ(pack["downloadCount"], 1);
   EXPECT_EQ(httpNow({.url = pack["assetFUrl"]}).body, "two");
+  EXPECT_EQ(get("BooksPublished", "trip")["bookVersion"], 3);
   EXPECT_EQ(get("Assets", "sea")["assetPath"], "Assets/Sea");
   EXPECT_EQ(app.call("get", {{"class", "Assets"}, {"objectId", "gone"}}), 404);
   auto course = get("Course", "tales");

@@ -2,5 +2,5 @@
 from book import *
 from series import farm
 
-book("Who Says Moo?", "EarlyReading", "Tallowin", "Four animals of the farm and what they say.", pace=0.75, version=4)
+book("Who Says Moo?", "EarlyReading", "Tallowin", "Four animals of the farm and what they say.", pace=0.75)
 farm.tell("en")

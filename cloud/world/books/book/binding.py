@@ -24,7 +24,7 @@ AFTER = 1500  # ms from the last word to the next frame, in books that go on by 
 about = SimpleNamespace(pages=[], animated=False)
 
 
-def book(title, category, author, description, *, kind="TextEffect", language="en", pace=0.8, featured=False, version=2):
+def book(title, category, author, description, *, kind="TextEffect", language="en", pace=0.8, featured=False):
     """A book begins with this. `pace`: 0.75 suits the youngest."""
     about.__dict__.update(locals())
 
@@ -181,4 +181,4 @@ def give(world):
         package["quiz.xml"] = tag("quiz", {}, *quizzes.asked)
     store.publish(world, world.name, package, (world.drawn / "icon.jpg").read_bytes(), author=about.author,
                   title=about.title + " - Animated" * about.animated, description=about.description, category=about.category,
-                  language=about.language, kind=about.kind, featured=about.featured, version=about.version)
+                  language=about.language, kind=about.kind, featured=about.featured)
