@@ -44,7 +44,7 @@ QUIZZES = {
         belong_together("How many are there?", (word("2"), many("strawberry", 2)), (word("3"), many("lemon", 3)), (word("5"), many("tangerine", 5))),
         fill_in("Write the number.", ("3 + 4 =", "7"), ("10 – 6 =", "4")),
         choose("Choose what fits.", ("A week has", "seven days", "five days", "ten days"), ("Half of eight is", "four", "two", "six")),
-        touch("Touch the four animals!", "farm", (many("duck", 4), 380, 270), (many("ewe", 3), 130, 270), (many("pig", 5), 630, 270)),
+        touch("Touch the four animals!", "farm", (many("duck", 4), 380, 285), (many("ewe", 3), 170, 285), (many("pig", 5), 590, 285)),
         bring("Where does each number belong?", "sea", (word("1"), 170, 270), (word("2"), 470, 270),
               around=[("sailboat", 170, 260, 150), (many("sailboat", 2), 470, 260, 170)]),
     ],

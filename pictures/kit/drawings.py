@@ -15,6 +15,9 @@ from kit import finished
 
 PACKAGES = {"noto": "1.2.9", "ph": "1.2.2"}
 
+# The red cross is a protected sign, and so is the white one on red: hospitals have a green one, and helmets none.
+REPAINTED = {"hospital": ("#dd0c26", "#2f9e5b"), "rescue-workers-helmet": ("#fafafa", "#f44336")}
+
 cache = finished.cache / "pictures"
 
 
@@ -52,6 +55,8 @@ def drawing(name):
     if not found:
         raise ValueError(f"there is no drawing called {name}")
     called, body, side = found
+    if called in REPAINTED:
+        body = body.replace(*REPAINTED[called])
     # Several drawings use the same ids for different gradients.
     return re.sub(r'(id="|url\(#|href="#)', lambda start: start[0] + called + "-", body), side
 

@@ -339,9 +339,7 @@ def space(wide):
 def town(wide):
     houses = ("house", "office-building", "house-with-garden", "school", "hospital")
     return (sky(wide, 760), clouds(wide, 1), land(wide, 640, "#a5dbc4"),
-            woods(wide, 616, "#b5dfd6", 4),
-            # With a green cross: the red one is a protected sign.
-            *(put(houses[i % 5], x, 580, 290).replace("#dd0c26", "#2f9e5b") for i, x in enumerate(spread(wide, 300, 8))),
+            woods(wide, 616, "#b5dfd6", 4), *(put(houses[i % 5], x, 580, 290) for i, x in enumerate(spread(wide, 300, 8))),
             *(put("deciduous-tree", x, 630, 170) for x in range(338, round(wide), 300)), bushes(wide, 700, 34, "#6cb56a", 150, 6),
             box(0, 700, wide, 34, 0, "#d9d2c4"), box(0, 734, wide, 106, 0, "#7f8794"),
             *(box(x, 781, 80, 10, 4, "#fff") for x in range(30, round(wide), 180)),

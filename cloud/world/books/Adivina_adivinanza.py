@@ -8,7 +8,10 @@ cover("evening", shadow(512, 925, 330), *(put(name, x, y, size, turn=turn) for n
     ("full-moon", 830, 430, 150, 0), ("bat", 190, 470, 170, -8), ("question-mark", 512, 470, 190, 0), ("banana", 310, 610, 190, -14),
     ("alarm-clock", 710, 620, 170, 10), ("pear", 440, 690, 170, -6), ("garlic", 590, 700, 150, 8), ("top-hat", 512, 800, 320, 180))))
 
-WHOLE_MELON = (shadow(400, 880, 300) + '<g transform="translate(400 730)" fill="none" stroke="#2d6e2a" stroke-width="24"><circle r="150" fill="#5aa944" stroke="none"/>'
+# With a cloud before the moon, which is the answer.
+WHOLE_MELON = (put("cloud", 814, 400, 340) + shadow(400, 880, 300)
+               + '<g transform="translate(400 730)" fill="none" stroke="#2d6e2a" stroke-width="24">'
+               '<circle r="150" fill="#5aa944" stroke="none"/>'
                '<path d="M-76 -128Q-128 0 -76 128M-26 -147Q-46 0 -26 147M30 -146Q50 0 30 146M80 -126Q132 0 80 126"/></g>')
 
 # The first two hide their answer: "plata no es", "espera".
@@ -19,7 +22,8 @@ asks("Tengo agujas y no sé coser,\ntengo números y no sé leer.", "classroom",
 asks("Vuelo de noche, duermo de día\ny nunca verás plumas en ala mía.", "night", "feather", "¡El murciélago!", bobs("bat", 512, 620, 420, by=40,
                                                                                                        seconds=0.8))
 asks("Tiene dientes y no come,\ntiene cabeza y no es hombre.", "kitchen", "tooth", "¡El ajo!", put("garlic", 512, 680, 400))
-asks("Sale de noche, se va de día,\ny es redonda como una sandía.", "night", WHOLE_MELON, "¡La luna!", put("full-moon", 814, 400, 250), shines(814, 400),
+asks("Sale de noche, se va de día,\ny es redonda como una sandía.", "night", WHOLE_MELON, "¡La luna!", put("full-moon", 814, 400, 250),
+     shines(814, 400),
      friend("girl-medium-light-skin-tone", 400, 950, 380, "point", shirt=RED, trousers=BLUE, mood="surprised"))
 
 page(whole("¿Y quién las ha adivinado todas? ¡Tú!", "meadow", put("trophy", 512, 700, 380), falls("party-popper star sparkles", 50)))

@@ -32,11 +32,11 @@ page(whole("Is she in the tree? No, that’s an owl! Is she under the hat?", "fo
 page(whole("", "forest", spells("hat", "xo", level="last", on="forest")))
 page(whole("No, that’s a mouse! And she has three letters.", "forest", friend("bear", 300, 800, 360, "hold", **bella),
            rocks(art(230, 250, put("top-hat", 120, 70, 140) + put("mouse", 115, 175, 150)), 680, 640, 250, by=3),
-           *(box(840, y, 90, 90, 16, "#ffffff") + write([letter], 885, y + 45, 76, BLUE) for letter, y in (("t", 480), ("a", 590), ("c", 700))), below=True,
-           says={"bear": "Hello, mouse!"}))
+           *(block(letter, x, 740, colour, 90) for letter, x, colour in (("t", 840, "#7a3fa0"), ("c", 530, RED), ("a", 940, GREEN))),
+           below=True, says={"bear": "Hello, mouse!"}))
 page(whole("", "classroom", makes_words("cat", "cat", "at", "act")))
 page(whole("Four words are hiding, too. One of them says where the cat is!", "forest", friend("bear", 512, 800, 400, "hold", **bella),
            put("magnifying-glass-tilted-left", 690, 620, 150), below=True, says={"bear": "Let me see…"}))
 page(whole("", "classroom", searches_words(["debr", "dkhf", "gxos", "orfi"], "fox", "frog", "fish", "bed", ask="Find fox, frog, fish and bed!")))
 page(whole("The last word was “bed”. And there she is! Good night, Bella. Good night, cat!", "nursery", in_bed("bear", 540, 450, 620),
-           animal("cat", 660, 450, 150, mood="asleep"), below=True, says={"bear": "Found you!", "cat": "You found me!"}))
+           animal("cat", 660, 450, 150, mood="asleep"), below=True, says={"bear": "Found you… good night!", "cat": "Purr, purr."}))

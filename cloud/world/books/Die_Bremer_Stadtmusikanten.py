@@ -58,14 +58,18 @@ page(
           + box(130, 420, 258, 20, 5, "#7a4b2d"), put("rooster", 260, 248, 170), rises(notes(40), left=350, right=470)))
 page(
     wide("Am Abend sahen sie ein Haus im Wald. Darin saßen Räuber und aßen Kuchen.", "night", robbers_at_their_cake(740, 360, 340),
-         *(musician(who, 120 + 100 * i, 430, 90) for i, who in enumerate(BAND)), says={"man": "Mehr Kuchen!"}),
-    wide("Da stieg der Hund auf den Esel, die Katze auf den Hund und der Hahn auf die Katze.", "night", robbers_at_their_cake(790, 380, 290), tower(420, 490, 160),
-         says={"man": "Mehr Kuchen!"}))
+         *(musician(who, 120 + 100 * i, 430, 90) for i, who in enumerate(BAND)), says={"man": ["Mehr Kuchen!", "Noch ein Stück!", "Alles meins!"]}),
+    wide("Da stieg der Hund auf den Esel, die Katze auf den Hund und der Hahn auf die Katze.", "night", robbers_at_their_cake(790, 380, 290),
+         tower(420, 490, 160), says={"man": ["Pst!", "Was war das?", "Nur der Wind."]}))
 page(whole("„I-ah! Wau! Miau! Kikeriki!“ So ein Lärm! Die Räuber rannten weg, so schnell sie konnten.", "night", tower(300, 960, 270),
            grows(art(230, 110, "".join(robber(tone, 40 + 72 * i, 102, 96, "walk", "afraid") for i, tone in enumerate(("light", "medium", "dark")))),
                  (730, 860), (880, 700), times=0.5, seconds=5, after=3),
            behind=marimba("C5 C5 E5 E5 G5 G5 E5 -", every=0.18), says={"man": "Hilfe! Ein Gespenst!"}))
 page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "bedroom", musician("donkey", 170, 750, 290),
            table(520, 770, 400, ("birthday-cake", 0, 190)), put("dog", 330, 890, 180, flip=True), put("cat", 690, 900, 160), put("rooster", 870, 860, 180)))
-page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330), musician("donkey", 310, 790, 290, asleep=True), animal("dog", 500, 890, 170, mood="asleep"),
-           animal("cat", 180, 900, 150, mood="asleep"), animal("rooster", 720, 440, 130, mood="asleep"), bobs("zzz", 250, 600, 110, by=10, seconds=1.2)))
+page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330),
+           musician("donkey", 310, 790, 290, asleep=True),
+           animal("dog", 500, 890, 170, mood="asleep"),
+           animal("cat", 180, 900, 150, mood="asleep"), animal("rooster", 720, 440, 130, mood="asleep"),
+           bobs("zzz", 250, 600, 110, by=10, seconds=1.2),
+           says={"donkey": "Gute Nacht, Bremen!", "dog": "Noch fünf Minuten!", "cat": "Schnurr, schnurr.", "rooster": "Weck mich nicht!"}))

@@ -2,7 +2,6 @@
 from book import *
 
 book("El conejo de la luna", "MythologyTales", "Lucía Ferrer", "¿Por qué vive un conejo en la luna? Un cuento muy antiguo de México.", language="es")
-answers("girl", "¡Lo veo! ¡Lo veo!")
 
 NIGHT = "#1c2a63"
 
@@ -38,6 +37,6 @@ page(whole("«Eres pequeño —dijo el dios—, pero todos se acordarán de ti»
            replays("Move", "rabbit", 430, 506, (800, 400), size=150, seconds=4, after=3), says={"man": "¡Arriba!", "rabbit": "¡Qué alto!"}))
 page(whole("Tan alto que su sombra se quedó en la luna.", box(0, 0, 1004, 1004, 0, NIGHT), moon_with_rabbit(502, 620, 560), shines(502, 620),
            says={"rabbit": "¡Hola, luna!"}))
-page(whole("Mira la luna esta noche. ¿Lo ves? Es él. Y todavía cuenta cuentos.", "bedtime", box(90, 300, 250, 250, 0, NIGHT),
+page(whole("Mira la luna esta noche. ¿Lo ves? Es él. Y todavía cuenta cuentos.", "bedtime", box(90, 300, 255, 255, 0, NIGHT),
            moon_with_rabbit(215, 425, 170), friend("girl-medium-skin-tone", 450, 950, 330, "point", shirt=RED, trousers=BLUE, flip=True),
-           put("teddy-bear", 650, 860, 190), says={"rabbit": "Había una vez…"}))
+           put("teddy-bear", 650, 860, 190), says={"rabbit": "Había una vez…", "girl": "¡Lo veo! ¡Lo veo!"}))

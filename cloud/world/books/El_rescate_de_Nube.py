@@ -39,12 +39,12 @@ page(
           replays("Move", art(130, 130, ines(65, 128, 122, "cheer")), 250, 390, (250, 260), seconds=5), says={"woman": "Un peldaño, y otro."}),
     small("Arriba miró hacia abajo. «¡Uy!», dijo Inés. «¡Qué alto!».", crown(497), put("ladder", 250, 500, 200), ines(250, 450, 220, "hold", "afraid"),
           on("Uy", pops("sweat-droplets", 370, 290, 70)), says={"woman": "¡Uy, qué alto!"}),
-    wide("Nube miró a Inés. Inés miró a Nube.", crown(1004), animal("cat", 640, 322, 190, mood="surprised"), put("ladder", 380, 480, 200), ines(380, 440, 220, mood="surprised"),
-         says={"cat": "¿Tú también tienes miedo?", "woman": "Hola, Nube."}))
+    wide("Nube miró a Inés. Inés miró a Nube.", crown(1004), animal("cat", 640, 322, 190, mood="surprised"), put("ladder", 380, 480, 200),
+         ines(380, 440, 220, mood="surprised"), says={"cat": "¿Tú también tienes miedo?", "woman": "Hola, Nube."}))
 page(whole("Entonces Nube le dio la pata. Y las dos bajaron despacio, muy despacio.", "playground",
            put("deciduous-tree", 512, 600, 600), put("ladder", 530, 720, 420),
            replays("Move", art(300, 260, ines(100, 250, 240, "wave") + put("cat", 225, 185, 130)), 530, 450, (530, 830), seconds=7),
-           says={"woman": "¡Bravo, Nube!", "cat": "¡Miau!"}))
+           says={"woman": "Despacito, Nube.", "cat": "¡Miau!"}))
 page(whole("«¡Bravo!», gritaron todos. Y a Nube le dieron un casco.", "town", ines(230, 950, 380, "cheer"), martin(800, 950, 310, "cheer"),
            put("cat", 512, 800, 290), on("casco", pops("rescue-workers-helmet", 476, 668, 130, sound=bells("E5 G5 C6"))),
            says={"woman": "¡Bravo, Nube!", "boy": "¡Bravo!", "cat": "¡Soy bombera!"}))

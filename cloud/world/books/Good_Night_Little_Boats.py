@@ -3,9 +3,6 @@ from book import *
 
 book("Good Night, Little Boats", "Others", "Anna Sandholm", "The harbour goes to sleep, and one small boat is still out at sea.",
      kind="AutoPlayBooks", pace=0.75, featured=True)
-answers("crab", "Good night!")
-answers("whale", "Hmm, hmm, hmm.")
-answers("sailboat", "Good night!")
 
 LULLABY = harp("C4 G4 E5 G4 A3 E4 C5 E4 F3 C4 A4 C4 G3 D4 B4 D4", every=0.5, length=2.5, volume=0.5)
 
@@ -47,29 +44,31 @@ page(
     wide("Good night, little boats, for the day is all done.\nGood night to the gulls, and good night to the sun.",
          "sunset", bobs("sailboat", 300, 380, 120, by=6, seconds=1.5), put("sailboat", 470, 350, 80), put("sailboat", 600, 390, 100),
          films([gulls(wing) for wing in (-20, 0, 20, 0)], 640, 235, 260, every=0.18),
-         follows(), behind=LULLABY),
+         follows(), behind=LULLABY, says={"sailboat": "Good night!"}),
     wide("The crab locks his door, and he puts out the light.\nThe fish blow a bubble each, meaning good night.",
          "underwater", changes(crab_house(True), crab_house(False), 190, 345, every=2.5),
          put("crab", 370, 420, 100), put("tropical-fish", 560, 330, 110), put("fish", 800, 370, 100),
-         rises("bubbles", 40, left=480, right=880), follows(), behind=LULLABY))
+         rises("bubbles", 40, left=480, right=880), follows(), behind=LULLABY, says={"crab": "Good night!"}))
 
 page(
     wide("The whale hums a song that is older than trees.\nIt rocks the green seaweed, it rocks the warm seas.",
          "underwater", rocks("herb", 860, 390, 130, by=12, seconds=1.5), bobs("whale", 420, 340, 260, by=10, seconds=2),
-         falls(notes(30), top=200, left=500, right=700, bottom=330), follows(), behind=LULLABY),
+         falls(notes(30), top=200, left=500, right=700, bottom=330), follows(), behind=LULLABY, says={"whale": "Hmm, hmm, hmm."}),
     wide("The lighthouse looks left, and the lighthouse looks right.\n“Is everyone home?” asks the lighthouse at night.",
          harbour(put("sailboat", 150, 400, 90), put("sailboat", 260, 420, 80), light=True), shines(850, 215),
-         flashes("glowing-star", 850, 212, 50, times=40, every=0.8), follows(), behind=LULLABY))
+         flashes("glowing-star", 850, 212, 50, times=40, every=0.8), follows(), behind=LULLABY, says={"sailboat": "I’m home!"}))
 
 page(
     wide("One boat is still out, with a lamp like a star.\n“Come home,” says the lighthouse. “It isn’t too far.”",
-         harbour(light=True), glides(lamp_boat(90), (60, 365), (420, 385), seconds=9), follows(), behind=LULLABY),
+         harbour(light=True), glides(lamp_boat(90), (60, 365), (420, 385), seconds=9), follows(), behind=LULLABY,
+         says={"sailboat": "I’m on my way!"}),
     wide("And in comes the boat, and it bumps on the quay.|key.\n“I only stayed out to say thanks to the sea.”",
          harbour(put("sailboat", 130, 400, 90), put("sailboat", 250, 420, 80)),
-         glides(lamp_boat(140), (930, 425), (440, 415), seconds=6, way="rightToLeft"), follows(), behind=LULLABY))
+         glides(lamp_boat(140), (930, 425), (440, 415), seconds=6, way="rightToLeft"), follows(), behind=LULLABY,
+         says={"sailboat": ["There you are!", "Welcome home!", "Thank you, sea!"]}))
 
 page(whole(
     "Good night, little boat.\nNow we all close our eyes.\nBut the lighthouse keeps one\nof them open. That’s wise.",
     "night", put("lighthouse", 760, 620, 400), box(0, 770, 1004, 234, 0, "#2a5a94"), put("sailboat", 200, 800, 150), put("sailboat", 380, 850, 170),
     put("sailboat", 560, 800, 130), flashes("zzz", 300, 640, 100, times=60, every=1.2), shines(760, 480),
-    rhymes("eyes", "wise"), behind=LULLABY))
+    rhymes("eyes", "wise"), behind=LULLABY, says={"sailboat": "Good night!"}))

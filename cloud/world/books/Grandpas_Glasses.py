@@ -3,7 +3,6 @@ from book import *
 from kit.places import pane
 
 book("Grandpa’s Glasses", "HumorTales", "Benny Quill", "Grandpa’s glasses are gone. They are not in the teapot. They are not with the snail, either.")
-answers("old-woman", "Have you looked under the cat?")
 
 
 def grandpa(x, y, size, does="stand", glasses=True, mood=""):
@@ -35,11 +34,11 @@ page(
     wide("Grandma looked. I looked. The cat looked too, but only at the biscuit.", "kitchen", friend("old-woman-medium-light-skin-tone", 200, 480, 230, "point",
                                                                                                  shirt="#cf7a9b", trousers="#8d5a70"),
          me(420, 480, 190, "hold"), put("cat", 640, 400, 150, flip=True), put("cookie", 810, 430, 80),
-         says={"girl": "Not here!", "cat": "Is that your biscuit?"}),
-    wide("“I can’t read|reed without them,” said Grandpa sadly. “And it’s time for our story.”", "bedroom", grandpa(400, 480, 240, "hold", mood="sad"), put("orange-book", 620, 410, 110),
-         says={"old-man": "I can’t read a word!"}))
+         says={"old-woman": "Have you looked under the cat?", "girl": "Not here!", "cat": "Is that your biscuit?"}),
+    wide("“I can’t read|reed without them,” said Grandpa sadly. “And it’s time for our story.”", "bedroom",
+         grandpa(400, 480, 240, "hold", mood="sad"), put("orange-book", 620, 410, 110), says={"old-man": "I can’t read a word!"}))
 page(whole("I looked at Grandpa. I looked again. “Grandpa,” I said, “what’s that on your head?”", "bedroom", grandpa(640, 960, 520, mood="sad"), me(260, 960, 330, "point", "surprised"),
-           on("head", shines(640, 480)), says={"old-man": "On my head? My hat?", "girl": "Grandpa! Your head!"}))
+           on("head", shines(640, 480)), says={"old-man": "Why are you looking at me?", "girl": "Up there, Grandpa!"}))
 page(whole("“Hair?” asked Grandpa.", "bedroom", grandpa(512, 1250, 1000, mood="surprised"), says={"old-man": "Hair? A little."}))
 page(whole("Then he read me a story. He held the book upside down, and it was the best one ever.", "bedroom", grandpa(600, 960, 460, "sit", glasses=False),
            me(310, 960, 320, "sit"), put("open-book", 600, 850, 200, turn=180), says={"old-man": "Once upon a time…", "girl": "Read it again!"}))

@@ -46,15 +46,15 @@ page(
     wide("Ding-dong! It was Sam. “Half for you,” said Mila, “and half for me.”", "kitchen", children(2, 480, 220, 560), pizza(502, 340, 230, 2),
          says={"girl-medium": "Half for you!", "boy-light": "Mmm!"}),
     wide("Ding-dong! It was Noor, and it was Ben. Now everybody got a quarter.", "kitchen", children(4, 488, 180, 210), pizza(502, 230, 170, 4),
-         says={"girl-medium": "A quarter each!", "boy-light": "A quarter for me!", "girl-dark": "Hello, Mila!", "boy": "Hello!"}))
+         says={"girl-medium": "A quarter each!", "boy-light": "A quarter for me!", "girl-dark": "Hello, Mila!", "boy": "I can smell pizza!"}))
 page(whole("Ding-dong! In came Ben’s four little brothers. So they cut the pizza into eight pieces.", "kitchen", children(8, 950, 230, 116),
-           pizza(502, 510, 370, 8),
-           says={"girl-medium": "Eight pieces!", "boy-light": "An eighth for me!", "girl-dark": "Yum!", "boy": ("I’m hungry!", "Me too!", "And me!", "Pizza!", "Pizza!")}))
+           pizza(502, 510, 370, 8), says={"girl-medium": "Eight pieces!", "boy-light": "An eighth for me!", "girl-dark": "Yum!",
+                 "boy": ["These are my brothers.", "I’m hungry!", "Me too!", "And me!", "Pizza!"]}))
 page(
     wide("“An eighth is rather small,” said the smallest brother.", "kitchen", children(8, 485, 180, 112, "stand", moods=["sad"]),
-         says={"girl": "Very small!", "boy": "Very small!"}),
-    wide("Ding-dong! “Oh no!” cried all eight of them.", "kitchen", children(8, 485, 180, 112, "cheer", moods=["afraid", "surprised"] * 4), on("no", pops("bell", 502, 220, 90, sound=BELL)),
-         says={"girl": "Oh no!", "boy": "Oh no!"}))
+         says={"girl": "But it’s good!", "boy": ["All gone!", "One bite!", "Very small!"]}),
+    wide("Ding-dong! “Oh no!” cried all eight of them.", "kitchen", children(8, 485, 180, 112, "cheer", moods=["afraid", "surprised"] * 4),
+         on("no", pops("bell", 502, 220, 90, sound=BELL)), says={"girl": "Who is it now?", "boy": "Oh no!"}))
 page(whole("But it was Grandpa, with three more pizzas! “Half for you,” said Mila again, “and half for you, and half for you…”", "kitchen",
            grandpa(170, 950, 380, "hold"), *(pizza(400 + 215 * i, y, 200, parts) for i, y, parts in ((0, 560, 8), (1, 560, 2), (0, 780, 2), (1, 780, 2))),
            children(1, 950, 330, 0, middle=860), says={"old-man": "Pizza for everybody!", "girl-medium": "Half for you!"}))

@@ -10,10 +10,6 @@ HELLOS = (("Otto lives on the first floor. He says hello like this:", "boy-light
           ("Asha lives|livz on the fourth floor. She says hello like this:", "girl-medium-dark-skin-tone", "नमस्ते!", "hi", "#e8743b", "#f5d9e6"))
 
 
-for _, who, word, language, *_ in HELLOS:
-    answers(who, say(word.strip(" !¡"), language=language))
-
-
 def emma(x, y, size, does="stand", mood=""):
     return friend("girl-light-skin-tone", x, y, size, does, shirt=RED, trousers=BLUE, mood=mood)
 
@@ -44,15 +40,15 @@ def whole_house():
 
 cover("town", emma(512, 930, 440, "wave"), put("speech-balloon", 760, 520, 200))
 
-page(whole("Emma has a new room in a new house. But she doesn’t know anybody yet.", "bedroom", emma(450, 950, 380, mood="sad"), put("package", 720, 860, 190),
-           says={"girl-light-skin-tone": "Is anybody here?"}))
+page(whole("Emma has a new room in a new house. But she doesn’t know anybody yet.", "bedroom", emma(450, 950, 380, mood="sad"),
+           put("package", 720, 860, 190), says={"girl-light": "Is anybody here?"}))
 for text, who, word, language, shirt, wall in HELLOS:
     page(whole(text, floor(wall), friend(who, 600, 950, 390, "wave", shirt=shirt, trousers="#3a4a63"), emma(220, 950, 330, "wave"),
-               box(290, 375, 420, 96, 40, "#ffffff"), signs((word, 500, 424, hello(word, language)), size=58), sings(hello(word, language), after=5.5),
-               says={"girl-light-skin-tone": f"Hello, {text.split()[0]}!"}))
+               box(290, 375, 420, 96, 40, "#ffffff"), signs((word, 500, 424, hello(word, language)), size=58),
+               sings(hello(word, language), after=5.5), says={"girl-light": f"Hello, {text.split()[0]}!", who: hello(word, language)}))
 page(whole("And a dog lives under the roof. He says “Woof!” to everybody.", floor("#e6dccb"), bobs("dog", 560, 780, 300, by=20, seconds=0.3),
-           emma(230, 950, 340, "cheer"), says={"girl-light-skin-tone": "Good dog!"}))
+           emma(230, 950, 340, "cheer"), says={"girl-light": "Good dog!"}))
 page(whole("The next morning Emma opens her window and says it all at once. And the whole house answers!", "town",
            whole_house(), rises("speech-balloon red-heart", 50, left=740, right=960),
            sings(*(hello(word, language) for _, _, word, language, *_ in HELLOS), say("Woof, woof!"), after=8),
-           says={"girl-light-skin-tone": "Good morning, everybody!"}))
+           says={"girl-light": "Good morning, everybody!"} | {who: hello(word, language) for _, who, word, language, *_ in HELLOS}))

@@ -2,7 +2,6 @@
 from book import *
 
 book("Le roi qui voulait la lune", "FairyTales", "Odile Marchand", "Le roi a tout, sauf la lune. Qui peut la lui apporter ?", language="fr")
-answers("mage", "Abracada… zzz.")
 
 
 def king(x, y, size, does="stand", mood=""):
@@ -18,12 +17,12 @@ cover("night", king(430, 930, 460, "point"), colour="#7a4b8c")
 page(whole("Il était une fois un roi qui avait tout. Mais il voulait la lune.", "night", king(420, 930, 430, "point", "sad"), shines(814, 400),
            says={"prince": "Je veux la lune !"}))
 page(
-    small("« Une échelle ! » dit le roi. Mais l’échelle était trop courte.", "night", put("ladder", 330, 350, 260), king(140, 480, 210, "point", "cross"),
-          says={"prince": "Trop courte !"}),
-    small("« Une fusée ! » dit le roi. Mais la fusée avait peur du noir.", "night", king(140, 480, 210, "point", "cross"), rocks("rocket", 350, 360, 190, by=4, seconds=0.1),
-          says={"prince": "Mais non, petite fusée !"}),
+    small("« Une échelle ! » dit le roi. Mais l’échelle était trop courte.", "night", put("ladder", 330, 350, 260),
+          king(140, 480, 210, "point", "cross"), says={"prince": "Trop courte !"}),
+    small("« Une fusée ! » dit le roi. Mais la fusée avait peur du noir.", "night", king(140, 480, 210, "point", "cross"),
+          rocks("rocket", 350, 360, 190, by=4, seconds=0.1), says={"prince": "Mais non, petite fusée !"}),
     wide("« Un magicien ! » dit le roi. Mais le magicien dormait déjà.", "nursery", king(330, 480, 220, "point", "cross"),
-         in_bed("mage-light-skin-tone", 690, 320, 350), says={"prince": "Réveille-toi !"}))
+         in_bed("mage-light-skin-tone", 690, 320, 350), says={"prince": "Réveille-toi !", "mage": "Abraca… chut|chute !"}))
 page(whole("Alors arriva la petite Zoé, avec un seau d’eau. « La voilà, Majesté ! »", "night", zoe(620, 940, 360, "hold"), put("bucket", 620, 870, 150),
            king(260, 930, 420, mood="surprised"), says={"girl": "La voilà, Majesté !", "prince": "Où est la lune ?"}))
 page(

@@ -2,9 +2,6 @@
 from book import *
 
 book("My Dog Is a Pirate", "HumorTales", "Biscuit’s best friend", "By day Biscuit is a dog. But at night he sails the bath.", featured=True)
-answers("cat", "Call me Captain Cat!")
-answers("shark", "Snap!")
-answers("foot", "Hee hee! That tickles!")
 
 cover("sea", put("pirate-flag", 880, 540, 220), put("dog", 470, 565, 400), put("bathtub", 512, 695, 540), put("water-wave", 150, 860, 200),
       put("water-wave", 870, 860, 200), colour="#cf3a2c")
@@ -56,12 +53,13 @@ page(
           replays("Expand", "shark", 270, 320, size=260, seconds=1.2, after=1)),
     small("It was only Dad’s foot.", *panel("#d8f0ff", ("bathtub", 250, 345, 270)),
           turns_into("shark", art(150, 150, put("foot", 75, 62, 118, turn=170) + "".join(
-              f'<circle cx="{x}" cy="{y}" r="{r}" fill="#f4fbff" stroke="#9fd3ee" stroke-width="3"/>' for x, y, r in ((30, 122, 18), (62, 128, 20), (96, 126, 19), (124, 132, 14)))),
-                     215, 262, 150, after=1.5)),
+              f'<circle cx="{x}" cy="{y}" r="{r}" fill="#f4fbff" stroke="#9fd3ee" stroke-width="3"/>'
+              for x, y, r in ((30, 122, 18), (62, 128, 20), (96, 126, 19), (124, 132, 14)))),
+                     215, 262, 150, after=1.5), says={"foot": "Hee hee! That tickles!"}),
     wide("He gave the treasure to our cat. She is the captain.", *panel(
         "castle_hall", ("couch-and-lamp", 760, 330, 280), ("cat", 740, 290, 130), ("crown", 728, 215, 60), ("dog", 230, 360, 190)),
-        replays("Shrink", art(100, 100, sock(50, 50, 84, RED, "#ffffff")), 330, 400, (660, 380), seconds=3, after=1), replays("FlyOut", "red-heart", 330, 250, size=60, seconds=4),
-         says={"dog": "For you, captain!"}))
+        replays("Shrink", art(100, 100, sock(50, 50, 84, RED, "#ffffff")), 330, 400, (660, 380), seconds=3, after=1),
+         replays("FlyOut", "red-heart", 330, 250, size=60, seconds=4), says={"dog": "For you, captain!", "cat": "Call me Captain Cat!"}))
 
 page(whole(
     "In the morning he is a normal dog again. But why is he wet?",

@@ -3,7 +3,6 @@ from book import *
 
 book("Pim and the Very Long Scarf", "AnimalTales", "Tilda Moss", "Pim is a penguin, and Pim is always cold. Luckily he has a grandmother.",
      featured=True)
-answers("whale", "Is that for me?")
 
 
 def scarf(way, wide=34):
@@ -37,9 +36,9 @@ page(whole("Pim was a penguin, and Pim was always cold.", "ice", animal("penguin
 page(
     wide("“Jump!” said his brother. So Pim jumped. Now he was cold, and out of breath.",
          "ice", animal("penguin", 300, 390, 170, mood="sad"), bobs("penguin", 680, 350, 150, by=40, seconds=0.3),
-         says={"penguin": ("Still cold!", "Hop, hop!")}),
+         says={"penguin": ["Still cold!", "Hop, hop!"]}),
     small("“Eat!” said his father. Now he was cold, and full of fish.", "ice", put("penguin", 170, 370, 200), animal("penguin", 350, 400, 130, mood="sad"),
-          put("fish", 420, 440, 70), says={"penguin": ("Eat up, Pim!", "Burp! And brr!")}),
+          put("fish", 420, 440, 70), says={"penguin": ["Eat up, Pim!", "Burp! And brr!"]}),
     small("“Hmm,” said his grandmother, and she took out her needles.", "ice", put("penguin", 190, 370, 210), put("glasses", 180, 300, 70),
           wool(380, 400, 120), says={"penguin": "Hmm. Red wool!"}))
 page(
@@ -48,13 +47,14 @@ page(
          rocks(art(130, 130, wool(65, 70, 120)), 880, 400, by=14, seconds=0.6), says={"penguin": "Knit one, knit two…"}),
     wide("On Monday the scarf reached the door. On Friday it reached the sea.",
          "ice", igloo(150, 400, 200), box(0, 430, 1004, 67, 0, "#3fb0da"), scarf("M210 390C350 330 420 450 560 390S760 440 900 470", 34),
-         put("whale", 860, 420, 130)))
+         put("whale", 860, 420, 130), says={"whale": "Is that for me?"}))
 page(whole("“It’s too long for me,” said Pim. So he put his brother in it, and his father, and all his cousins.",
            "ice", *(put("penguin", x, y, 230) for x, y in ((170, 700), (400, 680), (630, 690), (850, 710), (290, 860), (520, 870), (750, 860))),
            scarf("M60 715Q170 760 290 705T520 715T740 715T970 735M180 880Q290 920 400 880T640 890T870 880", 36),
-           says={"penguin": ("So warm!", "Thank you, Pim!", "Honk!", "Honk!", "Honk!", "Honk!", "Honk!")}))
+           says={"penguin": ["So warm!", "Thank you, Pim!", "Room for one more!"]}))
 page(whole("And nobody was cold, not even the wind.", "ice", *(put("penguin", 110 + 130 * i, 800 - 20 * (i % 2), 200) for i in range(7)),
-           scarf("M40 790Q110 830 240 790T500 790T760 790T970 780", 38), on("wind", blows("snowflake", 50)), says={"penguin": "Honk!"}))
+           scarf("M40 790Q110 830 240 790T500 790T760 790T970 780", 38), on("wind", blows("snowflake", 50)),
+           says={"penguin": ["Not cold at all!", "Honk!"]}))
 page(whole("“Grandma?” said Pim. “Now my feet are cold.” And Grandma took out her needles.",
            "ice", pim(330, 740, 330, "sad"), put("penguin", 720, 720, 360), put("glasses", 704, 598, 120), wool(870, 890, 130),
-           on("feet", pops("socks", 330, 900, 130, sound=bells("C5 E5"))), says={"penguin": ("Cold feet!", "Knit one, knit two…")}))
+           on("feet", pops("socks", 330, 900, 130, sound=bells("C5 E5"))), says={"penguin": ["Brr, my toes!", "Knit one, knit two…"]}))

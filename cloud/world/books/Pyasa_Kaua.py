@@ -2,7 +2,6 @@
 from book import *
 
 book("प्यासा कौआ", "MoralTales", "मीरा जोशी", "गर्मी का दिन, एक घड़ा और एक चतुर कौआ।", language="hi", pace=0.75)
-answers("peacock", "पिहू, पिहू!")
 
 JUG = clay_pot(512, 700, 420)
 
@@ -30,9 +29,10 @@ page(
     wide("कौए ने सोचा। फिर उसने एक कंकड़ उठाया और घड़े में डाला।", "desert", clay_pot(620, 350, 230), crow(580, 202, 140, flip=True),
          on("डाला", glides("rock", (648, 190), (630, 262), 34, seconds=0.8)), says={"black-bird": "एक कंकड़!"}),
     wide("एक कंकड़, दो कंकड़, तीन कंकड़… और पानी ऊपर आने लगा!", "desert", clay_pot(500, 350, 230), crow(330, 400, 140, flip=True), gathers("rock", 500, 250, 40),
-         pebbles((200, 450), (260, 460), (760, 455), (820, 445)), behind=marimba("C4 - E4 - G4 - C5 -", every=0.3), says={"black-bird": "दो कंकड़!"}))
+         pebbles((200, 450), (260, 460), (760, 455), (820, 445)), behind=marimba("C4 - E4 - G4 - C5 -", every=0.3),
+         says={"black-bird": "एक और कंकड़!"}))
 page(whole("कौए ने जी भरकर|भर्कर पानी पिया।", "desert", JUG, crow(440, 428, 250, flip=True), weeps((545, 420), (565, 420), 540, size=26),
            says={"black-bird": "आहा! ठंडा पानी!"}))
 page(whole("फिर उसने अपने सब दोस्तों को बुलाया, “आओ, पानी पियो! पर अपना कंकड़ साथ लाना।”", "desert", clay_pot(620, 680, 360), crow(600, 460, 190),
-           put("peacock", 200, 720, 250, flip=True), put("monkey", 390, 800, 200), put("elephant", 870, 780, 240), pebbles((270, 880), (440, 920), (790, 920), size=60),
-           says={"black-bird": "आओ, पियो!"}))
+           put("peacock", 200, 720, 250, flip=True), put("monkey", 390, 800, 200), put("elephant", 870, 780, 240),
+           pebbles((270, 880), (440, 920), (790, 920), size=60), says={"black-bird": "आओ, पियो!"}))

@@ -3,7 +3,6 @@ from book import *
 from series.words import learn
 
 book("Sam Packs His Suitcase", "Language", "Benny Quill", "Ten words to put together, and a suitcase that won’t close.", kind="Toddler", pace=0.75)
-answers("woman", "A drum? Really?")
 
 
 def sam(x, y, size, does="stand", mood=""):
@@ -18,11 +17,13 @@ learn("bedroom",
       "hat", "shoe", "book", "ball", "drum",
       whole("“A drum?” asks his mum. “Grandma loves music,” says Sam.", "bedroom", sam(300, 950, 360), put("drum", 490, 880, 140),
             friend("woman-light-skin-tone", 740, 950, 440, "hold", shirt="#cf7a9b", trousers="#4a5f86", mood="surprised"),
-            says={"boy": "Boom, boom, boom!"}),
+            says={"boy": "Boom, boom, boom!", "woman": "A drum? Really?"}),
       "kite", "cup", "chair", "door", "boat",
       whole("Now the suitcase won’t close.|cloze. So Sam takes it all out again…", "bedroom", put("door", 430, 640, 260), put("chair", 250, 790, 190),
-            put("sailboat", 800, 636, 170), put("luggage", 720, 850, 210), sam(540, 960, 330, "cheer", "cross"), put("drum", 130, 880, 120), put("kite", 880, 830, 130),
+            put("sailboat", 800, 636, 170), put("luggage", 720, 850, 210), sam(540, 960, 330, "cheer", "cross"), put("drum", 130, 880, 120),
+            put("kite", 880, 830, 130),
             put("top-hat", 380, 860, 100), put("running-shoe", 280, 930, 100), put("closed-book", 400, 950, 80), put("soccer-ball", 690, 950, 80),
             put("hot-beverage", 840, 940, 90), says={"boy": "It won’t close!"}),
-      whole("…and packs his bear. That’s all he needs.", "bedroom", sam(330, 950, 430, "hold"), put("teddy-bear", 330, 830, 150), put("luggage", 700, 840, 240),
-            says={"boy": "That’s all I need."}))
+      # He stands where it sat: there is only one.
+      whole("…and packs his bear. That’s all he needs.", "bedroom", sam(130, 985, 450, "hold"), put("teddy-bear", 130, 860, 155),
+            put("luggage", 560, 840, 240), says={"boy": "That’s all I need."}))

@@ -2,7 +2,6 @@
 from book import *
 
 book("Small Words for Big Days", "Quotes", "Maud Allister", "Tim builds a house in a tree. What do they say to him in France, Japan, India, Sweden and Kenya?")
-answers("girl", "Come here, Tim.")
 
 
 def tim(x, y, size, does="stand", mood="", **more):
@@ -30,17 +29,18 @@ page(whole("Tim was building a house in the tree. One board, and one more board�
            says={"boy": "Today I’ll build a house!"}))
 page(
     wide("Oops! He fell off the ladder. “Even monkeys fall from trees,” they say in Japan.", "meadow",
-         tree_house(640, 480, 330, 1), tim(330, 480, 170, "sit", "weeping"), glides("monkey", (760, 250), (800, 420), 110, seconds=0.7, way="topToDown"),
-         says={"boy": "Ouch!"}),
+         tree_house(640, 480, 330, 1), tim(330, 480, 170, "sit", "weeping"),
+         glides("monkey", (760, 250), (800, 420), 110, seconds=0.7, way="topToDown"), says={"boy": "Ouch!"}),
     wide("And he fell again. “Fall seven times, get up eight,” they say there, too.", "meadow", tree_house(760, 480, 330, 2),
          changes(art(320, 220, tim(60, 180, 190, "cheer", "surprised", turn=80)), art(320, 220, tim(160, 212, 190, "cheer")), 400, 375, every=1),
          says={"boy": "Ouch again! But I’m up."}))
 page(
     small("He was thirsty. Drip, drip… “Drop by drop the jug is filled,” they say in India.", "meadow", tim(120, 480, 190, "hold"), clay_pot(320, 400, 170),
           weeps((310, 240), (332, 262), 325, size=22), says={"boy": "Drip, drop."}),
-    small("Then it rained in. “A shared worry is half a worry,” they say in Sweden.", "evening", tree_house(248, 470, 300, 2), tim(170, 475, 190, "sit", "sad"),
+    small("Then it rained in. “A shared worry is half a worry,” they say in Sweden.", "evening", tree_house(248, 470, 300, 2),
+          tim(170, 475, 190, "sit", "sad"),
           friend("girl-medium-light-skin-tone", 320, 475, 220, "sit", shirt=RED, trousers="#5a6b7d"), falls("droplet", 22),
-          says={"boy": "It’s all wet."}),
+          says={"boy": "It’s all wet.", "girl": "Come here, Tim."}),
     wide("“Quick, before it’s dark!” Now the roof was upside down. “Hurry, hurry has no blessing,” they say in Kenya.", "evening", tree_house(650, 485, 275, 2),
          '<path transform="translate(650 250) scale(2.75)" d="M-25 -16L0 0L25 -16Z" fill="#c9463a"/>', tim(330, 480, 200, "cheer", "surprised"),
          says={"boy": "Quick! Quick!"}))
@@ -49,4 +49,4 @@ page(whole("At last it was finished! And what did his grandmother say? “Put on
            says={"old-woman": "And where is your scarf?", "boy": "But I’m not cold!"}))
 page(whole("Then she climbed up, too. And up there it was really rather cold.", "night", tree_house(502, 1040, 1000), grandma(400, 440, 150, "wave"),
            put("coat", 590, 402, 104), head("boy-medium-light-skin-tone", 590, 335, 84), falls("snowflake", 26), below=True,
-           says={"old-woman": "What a fine house!", "boy": "All right, all right!"}))
+           says={"old-woman": "What a fine house!", "boy": "Grandma was right."}))

@@ -21,10 +21,11 @@ def bear(x, y=680, size=260):
 
 
 def torn_photo(x, y):
-    """Half of a bear on each piece."""
-    return "".join(f'<g transform="translate({x + side * 8} {y}) rotate({side * 9})"><svg x="{-52 if side < 0 else 0}" y="-46" width="52" height="92" '
-                   f'viewBox="{0 if side < 0 else 52} 0 52 92">{box(0, 0, 104, 92, 3, "#fffaf0")}{box(7, 7, 90, 78, 2, "#d9b98a")}{put("teddy-bear", 52, 48, 70)}</svg></g>'
-                   for side in (-1, 1))
+    """A child on one piece, and a bear on the other. Nobody in a photo answers."""
+    return "".join(f'<g transform="translate({x + side * 8} {y}) rotate({side * 9})"{seen_as("photo", 0, 0, 92, 92)}>'
+                   f'<svg x="{-52 if side < 0 else 0}" y="-46" width="52" height="92" '
+                   f'viewBox="{0 if side < 0 else 52} 0 52 92">{box(0, 0, 104, 92, 3, "#fffaf0")}{box(7, 7, 90, 78, 2, "#d9b98a")}{who}</svg></g>'
+                   for side, who in ((-1, friend("girl-medium-skin-tone", 30, 84, 64, shirt=RED)), (1, put("teddy-bear", 73, 58, 46))))
 
 
 cover("attic", ida(330, "wave", 920, 470), bear(700, 760, 330), middle=150)
@@ -35,8 +36,8 @@ page(whole("The window is so dusty! What is out there? Rub it!", "attic", ida(33
 page(whole("", "attic", put("sponge", 512, 620, 300), rubs_free("garden", rainbow(375, 276, 250), put("frog", 240, 350, 100), put("snail", 520, 370, 90),
                                   put("butterfly", 470, 170, 80))))
 
-page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690, 680, 280), ida(350, "hold", mood="sad"), torn_photo(350, 680), below=True,
-           says={"girl": "Who is that?", "teddy-bear": "That’s me!"}))
+page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690, 680, 280), ida(350, "hold", mood="sad"), torn_photo(350, 680),
+           below=True, says={"girl": "Who is that?"}))
 page(whole("", "attic", put("puzzle-piece", 512, 620, 300),
            puts_together("meadow", friend("girl-medium-skin-tone", 235, 415, 290, "wave", shirt=RED), bear(480, 265, 320))))
 page(whole("“That is me, when I was little!” says Grandma. “And that is my bear. Where can he be?”", "attic", grandma(350, "point"),
@@ -49,8 +50,8 @@ page(whole("", "attic", put("magnifying-glass-tilted-left", 512, 620, 300),
 page(whole("There he is! Hello, bear!", "attic", ida(340, "cheer"), bear(690), on("Hello", gathers("red-heart pink-heart", 690, 560, 60)),
            below=True, says={"girl": "I’ve found you!", "teddy-bear": "I waited for you!"}))
 
-page(whole("Today is his birthday. Ida paints him a card.", "kitchen", ida(340, "hold"), bear(700), on("card", pops("pencil", 440, 660, 90)), below=True,
-           says={"girl": "Happy birthday, bear!", "teddy-bear": "Is it my birthday?"}))
+page(whole("Today is his birthday. Ida paints him a card.", "kitchen", ida(340, "hold"), bear(700), on("card", pops("pencil", 440, 660, 90)),
+           below=True, says={"girl": "Happy birthday, bear!", "teddy-bear": "Is it my birthday?"}))
 page(whole("", "kitchen", put("artist-palette", 512, 620, 300), paints("heart", "flower")))
 page(whole("Now they are having a party. Find two of each!", "kitchen", grandma(250, "cheer"), put("birthday-cake", 512, 710, 220), bear(780),
            falls("confetti-ball balloon ribbon", 50, bottom=600), below=True,
@@ -59,5 +60,5 @@ page(whole("", "kitchen", put("party-popper", 512, 620, 300),
            finds_pairs(*((art(180, 180, put(thing, 90, 90, 130)),) * 2 for thing in ("cupcake", "teapot", "balloon", "wrapped-gift")),
                        ask="Find two of each!")))
 
-page(whole("Good night, Ida. Good night, old bear. And good night, little bear!", "nursery", in_bed("girl-medium-skin-tone", 560, 700, 620), bear(860, 880, 210),
-           says={"girl": "Good night!", "teddy-bear": "Good night!"}))
+page(whole("Good night, Ida. Good night, old bear. And good night, little bear!", "nursery", in_bed("girl-medium-skin-tone", 560, 700, 620),
+           bear(860, 880, 210), says={"girl": "Good night!", "teddy-bear": "Good night!"}))

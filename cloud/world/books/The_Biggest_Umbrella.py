@@ -38,17 +38,17 @@ page(whole("The pig came too, and the goat, and the fox with his grandmother. �
            "town", RAIN, brolly(420, 940, 800), *(put(who, x, y, size) for who, x, y, size in (
                ("pig", 180, 790, 170), ("goat", 330, 760, 190), ("cat", 470, 800, 140), ("duck", 580, 830, 110), ("duck", 660, 830, 100), ("mouse", 250, 900, 80))),
            fox_and_grandmother(680, 700, 150), put("elephant", 860, 740, 280), falls("droplet", 30),
-           says={"mouse": "Squeak!", "fox": ("This is my grandmother.", "Mind your tail!"), "elephant": "Is everybody dry?"}))
+           says={"mouse": "Squeak!", "fox": ["This is my grandmother.", "Mind your tail!"], "elephant": "Is everybody dry?"}))
 page(
-    wide("Only Tembo wasn’t. His back was wet, and his ears, and his tail.", "town", RAIN, animal("elephant", 500, 370, 240, mood="sad"), falls("droplet", 24, left=380, right=620),
-         says={"elephant": "Achoo!"}),
+    wide("Only Tembo wasn’t. His back was wet, and his ears, and his tail.", "town", RAIN, animal("elephant", 500, 370, 240, mood="sad"),
+         falls("droplet", 24, left=380, right=620), says={"elephant": "Achoo!"}),
     wide("The mouse saw it. And she whispered something to the cat.", "town", RAIN, put("cat", 560, 370, 200), put("mouse", 400, 420, 110, flip=True),
          on("whispered", pops("speech-balloon", 440, 300, 80)), says={"mouse": "Psst! I have an idea!"}))
 page(whole("The next time it rained, they all came back. And each of them had brought an umbrella.",
            "town", RAIN, put("elephant", 512, 690, 330), brolly(512, 600, 380),
            *(animal(who, 90 + 165 * i, 910, 125) + brolly(90 + 165 * i, 905, 165, COLOURS[i]) for i, who in enumerate(GUESTS)), falls("droplet", 30),
-           says={"elephant": "You’re all so kind!", "mouse": "Mine is the smallest!", "fox": "Hello!"}))
+           says={"elephant": "You’re all so kind!", "mouse": "Mine is the smallest!", "fox": "Mine is orange!"}))
 page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", RAIN,
            *(animal(who, 75 + 112 * i, 890, 105, flip=True) + brolly(75 + 112 * i, 890, 118, COLOURS[i]) for i, who in enumerate(GUESTS)),
            put("elephant", 850, 760, 300, flip=True), brolly(850, 700, 300), falls("droplet", 26),
-           says={"mouse": "Squeak!", "fox": "Hello!", "elephant": "What a lovely day!"}))
+           says={"mouse": "Wait for me!", "fox": "Splish, splash!", "elephant": "What a lovely day!"}))

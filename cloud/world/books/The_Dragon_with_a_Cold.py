@@ -3,7 +3,6 @@ from book import *
 
 book("The Dragon with a Cold", "FairyTales", "Rosa Finch",
      "Ember is a small dragon with a big cold. When she sneezes, things get warm.", featured=True)
-answers("old-woman", "Bless you, dear!")
 
 
 def ember(x, y, size, asleep=False):
@@ -41,7 +40,7 @@ page(
           "town", friend("girl-medium-skin-tone", 120, 470, 210, "cheer", shirt=RED, trousers=BLUE),
           friend("boy-dark-skin-tone", 260, 470, 200, "jump", shirt=YELLOW, trousers="#5a6b7d"),
           friend("girl-light-skin-tone", 395, 470, 210, "cheer", shirt=GREEN, trousers="#7a4b8c"),
-          says={"girl": ("More! More!", "Me too!"), "boy": "Pop, pop, pop!"}),
+          says={"girl": ["More! More!", "Me too!"], "boy": "Pop, pop, pop!"}),
     small("She warmed the soup. She lit the lamps.",
           "night", ember(105, 380, 180), rocks(art(200, 230, "".join(put("fire", x, 185, 80) for x in (60, 100, 140)) + put("pot-of-food", 100, 85, 170)), 310, 360, 230, by=2, seconds=0.2),
           on("lamps", pops("red-paper-lantern", 430, 220, 110)), says={"dragon": "Soup is ready!"}))
@@ -53,12 +52,12 @@ page(whole(
     friend("boy-dark-skin-tone", 680, 960, 210, "sit", shirt=YELLOW, trousers="#5a6b7d"),
     friend("old-woman-medium-skin-tone", 850, 930, 240, "sit", shirt="#cf7a9b", trousers="#8d5a70"),
     sparks("fire", 440, 570, 350, 820, size=20), behind=air(softness=0.02),
-    says={"dragon": "Come closer!", "old-man": "My toes are warm!", "girl": "So warm!", "boy": "I’m toasty!"}))
+    says={"dragon": "Come closer!", "old-man": "My toes are warm!", "girl": "So warm!", "boy": "I’m toasty!", "old-woman": "Bless you, dear!"}))
 
 page(
     small("Grandmother Rose brought tea with honey.",
           "mountains", ember(150, 350, 190), friend("old-woman-medium-skin-tone", 390, 470, 210, "hold", shirt="#cf7a9b", trousers="#8d5a70"),
-          bobs("hot-beverage", 390, 395, 60, by=4), says={"dragon": "Thank you. Sniff."}),
+          bobs("hot-beverage", 390, 395, 60, by=4), says={"dragon": "Thank you. Sniff.", "old-woman": "Drink it up, dear!"}),
     small("Ember drank it all, and slept and slept.",
           "night", ember(210, 350, 230, asleep=True), bobs("zzz", 380, 250, 70, by=8, seconds=1.2), says={"dragon": "Zzz… achoo… zzz!"}),
     wide("In the morning her cold was gone. Now the village was cold instead.",

@@ -42,7 +42,7 @@ page(
          pull(3, 560, 480), put("dog", 185, 420, 120, flip=True), put("cat", 80, 430, 100, flip=True),
          says={"old-man": "It moved!", "old-woman": "Heave! Ho!", "girl": "One, two, three!"}))
 page(whole("“May I help?” asked the mouse. Everybody laughed. But the mouse took hold of the cat’s tail…", "farm", put("mouse", 418, 762, 230, flip=True, turn=-24),
-           put("cat", 640, 740, 380, flip=True), says={"mouse": "I can help!"}))
+           put("cat", 640, 740, 380, flip=True), says={"mouse": "I can help!", "cat": "Careful with my tail!"}))
 page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 940, 0.9, "surprised"), put("dog", 190, 890, 120, flip=True), put("cat", 100, 900, 100, flip=True),
            put("mouse", 35, 925, 55, flip=True),
            on("POP", grows(art(460, 640, turnip(230, 400, 330, "") + '<path d="M65 396C70 510 180 540 230 620C280 540 390 510 395 396Z" fill="#f6ecd9"/>'),
@@ -50,5 +50,5 @@ page(whole("…and they pulled, all together, and POP!", "farm", pull(3, 530, 94
            says={"old-man": "Hurray!", "old-woman": "Look at that!", "girl": "Pop!", "mouse": "That was me!"}))
 page(whole("There was turnip soup on Monday, turnip pie on Tuesday and turnip cake on Wednesday. “Next year,” said Grandma, “we’ll plant peas.”",
            "kitchen", friend(PULLERS[1][0], 850, 950, 400, "point", flip=True, **GRANDMA),
-           table(360, 760, 640, ("pot-of-food", -210, 190), ("pie", 0, 180), ("shortcake", 200, 170)), put("mouse", 360, 910, 110), on("peas", pops("pea-pod", 610, 890, 130)),
-           says={"old-woman": "Who wants more soup?", "mouse": "More cake, please!"}))
+           table(360, 760, 640, ("pot-of-food", -210, 190), ("pie", 0, 180), ("shortcake", 200, 170)), put("mouse", 360, 910, 110),
+           on("peas", pops("pea-pod", 610, 890, 130)), says={"old-woman": "Who wants more soup?", "mouse": "More cake, please!"}))

@@ -47,12 +47,14 @@ frames = []
 for number, (name, text, _) in enumerate(STEPS, 1):
     kind = "shapes" if name in SHAPES else "patterns"
     sign = pattern(name, 248, 248, 230, "#2272d9") if kind == "patterns" else shape(name, 248, 248, 230, "#ffd21f")
-    frames += [small(text, "night" if name in ("star", "heart") else "meadow", picture_so_far(number), put("mouse", 320, 446, 64)), sheet(sign, writes(name, name, kind=kind))]
+    frames += [small(text, "night" if name in ("star", "heart") else "meadow", picture_so_far(number), put("mouse", 320, 446, 64),
+                     says={"mouse": f"{name}!"}),
+               sheet(sign, writes(name, name, kind=kind))]
 for first in range(0, len(frames), 4):
     page(*frames[first:first + 4])
 
-page(whole("Now you! Draw a house of your own.", "meadow", large(12), put("mouse", 660, 770, 130), below=True))
+page(whole("Now you! Draw a house of your own.", "meadow", large(12), put("mouse", 660, 770, 130), below=True, says={"mouse": "Your turn!"}))
 page(whole("", "classroom", draws("house")))
 page(whole("", "meadow", paints("house", "kite", "flower")))
 page(whole("“Come in,” says the mouse. “There is room for everybody.”", "evening", large(12), put("mouse", 660, 740, 130), put("snail", 330, 740, 110),
-           on("everybody", gathers("red-heart pink-heart", 430, 640, 50)), below=True))
+           on("everybody", gathers("red-heart pink-heart", 430, 640, 50)), below=True, says={"mouse": "Come in!"}))

@@ -68,7 +68,8 @@ INSIDE = {
     "n": ("The nest is noisy. No naps now!", put("empty-nest", 248, 380, 220), *(put("front-facing-baby-chick", x, 310, 80) for x in (190, 306)),
           shakes("front-facing-baby-chick", 248, 295, 80), rises(notes(34), top=110, bottom=260)),
     "o": ("The owl offers an orange to an octopus.", put("owl", 130, 340, 170), put("octopus", 370, 350, 190), glides("tangerine", (190, 390), (290, 410), 70, seconds=2.5)),
-    "p": ("The pig plays the piano. Plink, plonk!", friend("pig-face", 248, 470, 250, "cheer", shirt="#8a44c8"), put("musical-keyboard", 248, 430, 190),
+    "p": ("The pig plays the piano. Plink, plonk!", friend("pig-face", 248, 470, 250, "cheer", shirt="#8a44c8"),
+          put("musical-keyboard", 248, 415, 160),
           rises(notes(34), top=110, bottom=260)),
     "q": ("“Quiet!” says the queen. “Quack!” says the duck.", friend("princess-medium-skin-tone", 340, 485, 260, "point", shirt=RED, flip=True, mood="cross"),
           shakes("duck", 130, 390, 130)),
@@ -86,12 +87,15 @@ INSIDE = {
 }
 
 
+SAYS = {"a": {"ant": "Ah!"}, "c": {"cat": "Careful!"}, "j": {"man": "Jam for everybody!"}, "q": {"princess": "Quiet!"}, "z": {"zebra": "Zzz!"}}
+
+
 def boards(letter):
     """The ticket to write, and what happens then."""
     wall = COACHES["abcdefghijklmnopqrstuvwxyz".index(letter) % 6]
     text, *things = INSIDE[letter]
     return (small("", ticket(letter, wall), writes(letter.upper(), f"{letter.upper()}, {ALPHABET[letter]}", on="meadow")),
-            small(text, carriage(wall), *things, behind=CHUFF, **{"says": {"zebra": "Zzz!"}} if letter == "z" else {}))
+            small(text, carriage(wall), *things, behind=CHUFF, says=SAYS.get(letter, {})))
 
 
 cover("meadow", carriages(3))
@@ -102,4 +106,5 @@ for number, (one, other) in enumerate(zip("acegikmoqsuwy", "bdfhjlnprtvxz"), 1):
     if other in ON_THE_WAY:
         page(whole(ON_THE_WAY[other], "meadow", carriages(2 * number), behind=CHUFF))
 page(whole("All aboard? Then off we go! “Where to?” asks the zebra.", "evening",
-           glides(art(600, 200, f'<g transform="scale(.6) translate(0 -600)">{carriages(26)}</g>'), (310, 850), (690, 850), seconds=5), behind=CHUFF))
+           glides(art(600, 200, f'<g transform="scale(.6) translate(0 -600)">{carriages(26)}</g>'), (310, 850), (690, 850), seconds=5), behind=CHUFF,
+           says={"zebra": "Where to?"}))

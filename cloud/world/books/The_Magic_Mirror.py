@@ -14,8 +14,8 @@ page(whole("", "meadow", finds_differences("meadow", (200, 800, 170, "rabbit", "
 page(whole("", "kitchen", finds_differences("kitchen", (240, 850, 180, "dog", "pig"), (512, 860, 170, "pie", "birthday-cake"), (780, 840, 170, "chair", "bucket"),
                                             (620, 200, 120, None, "mantelpiece-clock"), (480, 540, 110, "teapot", "glass-of-milk"))))
 page(whole("“Wash your glass!” says the princess. And she gives the mirror a good polish.", "castle_hall", put("mirror", 640, 680, 430),
-           friend("princess-medium-skin-tone", 300, 950, 360, "cheer", shirt=RED, trousers="#7a2a3c", mood="cross"), rises("bubbles", 60, left=480, right=800),
-           says={"princess": "Scrub, scrub, scrub!"}))
+           friend("princess-medium-skin-tone", 300, 950, 360, "cheer", shirt=RED, trousers="#7a2a3c", mood="cross"),
+           rises("bubbles", 60, left=480, right=800), says={"princess": "Scrub, scrub, scrub!"}))
 page(whole("", "beach", finds_differences("beach", (250, 850, 170, "crab", "lobster"), (500, 600, 180, "sailboat", "canoe"), (740, 880, 130, "bucket", None),
                                           (512, 860, 150, "beach-with-umbrella", "tent"), (620, 330, 110, None, "parrot"))))
 page(whole("", "bedroom", finds_differences("bedroom", (330, 870, 170, "drum", "guitar"), (560, 850, 170, "cat", "mouse"), (640, 350, 150, "framed-picture", None),

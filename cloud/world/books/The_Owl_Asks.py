@@ -2,7 +2,6 @@
 from book import *
 
 book("The Owl Asks", "EarlyReading", "Tallowin", "Tomorrow Olga the owl will teach the whole forest. Help her, and try her questions!", kind="Toddler", pace=0.75)
-answers("frog", "Ribbit! Shh, she’s asleep!")
 
 PUPILS = "hedgehog frog rabbit mouse".split()
 BOARD = (box(300, 330, 440, 300, 18, "#b9783c") + box(318, 348, 404, 264, 8, "#2f6b57") + write(["?"], 620, 480, 190, "#fffdf4")
@@ -10,8 +9,8 @@ BOARD = (box(300, 330, 440, 300, 18, "#b9783c") + box(318, 348, 404, 264, 8, "#2
 
 cover("forest", BOARD, put("owl", 440, 560, 300), *(animal(who, 170 + 225 * i, 860, 190) for i, who in enumerate(PUPILS)), middle=160)
 
-page(whole("Tomorrow Olga has to teach the whole forest. “Are my questions good?” she asks. “Please try them!”", "night", BOARD, put("owl", 440, 560, 300), below=True,
-           says={"owl": "Hoo! How many questions are enough?"}))
+page(whole("Tomorrow Olga has to teach the whole forest. “Are my questions good?” she asks. “Please try them!”", "night", BOARD,
+           put("owl", 440, 560, 300), below=True, says={"owl": "Hoo! How many questions are enough?"}))
 page(whole("", "forest", quiz(one_of("Who carries a house on its back?", "snail", "fox", "rabbit", "deer", things=True,
                                      why="A snail pulls its house over its head and sleeps in it."), "forest")))
 page(whole("", "forest", quiz(one_of("What does Olga catch at night?", "mice", "carrots", "fireflies", beside="owl",
@@ -31,5 +30,5 @@ page(whole("", "forest", quiz(bring("Take everybody home!", "pond", ("bird", 170
 page(whole("", "night", plays("Who is awake? Touch them!", "night", ("owl", 250, 380, 230, say("Hoo! Hoo!")), ("wolf", 780, 400, 230, say("Awoo!")),
                               ("frog", 512, 520, 190, say("Croak! Croak!")))))
 page(whole("In the morning all come to school. But Olga has fallen asleep.", "forest", BOARD, animal("owl", 440, 560, 300, mood="asleep"),
-           *(animal(who, 160 + 225 * i, 715, 150, mood="surprised" if who == "frog" else "") for i, who in enumerate(PUPILS)), bobs("zzz", 570, 400, 90, by=8, seconds=1.2), below=True,
-           says={"owl": "Zzz… hoo… zzz!"}))
+           *(animal(who, 160 + 225 * i, 715, 150, mood="surprised" if who == "frog" else "") for i, who in enumerate(PUPILS)),
+           bobs("zzz", 570, 400, 90, by=8, seconds=1.2), below=True, says={"owl": "Zzz… hoo… zzz!", "frog": "Shh, she’s asleep!"}))

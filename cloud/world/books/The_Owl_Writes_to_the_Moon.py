@@ -24,8 +24,10 @@ page(night("The owl can’t sleep. “I will write to the moon,” she says.", o
            says={"owl": "Dear Moon…"}))
 for first, line, *story in (
         (0, "A, b, c…", "“What are you writing?” asks the mouse. “All my letters!”", put("mouse", 620, 710, 150)),
-        (8, "It’s a long letter.", "The frog brings more stars. There are never enough.", animal("frog", 620, 700, 170), on("stars", gathers("star glowing-star", 620, 640, 50))),
-        (16, "Can he read it?", "Everybody wakes up and looks at the sky.", put("rabbit", 560, 700, 150), put("hedgehog", 740, 710, 140), put("mouse", 880, 720, 110))):
+        (8, "It’s a long letter.", "The frog brings more stars. There are never enough.", animal("frog", 620, 700, 170),
+         on("stars", gathers("star glowing-star", 620, 640, 50))),
+        (16, "Can he read it?", "Everybody wakes up and looks at the sky.", put("rabbit", 560, 700, 150), put("hedgehog", 740, 710, 140),
+         put("mouse", 880, 720, 110))):
     for four in (first, first + 4):
         page(*(sheet(letter, traces(letter), "#3f4fa8") for letter in LETTERS[four:four + 4]))
     page(night(*story, many=first + 8, below=True, says={"owl": line}))

@@ -44,4 +44,5 @@ for i, (colour, who, ground, text) in enumerate(LANDINGS):
 for first in range(0, len(frames), 4):
     page(*frames[first:first + 4])
 page(whole("“Bless you!” they all say. And the rainbow shines again.", "meadow", rainbow(580),
-           *(animal(who, 130 + 185 * (i % 5), 620 + 115 * (i // 5), 110) for i, (_, who, *_) in enumerate(LANDINGS)), below=True))
+           *(animal(who, 130 + 185 * (i % 5), 620 + 115 * (i // 5), 110) for i, (_, who, *_) in enumerate(LANDINGS)), below=True,
+           says={who: "Bless you!" for _, who, *_ in LANDINGS}))

@@ -2,8 +2,6 @@
 from book import *
 
 book("The Seed That Took Its Time", "Science", "Tilda Moss", "Ravi plants a seed on Monday. On Tuesday he asks whether it is ready.")
-answers("worm", "Mind the roots!")
-answers("sunflower", "Are you ready?")
 
 
 def ravi(x, y, size, does="stand", mood=""):
@@ -30,7 +28,8 @@ page(
     small("On Saturday he read it a story. Nothing.", "garden", ravi(200, 480, 240, "hold", "sad"), put("open-book", 200, 405, 90),
           says={"boy": "Once there was a seed…"}))
 page(
-    wide("But the root went down, where it was wet. And a shoot went up, where it was light.", ground(85, 70), bobs("worm", 760, 420, 90, by=6)),
+    wide("But the root went down, where it was wet. And a shoot went up, where it was light.", ground(85, 70), bobs("worm", 760, 420, 90, by=6),
+         says={"worm": "Mind the roots!"}),
     wide("“I think it’s asleep,” said Ravi. So he went to bed, too.", "nursery", in_bed("boy-medium-dark-skin-tone", 600, 330, 340),
          says={"boy": "Zzz…"}))
 page(whole("In the morning there were two green leaves! They ate sunlight for breakfast.", "garden", ravi(300, 950, 360, "cheer"), put("seedling", 690, 830, 200),
@@ -38,7 +37,7 @@ page(whole("In the morning there were two green leaves! They ate sunlight for br
 page(
     small("It grew up to his knee.", "garden", ravi(150, 480, 260), put("seedling", 350, 430, 90), says={"boy": "Up to my knee!"}),
     small("It grew up to his chin.", "garden", ravi(150, 480, 260), put("herb", 350, 390, 190), says={"boy": "Up to my chin!"}),
-    wide("And it grew, and it grew, until Ravi had to look up.", "garden", ravi(380, 490, 200, "point", "surprised"), grows("sunflower", (620, 440), (620, 320), size=320, times=3, seconds=3),
-         says={"boy": "Hello up there!"}))
-page(whole("One day the sunflower bent down to him. “And you?” it asked. “Are you ready?”", "garden", ravi(260, 950, 350, mood="surprised"), put("sunflower", 620, 650, 560, turn=-12),
-           says={"boy": "Me? I’m still growing!"}))
+    wide("And it grew, and it grew, until Ravi had to look up.", "garden", ravi(380, 490, 200, "point", "surprised"),
+         grows("sunflower", (620, 440), (620, 320), size=320, times=3, seconds=3), says={"boy": "Hello up there!", "sunflower": "Hello down there!"}))
+page(whole("One day the sunflower bent down to him. “And you?” it asked. “Are you ready?”", "garden", ravi(260, 950, 350, mood="surprised"),
+           put("sunflower", 620, 650, 560, turn=-12), says={"boy": "Me? I’m still growing!", "sunflower": "Are you ready?"}))

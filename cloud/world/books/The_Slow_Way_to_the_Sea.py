@@ -3,9 +3,6 @@ from book import *
 
 book("The Slow Way to the Sea", "AnimalTales", "Tilda Moss",
      "Milo is a snail, and the sea is far away. How will he ever get there? One flower at a time.", featured=True)
-answers("frog", "Never, never, never!")
-answers("hamster", "Goodbye, Milo!")
-answers("mouse", "Write to us!")
 
 EVENING = box(0, 0, 1004, 1004, 0, "#f0714a", 'opacity=".3"')  # the low sun, on any place
 
@@ -20,12 +17,12 @@ page(whole(
 page(
     wide("“I will go and see it,” said Milo. And off he went, as fast as he could.",
          "meadow", friend("hamster", 110, 470, 180, "wave"), friend("mouse-face", 230, 480, 140, "wave", shirt="#ffc93c"),
-         walks("snail", "crawl", (350, 470), (820, 470), seconds=16, scale=0.6)),
+         walks("snail", "crawl", (350, 470), (820, 470), seconds=16, scale=0.6), says={"hamster": "Goodbye, Milo!", "mouse": "Write to us!"}),
     small("That was not very fast.",
           "meadow", put("snail", 250, 385, 150, flip=True),
           on("fast", pops("sweat-droplets", 130, 330, 60)), says={"snail": "One flower at a time."}),
     small("“The sea is far,” said a frog. “You will never get there!”",
-          "pond", friend("frog", 250, 470, 230, "point", mood="surprised")))
+          "pond", friend("frog", 250, 470, 230, "point", mood="surprised"), says={"frog": "Never, never, never!"}))
 
 page(
     wide("A rabbit ran by. “Too slow!” he laughed, and was gone.",
@@ -42,7 +39,7 @@ page(
 page(whole(
     "At night Milo pulled his house over his head. One by one the stars came out.",
     "night", snail_shell(500, 860, 170),
-    on("One", shines(250, 420)), behind=air(softness=0.02)))
+    on("One", shines(250, 420)), behind=air(softness=0.02), says={"snail": "Good night, stars."}))
 
 page(
     small("It rained. “Good!” said Milo. “Wet paths are quick paths.”",
@@ -76,4 +73,4 @@ page(whole(
     "“Was it far?” asked the crab. “I don’t know,” said Milo. “I was looking at the flowers.”",
     "beach", EVENING, friend("rabbit-face", 190, 940, 270, "sit"), put("snail", 430, 880, 190, flip=True),
     put("crab", 690, 890, 140), put("hibiscus", 550, 930, 70),
-    on("flowers", falls("cherry-blossom blossom", 50)), says={"rabbit": "Was it far?", "snail": "What a lovely way!"}))
+    on("flowers", falls("cherry-blossom blossom", 50)), says={"crab": "Was it far?", "rabbit": "Slow is nice.", "snail": "What a lovely way!"}))

@@ -2,7 +2,6 @@
 from book import *
 
 book("Where Does the Rain Go?", "Science", "Maud Allister", "Plip is a drop of rain. He falls, he flows, he floats, and then he wants to go again.", featured=True)
-answers("fish", "Mind my fins!")
 
 
 def plip(x, y, size):
@@ -23,15 +22,15 @@ page(whole("Plip was a drop of rain. One morning he fell out of his cloud.", "me
 page(
     small("Plop! He landed on a leaf.", "forest", put("leafy-green", 250, 400, 230), bobs(drop(100), 250, 300, by=8, seconds=0.5),
           says={"plip": "Plop!"}),
-    small("He slid down, and tickled a ladybird.", "forest", put("lady-beetle", 330, 420, 130), replays("Move", drop(80), 130, 210, (250, 410), seconds=2),
-          says={"plip": "Excuse me, ladybird!"}),
+    small("He slid down, and tickled a ladybird.", "forest", put("lady-beetle", 330, 420, 130),
+          replays("Move", drop(80), 130, 210, (250, 410), seconds=2), says={"plip": "Excuse me, ladybird!", "lady-beetle": "That tickles!"}),
     wide("He ran into a stream, and the stream ran into a river. “Excuse me!” said a fish.", "meadow",
          '<path d="M-20 300Q250 220 500 330T1040 330V520H-20Z" fill="#4fb2dc" stroke="#e3d19a" stroke-width="12"/>',
          '<path d="M60 390q30 -14 60 0t60 0M330 450q30 -14 60 0t60 0M860 460q30 -14 60 0t60 0" fill="none" stroke="#a9def2" stroke-width="6" stroke-linecap="round"/>',
-         put("fish", 740, 410, 130, turn=5), glides(drop(80), (100, 330), (560, 410), seconds=5), says={"plip": "Splash!"}))
+         put("fish", 740, 410, 130, turn=5), glides(drop(80), (100, 330), (560, 410), seconds=5), says={"plip": "Splash!", "fish": "Mind my fins!"}))
 page(whole("And the river ran into the sea. There were more drops than anybody could count.", "sea",
-           *(plip(90 + 118 * (i % 8) + 40 * (i // 8 % 2), 760 + 80 * (i // 8), 64) for i in range(24)), bobs("sailboat", 500, 590, 170, by=8, seconds=1.2),
-           says={"plip": "Hello, hello, hello!"}))
+           *(plip(90 + 118 * (i % 8) + 40 * (i // 8 % 2), 760 + 80 * (i // 8), 64) for i in range(24)),
+           bobs("sailboat", 500, 590, 170, by=8, seconds=1.2), says={"plip": "Hello, hello, hello!"}))
 page(
     wide("Then the sun shone. Plip grew warm, and light, and lighter still.", "sea", put("sun-with-face", 780, 240, 150),
          replays("FadeOut", drop(120), 400, 380, seconds=5, after=1), says={"plip": "So warm!"}),

@@ -32,8 +32,8 @@ page(whole("Who was it? Touch them and ask!", "farm", *(put(who, 150 + 235 * i, 
 page(
     wide("“It was me,” said the duck. “I’m sorry. It’s my birthday, and I was so hungry.”", "pond", animal("duck", 500, 390, 200, mood="weeping"),
          weeps((452, 335), (470, 335), 470, size=18), says={"duck": "I’m so sorry!"}),
-    wide("“But, my dear duck,” said Mrs|Missis Goat, “whose cake do you think it was?”", "pond", put("goat", 330, 380, 210, flip=True), animal("duck", 660, 400, 170, mood="surprised"),
-         says={"goat": "Happy birthday, duck!", "duck": "For me?"}))
+    wide("“But, my dear duck,” said Mrs|Missis Goat, “whose cake do you think it was?”", "pond", put("goat", 330, 380, 210, flip=True),
+         animal("duck", 660, 400, 170, mood="surprised"), says={"goat": "Happy birthday, duck!", "duck": "For me?"}))
 page(whole("So she baked another one. And they all ate it together, even those who were innocent.", "farm", table(512, 740, 380, ("birthday-cake", 0, 230)),
            put("duck", 300, 860, 170, flip=True), put("goat", 120, 800, 230, flip=True), put("cat", 520, 890, 150), put("pig", 710, 870, 170),
-           put("rooster", 890, 830, 180), falls("party-popper balloon", 50), says={"duck": "This time with a candle!", "goat": "Who wants a piece?"}))
+           put("rooster", 890, 830, 180), falls("party-popper balloon", 50), says={"duck": "The best birthday ever!", "goat": "Who wants a piece?"}))

@@ -14,4 +14,3 @@ from .pages import Face as face
 from .pages import small, whole, wide
 from .quizzes import *
 from .things import *
-from .voices import answers

@@ -66,8 +66,8 @@ def page(*frames):
         scene = behind + hiders + paper
         if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
             moving += voices.touched(frame, moving, about.language)
-        elif "says" in frame.options:
-            raise ValueError(f"nobody answers where a game, a question or something else is touched: {frame.text!r}")
+        elif frame.options.get("says"):
+            raise ValueError(f"page {number}: nobody answers in a silent frame, or where something else is touched")
         if frame.faces:
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
@@ -159,8 +159,6 @@ def photo_slots():
 
 def give(world):
     """Called by the build when all pictures are drawn."""
-    if silent := voices.said.keys() - voices.heard:
-        raise ValueError(f"nobody in the book is touched who answers as {', '.join(sorted(silent))}")
     spoken = narrate(world.drawn / "speech")
     update(world.drawn, "sounds", {file: f"{TOOLS} {sound}" for file, sound in effects.noises.items()},
            lambda file, target: record(effects.noises[file], target))

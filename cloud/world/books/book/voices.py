@@ -1,4 +1,4 @@
-"""Whoever is drawn in a story answers when a child touches them: an animal as animals do, and a hero with words of the book."""
+"""Whoever is drawn in a story answers when a child touches them: as they always do, or with a line of their frame."""
 import re
 from collections import Counter
 from math import cos, radians, sin
@@ -9,7 +9,7 @@ from studio import Part, bells, glide, harp, marimba, say
 from .effects import Art
 from .life import speaks
 
-# What they say, unless the book has words for them: by the illustration's name, without "-face".
+# What they say where the frame has no line for them: by the illustration's name, without "-face".
 VOICES = {
     "en": {"alien-monster": "Bleep, bloop!", "ant": "Tip, tap, tip, tap!", "bear": "Hello! Is there any honey?", "bird": "Tweet, tweet!",
            "black-cat": "Meow!", "butterfly": "Flutter, flutter!", "cat": "Meow!", "cow": "Moo!", "crab": "Snip, snap!", "dog": "Woof, woof!",
@@ -22,13 +22,13 @@ VOICES = {
            "snail": "I’m coming!", "spouting-whale": "Splash!", "sun-with": "Good morning!", "swan": "Honk!", "teddy-bear": "Give me a hug!",
            "tropical-fish": "Blub!", "turtle": "There’s no hurry.", "unicorn": "Neigh!", "whale": "Splash!", "worm": "Wiggle, wiggle!",
            "zebra": "Neigh!", "people": "Hello!"},
-    "de": {"bear": "Brumm! Gibt es Honig?", "camel": "Durst? Ich doch nicht.", "cat": "Miau!", "dog": "Wau, wau!", "donkey": "I-ah!", "ewe": "Mäh!", "hedgehog": "Hallo, du!",
+    "de": {"camel": "Durst? Ich doch nicht.", "cat": "Miau!", "dog": "Wau, wau!", "donkey": "I-ah!", "ewe": "Mäh!", "hedgehog": "Hallo, du!",
            "rabbit": "Hopp, hopp!", "rooster": "Kikeriki!", "turtle": "Immer mit der Ruhe!", "people": "Hallo!"},
-    "fr": {"bear": "Il y a du miel ?", "cat": "Miaou !", "mouse": "Couic, couic !", "people": "Bonjour !"},
+    "fr": {"cat": "Miaou !", "mouse": "Couic, couic !", "people": "Bonjour !"},
     "es": {"cat": "¡Miau!", "rabbit": "¡Hop, hop!", "teddy-bear": "¡Un abrazo!", "people": "¡Hola!"},
-    "hi": {"bear": "शहद कहाँ है?", "black-bird": "काँव, काँव!", "elephant": "पों, पों!", "monkey": "खी, खी, खी!", "peacock": "पिहू, पिहू!", "people": "नमस्ते!"},
+    "hi": {"black-bird": "काँव, काँव!", "elephant": "पों, पों!", "monkey": "खी, खी, खी!", "peacock": "पिहू, पिहू!", "people": "नमस्ते!"},
 }
-PEOPLE = "baby", "boy", "girl", "man", "old-man", "old-woman", "prince", "woman"
+PEOPLE = "baby", "boy", "girl", "man", "old-man", "old-woman", "prince", "princess", "woman"
 # Things sound the same in all languages.
 SOUNDS = {"alarm-clock": bells("E5 E5 E5 E5 - E5 E5 E5 E5", every=0.1), "balloon": glide(300, 900, 0.12), "bell": bells("E5 C5 E5", every=0.3),
           "birthday-cake": marimba("C5 C5 D5 - C5 - F5 - E5", every=0.2), "bubbles": glide(500, 1200, 0.1), "door": marimba("C3 C3 C3", every=0.18),
@@ -41,15 +41,6 @@ PLACES = {"fly": ("pngName", "startX", "startY"), "flip": ("image1", "x", "y"), 
           "transitDissolve": ("pngName2", "x2", "y2"), **dict.fromkeys(("bam", "blink", "spriteSheet"), ("pngName", "x", "y")),
           **dict.fromkeys(("leftToRight", "rightToLeft", "topToDown", "downToTop", "transitScale", "creatorAnim"), ("pngName", "endX", "endY"))}
 EDGES = 60, 930  # beyond them lie the reader's buttons, in a frame as wide as its page
-
-said = {}  # what somebody says in this book, wherever a frame has no line for them
-heard = set()  # those of them who have said it
-
-
-def answers(who, line):
-    """What somebody says in this book: answers("girl", "Hello!") is for all girls. A frame has lines of its own:
-    says={"girl": "Look!"}, or one for each of them, from the back to the front: says={"girl": ("Look!", "Where?")}. A sound will do, too."""
-    said[who] = line
 
 
 def moved(transform):
@@ -108,35 +99,42 @@ def standing(effect):
             yield from figures(art.drawings[0], (1, 0, 0, 1, values[x] - art.width / 2, values[y] - up))
 
 
-def named(who, lines):
-    """By which name they have a line: "girl-medium" rather than "girl"."""
-    return max((name for name in lines if who.startswith(name)), key=len, default=None)
+def named(who, names):
+    """By which of the names somebody is called: "girl" is any girl, "girl-dark" one of them. The first that fits."""
+    return next((name for name in names if f"{who}-".startswith(f"{name}-")), None)
 
 
-def answer(who, language, says, turns):
-    """What is heard when they are touched; nothing from a tree. `turns` counts who has had a line of the frame."""
-    if name := named(who, says):
-        turns[name] += 1
-        return says[name][(turns[name] - 1) % len(says[name])] if type(says[name]) is tuple else says[name]
-    if name := named(who, said):
-        heard.add(name)
-        return said[name]
+def usual(who, language):
+    """What they always say; nothing from a tree."""
     voices, name = VOICES[language], who.removesuffix("-face")
-    return voices.get(name) or (voices["people"] if who.startswith(PEOPLE) else SOUNDS.get(name))
+    return voices.get(name) or SOUNDS.get(name) or (voices["people"] if named(who, PEOPLE) else None)
+
+
+def touchable(frame, effects):
+    """(who, x, y, width, height) of all whom a child can touch in a frame, those in front last."""
+    found = [one for thing in frame.things if isinstance(thing, str) and thing.startswith("<") for one in figures(thing)]
+    for who, x, y, width, height in found + [one for effect in effects for one in standing(effect)]:
+        left, right = x - width / 2, x + width / 2
+        if frame.width > frame.height:
+            left, right = max(left, EDGES[0]), min(right, EDGES[1])
+        if right - left >= 40 and 0 < y < frame.height:
+            yield who, (left + right) / 2, y, right - left, height
 
 
 def touched(frame, effects, language):
-    """The effect by which those in a frame answer, if anybody does."""
-    found = [one for thing in frame.things if isinstance(thing, str) and thing.startswith("<") for one in figures(thing)]
-    found += [one for effect in effects for one in standing(effect)]
-    places, says, turns = [], frame.options.get("says", {}), Counter()
-    for who, x, y, width, height in found:
-        left, right = (max(x - width / 2, EDGES[0]), min(x + width / 2, EDGES[1])) if frame.width > frame.height else (x - width / 2, x + width / 2)
-        if right - left < 40 or not 0 < y < frame.height:
-            continue
-        if words := answer(who, language, says, turns):
-            places.append(((left + right) / 2, y, right - left, height, words if isinstance(words, Part) else say(words, language=language)))
+    """The effect by which those in a frame answer, if anybody does. `says` has the frame's own lines: {"girl": "Look!"} for every girl,
+    {"girl": ["Look!", "Where?"]} for one after the other, from the back to the front. A sound will do, too."""
+    says = {name: lines if isinstance(lines, list) else [lines] for name, lines in frame.options.get("says", {}).items()}
+    places, turns = [], Counter()
+    for who, *place in touchable(frame, effects):
+        if name := named(who, says):
+            answer = says[name][turns[name] % len(says[name])]
+            turns[name] += 1
+        else:
+            answer = usual(who, language)
+        if answer:
+            places.append((*place, answer if isinstance(answer, Part) else say(answer, language=language)))
     for name, lines in says.items():
-        if turns[name] != (len(lines) if type(lines) is tuple else max(turns[name], 1)):
-            raise ValueError(f"{turns[name]} can be touched who answer as {name} in {frame.text!r}, but they are to say {lines}")
+        if unsaid := lines[turns[name]:]:
+            raise ValueError(f"there is no {name} to touch who could say {unsaid[0]!r}: {frame.text}")
     return [speaks(*places)] if places else []

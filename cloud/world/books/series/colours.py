@@ -35,6 +35,7 @@ def world(light, full):
 
 def tell(language):
     *texts, together = TEXTS[language]
+    names = NAMES[language].split()
     things = [animal(name, 130 + 150 * i, 870, 140) for i, (name, *_) in enumerate(COLOURS)]
     before, title = COVERS[language]
     cover("meadow", rainbow(512, 800, 430), before, *things, colour=title)
@@ -43,13 +44,12 @@ def tell(language):
                    turns_into(art(220, 220, BLUE_BANANA), name, 505, 330, 220, after=3.5) if name == "banana"
                    else bobs(moving(name, 220), 505, 320, by=12, seconds=0.9),
                    speaks((505, 320, 240, 240, say(colour, language=language))))
-              for text, colour, (name, light, full) in zip(texts, NAMES[language].split(), COLOURS)]
+              for text, colour, (name, light, full) in zip(texts, names, COLOURS)]
     for first, second in zip(frames[::2], frames[1::2]):
         page(first, second)
-    things[1] = f'<g transform="translate(210 800) scale(.64)">{BLUE_BANANA}</g>'
-    page(whole(together, "meadow", rainbow(502, 800, 460), *things,
-               shines(502, 420),
-               speaks(*((130 + 150 * i, 870, 145, 145, say(colour, language=language)) for i, colour in enumerate(NAMES[language].split())))))
+    things[1], names[1] = f'<g transform="translate(210 800) scale(.64)">{BLUE_BANANA}</g>', names[3]
+    page(whole(together, "meadow", rainbow(502, 800, 460), *things, shines(502, 420),
+               speaks(*((130 + 150 * i, 870, 145, 145, say(colour, language=language)) for i, colour in enumerate(names)))))
 
 
 def rainbow(x, y, size):

@@ -21,7 +21,7 @@ ANIMALS = {
 # On the cover: the colour of the words, and which of the others listens.
 COVERS = {"en": (BLUE, 1), "de": (GREEN, 2), "fr": ("#7a4b8c", 3), "es": (RED, 1), "hi": ("#b5541f", 2)}
 
-QUIET = {"en": "Shh!", "de": "Pst!", "fr": "Chut !", "es": "¡Silencio!", "hi": "चुप!"}
+QUIET = {"en": "Shh!", "de": "Pst!", "fr": "Chut|Chute !", "es": "¡Silencio!", "hi": "चुप!"}
 
 
 def tell(language):
@@ -32,12 +32,13 @@ def tell(language):
             + write([sound], 190, 390, min(92, 480 / len(sound)), colour))
     cover("farm", stand(animals[0][0], 540, 866, 480), stand(animals[listener][0], 180, 900, 210, flip=True), says, colour=colour, middle=160)
     for animal, text, sound in animals:
-        page(whole(text, "farm", put(animal, 512, 690, 480), speaks((512, 690, 440, 440, say(sound, language=language)))))
+        page(whole(text, "farm", put(animal, 512, 690, 480), says={animal: sound}))
     skin = "medium" if language == "hi" else "medium-light"
     baby = (head(f"baby-{skin}-skin-tone", 512, 816, 113, "asleep")
             + '<path d="M462 848Q512 894 562 848Q568 902 512 908Q456 902 462 848Z" fill="#cfe8fb"/>')
     around = [put(who, *place, flip=place[0] < 512) for (who, *_), place in zip(animals, ((165, 770, 270), (720, 880, 130), (860, 770, 250), (310, 880, 140)))]
-    page(whole(farmer, "farm", *around, friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d", mood="surprised"), baby,
-               says={"man": QUIET[language], "baby": harp("G4 E4 C4", every=0.4)}))
+    sounds = {animal: sound for animal, _, sound in animals}
+    page(whole(farmer, "farm", *around, friend(f"man-{skin}-skin-tone", 512, 950, 420, "hold", shirt=BLUE, trousers="#5a6b7d", mood="surprised"),
+               baby, says=sounds | {"man": QUIET[language], "baby": harp("G4 E4 C4", every=0.4)}))
     page(whole(last, "farm", *around, friend(f"baby-{skin}-skin-tone", 512, 940, 390, "cheer", shirt="#cfe8fb", mood="surprised"),
-               speaks((512, 760, 300, 400, say(animals[0][2], language=language)))))
+               says=sounds | {"baby": animals[0][2]}))

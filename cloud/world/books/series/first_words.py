@@ -8,16 +8,16 @@ def card(word, x, y):
     return box(x - 88, y - 115, 176, 230, 20, PAPER) + put(WORDS[word], x, y - 24, 140) + write([word], x, y + 82, 40, "#47301c")
 
 
-def tell(ground, hello, words, test, surprise, goodbye, *scene):
-    """`hello` invites to touch the things. Of the words, `test` is spelled at the end. In the middle comes a `surprise`: a text, and what
-    is seen. `goodbye` is a rhyme of some words, and `scene` what happens in it: the cover shows it, too."""
+def tell(ground, hello, words, test, surprise, goodbye, *scene, **more):
+    """`hello` invites to touch the things. Of the words, `test` is spelled at the end. In the middle comes a frame with a
+    `surprise`. `goodbye` is a rhyme of some words, and `scene` what happens in it: the cover shows it, too."""
     places = [(118 + 192 * (i % 5), 450 + 250 * (i // 5)) for i in range(len(words))]
     things = [card(word, x, y) for word, (x, y) in zip(words, places)]
     cover(*(thing if isinstance(thing, str) else still(thing, None) for thing in scene if not callable(thing)), middle=170)
     page(whole(hello, ground, *things, speaks(*((x, y, 176, 230, say(f"{word}!")) for word, (x, y) in zip(words, places)))))
     frames = [small("", ground, put(WORDS[word], 248, 260, 260), learns_word(word, on=ground)) for word in words]
     page(*frames[:4])
-    page(whole(*surprise))
+    page(surprise)
     page(*frames[4:8])
     page(*frames[8:], wide("", ground, put(WORDS[test], 500, 260, 260), spells(test, "xo", level="first", on=ground)))
-    page(whole(goodbye, *scene))
+    page(whole(goodbye, *scene, **more))

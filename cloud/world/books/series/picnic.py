@@ -17,6 +17,8 @@ TEXTS = {
 NUMBERS = {"en": "one two three four five six seven eight nine ten", "de": "eins zwei drei vier fünf sechs sieben acht neun zehn",
            "fr": "un deux trois quatre cinq six sept huit neuf dix", "es": "uno dos tres cuatro cinco seis siete ocho nueve diez",
            "hi": "एक दो तीन चार पाँच छह सात आठ नौ दस"}
+WHERE = {"en": "Where is my picnic?", "de": "Wo ist mein Picknick?", "fr": "Où est mon pique-nique ?", "es": "¿Dónde está mi pícnic?",
+         "hi": "मेरी पिकनिक कहाँ गई?"}
 # The colour of cloth and title, and what there is to eat on the cover.
 COVERS = {"en": ("#3f8fd0", "sandwich"), "de": ("#cf3a2c", "pretzel"), "fr": ("#7a4b8c", "croissant"), "es": ("#e0801f", "tangerine"), "hi": ("#2a8f4b", "mango")}
 
@@ -31,7 +33,7 @@ def tell(language):
     page(*frames[:4])
     page(*frames[4:8])
     page(*frames[8:], wide(nothing, "meadow", blanket(500, 380, 1.6), animal("teddy-bear", 500, 320, 190, mood="surprised"),
-                           walks_off(), behind=marimba("C5 E5 G5 E5 C5 E5 G5 C6", every=0.2)))
+                           walks_off(), behind=marimba("C5 E5 G5 E5 C5 E5 G5 C6", every=0.2), says={"teddy-bear": WHERE[language]}))
 
 
 def blanket(x, y, wider=1, higher=1, colour="#3f8fd0"):

@@ -7,4 +7,6 @@ from book import *
 def learn(ground, *steps):
     """Steps are words, or frames that tell what happens in between."""
     for step in steps:
-        page(whole("", box(0, 0, 1004, 1004, 0, "#d9f0fb"), put(WORDS[step], 502, 502, 480), learns_word(step, on=ground)) if isinstance(step, str) else step)
+        if isinstance(step, str):
+            step = whole("", box(0, 0, 1004, 1004, 0, "#d9f0fb"), put(WORDS[step], 502, 502, 480), learns_word(step, on=ground))
+        page(step)
