@@ -11,6 +11,7 @@
 #include "cloud/answers.h"
 #include "cloud/belongings.h"
 #include "cloud/faults.h"
+#include "cloud/forms.h"
 #include "cloud/turns.h"
 #include "engine/data/cipher.h"
 
@@ -206,7 +207,7 @@ void Accounts::checkUsername(const Account& account) {
   // Tablets put "global." before the name of an individual account, and take "offline" for nobody.
   const auto length = letters(username) + (account.cls == "_User" ? 7 : 0);
   if (length > longestName) throw Refused{"This user name is too long."};
-  if (!isPathPart(username) || hasBlankEnd(username) || username == "offline" ||
+  if (!isPathPart(username) || !hasOneLine(username) || hasBlankEnd(username) || username == "offline" ||
       !std::ranges::count(classesFor(username), account.cls))
     throw Refused{"This user name can't be used."};
 }

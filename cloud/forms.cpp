@@ -141,10 +141,7 @@ std::string wrongKind(const Field& field, const Json& value) {
 // Whoever sees it in a list has to see the others, too.
 std::string wrongLine(const Field& field, const std::string& text) {
   if (!field.longest) return "";
-  const bool hasLines = std::ranges::any_of(text, [](unsigned char c) { return c < ' ' || c == 127; }) ||
-                        std::ranges::any_of(std::array{"\u0085", "\u2028", "\u2029"},
-                                            [&](auto end) { return text.find(end) != text.npos; });
-  if (hasLines) return "Names and titles have one line.";
+  if (!hasOneLine(text)) return "Names and titles have one line.";
   if (letters(text) <= field.longest) return "";
   return "Please choose a name or title of up to " + std::to_string(field.longest) + " letters.";
 }
@@ -188,6 +185,12 @@ void checkMember(Objects& objects, const std::string& cls, const std::string& us
 }
 
 }  // namespace
+
+bool hasOneLine(const std::string& text) {
+  return std::ranges::none_of(text, [](unsigned char c) { return c < ' ' || c == 127; }) &&
+         std::ranges::none_of(std::array{"\u0085", "\u2028", "\u2029"},
+                              [&](auto end) { return text.find(end) != text.npos; });
+}
 
 // The same at the door, where `""` stands for nothing in any field.
 static void checkSent(const std::string& cls, const Json& fields) {

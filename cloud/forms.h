@@ -14,6 +14,8 @@ void checkForm(Objects& objects, const std::string& cls, const Json& fields, con
 // the others out of a list. Apps may send further fields.
 void checkSent(const Json& arguments);
 
+bool hasOneLine(const std::string& text);  // on every screen
+
 // Before `fields` are stored in `object`, or make a new one where it is null: that one has to be whole.
 void checkChange(Objects& objects, const std::string& cls, const Json& fields, const Json& object);
 

@@ -77,7 +77,7 @@ TEST_F(Names, HaveOneForm) {
   EXPECT_EQ(uma.call("updateuser", {{"username", "uma"}, {"class", "Globals"}, {"age", 9}}), 400);
   EXPECT_EQ(uma.call("create", {{"class", "Students1"}, {"fields", {{"username", 4711}}}}), 400);
   for (std::string blank : {" ", "\u00A0", "\u3000"})
-    for (auto& name : {"uma" + blank, blank + "uma"})
+    for (auto& name : {"uma" + blank, blank + "uma", "uma\u2028uma"s})
       EXPECT_EQ(uma.call("register", with({{"username", name}})),
                 Json({{"error", "This user name can't be used."}}));
 }
