@@ -38,10 +38,9 @@ bool hasBelongings(Objects& objects, const std::string& username) {
 
 void renameBelongings(Objects& objects, const std::string& before, const std::string& after) {
   for (auto& name : names) objects.replace(name.cls, name.field, before, after);
-  objects.rows(
+  objects.rows(  // orders name the folder
       "UPDATE objects SET fields = json_set(fields, '$.requrl', replace(fields ->> '$.requrl', ?1, ?2)) "
-      "WHERE "
-      "class = 'Sales' AND username = ?3 AND instr(fields ->> '$.requrl', ?1)",
+      "WHERE class = 'Sales' AND username = ?3 AND instr(fields ->> '$.requrl', ?1)",
       {printsOf(before), printsOf(after), after});
   for (auto& work : worksOf(objects, before))
     // What lies there already stays: nothing is lost, and the old name remains taken.

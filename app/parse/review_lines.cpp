@@ -10,7 +10,7 @@ namespace {
 using News = ReviewNews;
 
 const std::string newerVersion = "There is a newer version of the book with objectId = {objectId}",
-                  goneOn = "Somebody else has gone on with this book.";
+                  overtakenLine = "Somebody else has gone on with this book.";
 
 const ReviewLine commonLines[] = {
     {News::sync, News::noOwnBooks,
@@ -33,10 +33,10 @@ const ReviewLine commonLines[] = {
     {News::verdict, News::unread, newerVersion},
     {News::rejection, News::unread, newerVersion},
     {News::approval, News::unread, newerVersion},
-    {News::assignment, News::overtaken, goneOn},
-    {News::verdict, News::overtaken, goneOn},
-    {News::rejection, News::overtaken, goneOn},
-    {News::approval, News::overtaken, goneOn},
+    {News::assignment, News::overtaken, overtakenLine},
+    {News::verdict, News::overtaken, overtakenLine},
+    {News::rejection, News::overtaken, overtakenLine},
+    {News::approval, News::overtaken, overtakenLine},
     {News::rejection, News::inStore, "The book with objectId = {objectId} is in the store already"},
     {News::verdict, News::notReviewer,
      "ReviewModereviewDoneByReviewer: This function can only be called for a user with reviewer role"},
