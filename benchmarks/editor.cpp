@@ -1,10 +1,12 @@
-// A page on which 200 pictures stand: dragging one of them has to keep the frame rate.
+// A page on which 200 pictures stand: dragging one of them, and looking at the whole page, keep the frame
+// rate.
 #include <algorithm>
 #include <filesystem>
 #include <sstream>
 
 #include "app/creator/project.h"
 #include "app/editor/editor.h"
+#include "app/editor/walk.h"
 #include "app/modules.h"
 #include "app/toast.h"
 #include "benchmarks/support.h"
@@ -19,7 +21,7 @@ namespace {
 // Different pictures, as a child takes them from the packs: turned, mirrored, some faded.
 void fillPage() {
   std::optional<bool> failed;
-  for (auto pack : {"Animals", "Food"}) {
+  for (auto pack : {"Animals", "Food", "Places"}) {
     std::filesystem::copy_file(built() / "world/web/VYP/packs" / (pack + ".zip"s),
                                *onDisk(documents / "pack.zip"),
                                std::filesystem::copy_options::overwrite_existing);
@@ -64,7 +66,11 @@ void drag() {
     painting.push_back(timeOf([] { screenPixels(); }));
   }
   touchEvent(1, Phase::ended, x, y);
-  std::printf("%f %f %f\n", pressing, middle(moving), middle(painting));
+  const double leaving = timeOf([] {
+    app::editor::zoomOut();
+    paintWindow();
+  });
+  std::printf("%f %f %f %f\n", pressing, middle(moving), middle(painting), leaving);
   quit();
 }
 
@@ -75,9 +81,11 @@ int edit(const std::string& home) {
          setModules(app::allModules());
          app::toast = &app::generalToast;
          app::bookType = "Greeting";
-         fillPage();
          goTo("creator.work_space_singlepanel");
-         after(500ms, app::editor::showFrameEditing);
+         after(500ms, [] {  // the whole page hasn't been seen with them
+           fillPage();
+           app::editor::showFrameEditing();
+         });
          after(6s, drag);  // the pictures are there, and nothing else moves
        }});
 }
@@ -91,10 +99,11 @@ int main(int count, char** words) {
   std::filesystem::create_directories(home + "/documents");
   OwnDisplay display;
   std::istringstream told(startProgram({words[0], home}).output());
-  double pressing = 1e9, moving = 1e9, painting = 1e9;
-  told >> pressing >> moving >> painting;
+  double pressing = 1e9, moving = 1e9, painting = 1e9, leaving = 1e9;
+  told >> pressing >> moving >> painting >> leaving;
   std::filesystem::remove_all(home);
   return table("A page of 200 pictures", {{"a touch that selects one", pressing, 16, "ms"},
                                           {"a step of dragging it", moving, 2, "ms"},
-                                          {"painting the page", painting, 14, "ms"}});
+                                          {"painting the page", painting, 14, "ms"},
+                                          {"zooming out, with its first picture", leaving, 33, "ms"}});
 }

@@ -15,6 +15,19 @@
 namespace app::editor {
 namespace {
 
+// What the page's other rows show while one is edited: a look at the whole page must not wait for them.
+std::vector<Prepared> otherRows;
+
+void prepareOtherRows() {
+  for (int row = 0; row < int(arr[currentPage].size()); ++row)
+    for (auto& element : arr[currentPage][row])
+      if (row != currentRow && element.kind() == Kind::picture)
+        otherRows.push_back(preparePicture(pictureFile(element.object)));
+}
+
+// Pictures that are drawn again while somebody holds them needn't be decoded again.
+auto pagePictures() { return std::pair(elementViews, otherRows); }
+
 void empty(const Group& layer) {
   for (auto& part : layer.children()) part.remove();
 }
@@ -22,6 +35,7 @@ void empty(const Group& layer) {
 void clearDrawn() {
   for (auto& view : elementViews) view.remove();
   elementViews.clear();
+  otherRows.clear();
   selectedElement = nothing;
   frameGroups.remove();
   empty(layers.page);
@@ -77,6 +91,7 @@ void drawRow() {
   frameGroups.build(*workspace, layers.page, &row);
   if (workspace->scrolls) buildScroller();
   for (auto& element : rowElements()) elementViews.push_back(drawForEditing(element));
+  prepareOtherRows();
   shadeOtherFrame();
 }
 
@@ -114,6 +129,7 @@ void clearView() {
 }
 
 void showPageOverview() {
+  const auto held = pagePictures();
   const bool fromElsewhere = whichMode != Mode::fullPage;
   if (fromElsewhere)
     clearView();
@@ -129,6 +145,7 @@ void showPageOverview() {
 }
 
 void showFrameEditing() {
+  const auto held = pagePictures();
   clearView();
   begin(Mode::onePanel);
   scrolled = 0;

@@ -334,6 +334,7 @@ class Batches : public GlPainter {
   Reader readerFor(Texture& texture) {
     if (texture.made.x < 2 * texture.wished.x && texture.made.y < 2 * texture.wished.y) return smooth;
     if (!texture.hasSmaller) {
+      if (!target_.still && !textures_.mayAddSmaller(texture)) return smooth;
       flush();
       textures_.addSmaller(texture);
     }

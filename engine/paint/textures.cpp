@@ -81,6 +81,7 @@ void Textures::beginFrame() {
   bound_.reset();
   ++frame_;
   hasSofter_ = false;
+  shrunk_ = 0;
 }
 
 void Textures::clearAway() {
@@ -160,6 +161,18 @@ Texture& Textures::of(Source& source, const Matrix& toPixels, bool isStill) {
   kept->wished = wish;
   ++kept->uses;
   return *kept;
+}
+
+// When a page full of pictures is suddenly shown small, they get their copies over a few frames.
+bool Textures::mayAddSmaller(const Texture& texture) {
+  constexpr int most = 1'000'000;
+  const int pixels = texture.width * texture.height;
+  if (shrunk_ > 0 && shrunk_ + pixels > most) {
+    hasSofter_ = true;
+    return false;
+  }
+  shrunk_ += pixels;
+  return true;
 }
 
 // OpenGL has a call for this, but where a processor does the painting, its first use takes a fifth of a

@@ -40,7 +40,8 @@ class Textures {
   Texture& of(Source& source, const Matrix& toPixels, bool isStill);
   Texture* keptOf(const Source& source) const;  // null: there is none yet
   Texture* make(Source& source, Source::Sharpness sharpness);
-  void addSmaller(Texture& texture);  // copies for whoever shrinks it a lot
+  void addSmaller(Texture& texture);           // copies for whoever shrinks it a lot
+  bool mayAddSmaller(const Texture& texture);  // or has this frame done enough?
 
   unsigned upload(const Pixels& pixels);
   // Sources go at any place in the app, where nothing can be said to OpenGL: their pixels are cleared away
@@ -53,6 +54,7 @@ class Textures {
   std::optional<unsigned> bound_;
   long frame_ = 0;
   bool hasSofter_ = false;
+  int shrunk_ = 0;  // pixels that this frame has made smaller copies of
 };
 
 }  // namespace engine

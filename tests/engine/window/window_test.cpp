@@ -22,17 +22,15 @@ using namespace engine;
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
 
-void doubleTap() {
-  QWindow* window = QGuiApplication::topLevelWindows().front();
-  quint64 time = 1000;  // in ms; the app may come to them much later
-  for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonPress,
-                    QEvent::MouseButtonRelease}) {
+// `time` is the display's, in ms; the app may come to it much later.
+void tap(quint64 time) {
+  for (auto kind : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
     const bool down = kind == QEvent::MouseButtonPress;
     const QPointF at(100, 100);
     auto* event =
         new QMouseEvent(kind, at, at, Qt::LeftButton, down ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
-    event->setTimestamp(time += 60);
-    QCoreApplication::postEvent(window, event);
+    event->setTimestamp(time);
+    QCoreApplication::postEvent(QGuiApplication::topLevelWindows().front(), event);
   }
 }
 
@@ -86,7 +84,12 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
       runApp({.title = "Test", .start = [&] {
                 onSystem([&](SystemEvent event) { events.push_back(event); });
                 goTo("door");
-                after(100ms, doubleTap);
+                after(100ms, [] {
+                  constexpr quint64 fiftyDays = 1ull << 32;  // then displays begin to count anew
+                  tap(fiftyDays - 600);
+                  tap(fiftyDays - 480);
+                  tap(400);
+                });
                 after(300ms, [&] {
                   painted = screenPixels();
                   desktop.reset(QWindow::fromWinId(QGuiApplication::topLevelWindows().front()->winId()));
@@ -102,7 +105,8 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
   EXPECT_EQ(painted.rgba.at(5000), 0xff0000ff) << "the window's painter paints in memory too";
   EXPECT_TRUE(fits) << "a window that has shrunk still shows all";
-  EXPECT_EQ(pressed, std::vector<std::string>{"door"}) << "the second tap isn't for the next screen";
+  EXPECT_EQ(pressed, (std::vector<std::string>{"door", "room"}))
+      << "of a double tap, the second isn't for the next screen; a later one is, also after fifty days";
   EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
   EXPECT_EQ(std::filesystem::status(home + "/data/storymint").permissions(),
             std::filesystem::perms::owner_all);
