@@ -1,6 +1,10 @@
 #include "exporter/book.h"
 
+#include <fcntl.h>
 #include <stdlib.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <set>
@@ -92,12 +96,35 @@ void refuseWhatIsMissing() {
                   ". Fetch them in Storymint's creator on this device, and try again.");
 }
 
+// In a process of its own, since nothing else outlives one that is killed.
+[[noreturn]] void cleanUpAfter(int program, const files::path& place) {
+  setsid();                       // Ctrl+C is for the others
+  prctl(PR_SET_NAME, "cleaner");  // and so is killing them by their name
+  char nothing;
+  while (read(program, &nothing, 1) < 0 && errno == EINTR)
+    ;
+  std::error_code ignored;
+  files::remove_all(place, ignored);
+  _exit(0);
+}
+
 }  // namespace
 
 Workshop::Workshop() {
   std::string place = files::temp_directory_path() / "storymint-export-XXXXXX";
+  int ends[2];
   if (!mkdtemp(place.data())) throw Refused("There is no room for " + place);
   place_ = place;
+  if (pipe2(ends, O_CLOEXEC) != 0 || (cleaner_ = fork()) < 0) {
+    files::remove(place_);
+    throw Refused("There is no room for another program");
+  }
+  if (cleaner_ == 0) {
+    close(ends[1]);
+    cleanUpAfter(ends[0], place_);
+  }
+  close(ends[0]);
+  open_ = ends[1];
   disk::skipSyncs();
   setFolders({.resources = files::canonical("/proc/self/exe").parent_path() / "resources",
               .documents = place + "/documents",
@@ -113,8 +140,8 @@ Workshop::Workshop() {
 }
 
 Workshop::~Workshop() {
-  std::error_code ignored;
-  files::remove_all(place_, ignored);
+  close(open_);
+  waitpid(cleaner_, nullptr, 0);
 }
 
 void openBook(const files::path& given) {

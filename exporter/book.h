@@ -15,16 +15,18 @@ struct Refused : std::runtime_error {  // with what to tell whoever has called t
   using runtime_error::runtime_error;
 };
 
-// Folders for one book. The app's packs are linked into them, its databases are not.
+// Folders for one book. The app's packs are linked into them, its databases are not. Nothing is left of them,
+// however the program ends.
 class Workshop {
  public:
   Workshop();
-  ~Workshop();  // nothing is left of it
+  ~Workshop();
   Workshop(const Workshop&) = delete;
   Workshop& operator=(const Workshop&) = delete;
 
  private:
   files::path place_;
+  int open_ = -1, cleaner_ = -1;
 };
 
 // Makes it the open project: the folder of a project or of a review's copy, or a packed project. Refuses a

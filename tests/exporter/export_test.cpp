@@ -1,5 +1,6 @@
 // A child's book on its way to the store: made in the creator, exported by the program, and read by a child.
 #include <filesystem>
+#include <thread>
 
 #include "app/creator/files.h"
 #include "engine/stage/node.h"
@@ -243,6 +244,23 @@ TEST(Exporter, DrawsAgainWhatIsSavedMeanwhile) {
   Child ben(cloud, book);
   EXPECT_TRUE(isDrawn(ben, 1, 350, 128));
   EXPECT_FALSE(isDrawn(ben, 1, 120, 128));
+}
+
+TEST(Exporter, LeavesNothingBehindWhenItIsKilled) {
+  Cloud cloud;
+  Author anna(cloud);
+  const std::string book = anna.makes("Comic Book", 1, [] {
+    put(sample::pictureOf("Project/anna/Sample/me.png", 120, 300, sample::frame[0][0][0]));
+  });
+  const std::string temporary = anna.folder() + "/tmp";
+  files::create_directory(temporary);
+  // It waits for its picture when its end comes.
+  anna.exports(book,
+               "export TMPDIR='" + temporary + "'; cd '" + book +
+                   "'; mkfifo me.png; (exec 3>me.png; ls \"$TMPDIR\" >../seen; kill -KILL $$) & exec env ");
+  EXPECT_TRUE(anna.read("documents/Project/anna/seen").starts_with("storymint-export-"));
+  for (int tries = 0; !files::is_empty(temporary) && tries < 1000; ++tries) std::this_thread::sleep_for(10ms);
+  EXPECT_TRUE(files::is_empty(temporary));
 }
 
 TEST(Exporter, GivesBooksOfTheOtherTypes) {
