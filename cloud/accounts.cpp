@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <array>
-#include <thread>
 
 #include "cloud/answers.h"
 #include "cloud/belongings.h"
@@ -91,15 +90,15 @@ std::string mustBeConfirmed(std::string_view cls) {
 }
 
 bool Patience::check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight) {
-  using std::chrono::seconds, std::chrono::minutes;
-  constexpr int free = 5, atATime = 4;
+  using std::chrono::seconds, std::chrono::minutes, std::chrono::milliseconds;
+  constexpr int free = 5;
   std::unique_lock held(lock_);
   const auto came = Clock::now();
   if (came - cleaned_ > minutes(1)) {
     cleaned_ = came;
     std::erase_if(doors_, [&](auto& each) {
       auto& door = each.second;
-      return door.busy == 0 && door.waiting.empty() && came - door.used > minutes(10);
+      return !door.isBusy && door.waiting.empty() && came - door.used > minutes(10);
     });
   }
   auto& door = doors_[{account, caller.from}];
@@ -107,19 +106,17 @@ bool Patience::check(const std::string& account, const Caller& caller, const std
 
   const int self = ++visitors_;
   door.waiting.push_back(self);
-  const auto isTurn = [&] {
-    return !door.isTrying &&
-           (door.wrong + door.busy < free || (door.busy < atATime && door.waiting.back() == self));
-  };
-  while (!door.moved.wait_for(held, seconds(1), isTurn)) {
-    if (caller.isThere() && Clock::now() - came < seconds(25)) continue;
-    std::erase(door.waiting, self);
-    throw Refused{"There were too many wrong passwords. Please wait a minute."};
+  while (door.isBusy || Clock::now() < door.opens || (door.wrong >= free && door.waiting.back() != self)) {
+    if (!caller.isThere() || Clock::now() - came > seconds(25)) {
+      std::erase(door.waiting, self);
+      throw Refused{"There were too many wrong passwords. Please wait a minute."};
+    }
+    const auto now = Clock::now(), soon = now + seconds(1);
+    door.moved.wait_until(held, door.opens > now ? std::min(door.opens, soon) : soon);
   }
   std::erase(door.waiting, self);
 
-  ++door.busy;
-  door.isTrying = true;
+  door.isBusy = true;
   held.unlock();
   bool right = false;
   std::exception_ptr error;
@@ -129,15 +126,9 @@ bool Patience::check(const std::string& account, const Caller& caller, const std
     error = std::current_exception();
   }
   held.lock();
-  door.isTrying = false;
-  door.moved.notify_all();
+  door.isBusy = false;
   if (!error) door.wrong = right ? 0 : door.wrong + 1;
-  if (int more = door.wrong - free; !error && more > 0) {
-    held.unlock();
-    std::this_thread::sleep_for(std::chrono::milliseconds(100 << std::min(more, 5)));
-    held.lock();
-  }
-  --door.busy;
+  if (door.wrong > free) door.opens = Clock::now() + milliseconds(100 << std::min(door.wrong - free, 3));
   door.moved.notify_all();
   if (error) std::rethrow_exception(error);
   return right;

@@ -29,9 +29,9 @@ struct Caller {
 
 std::string mustBeConfirmed(std::string_view cls);  // told to a teacher or pupil who isn't
 
-// Slows down who guesses. After a few wrong passwords for one account from one address, each further wrong
-// one is answered later and later, and only few are tried at a time: the newest first, so that somebody who
-// knows the password gets in between. From elsewhere nobody notices anything.
+// Slows down who guesses. After a few wrong passwords for one account from one address, there is a pause
+// before the next one is tried, and a longer one each time: the newest first, so that somebody who knows the
+// password gets in between. From elsewhere nobody notices anything.
 class Patience {
  public:
   bool check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight);
@@ -39,10 +39,10 @@ class Patience {
  private:
   using Clock = std::chrono::steady_clock;
   struct Door {
-    int wrong = 0, busy = 0;  // until the answer may go out
-    bool isTrying = false;
+    int wrong = 0;
+    bool isBusy = false;
     std::vector<int> waiting{};
-    Clock::time_point used{};
+    Clock::time_point used{}, opens{};
     std::condition_variable moved{};  // wakes those before this door alone
   };
   std::mutex lock_;

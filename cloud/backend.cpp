@@ -256,7 +256,7 @@ Json upload(Backend& backend, const Caller& caller, const std::string& name, Bod
 
 struct Call {
   Json (*answer)(Backend&, const Json&, const Caller&);
-  bool onlyReads = false;
+  bool onlyReads = false, isForSigningIn = false;
 };
 const std::map<std::string_view, Call> calls = {
     {"query", {query, true}},
@@ -265,10 +265,10 @@ const std::map<std::string_view, Call> calls = {
     {"update", {update}},
     {"delete", {remove}},
     {"register", {registerUser}},
-    {"login", {login}},
-    {"schoollogin", {schoollogin}},
-    {"resetpassword", {resetpassword}},
-    {"getusers", {getusers, true}},
+    {"login", {login, false, true}},
+    {"schoollogin", {schoollogin, false, true}},
+    {"resetpassword", {resetpassword, false, true}},
+    {"getusers", {getusers, true, true}},
     {"updateuser", {updateuser}},
     {"incrementcounter", {incrementcounter}},
     {"getobjectcount", {getobjectcount, true}},
@@ -277,20 +277,30 @@ const std::map<std::string_view, Call> calls = {
 
 }  // namespace
 
+// A school's tablets have one address, and whoever asks for much there may not keep the others from signing
+// in. Passwords have turns and a patience of their own, letters may take long, and the rest takes no time.
+static bool isForSigningIn(const std::string& call, const std::string& text) {
+  const auto found = calls.find(call);
+  if (found == calls.end()) throw HttpError{404};
+  const bool isSmall = text.size() <= 4000;
+  if (found->second.isForSigningIn && !isSmall) throw HttpError{413};
+  return found->second.isForSigningIn ||
+         (call == "query" && isSmall && textAt(objectFrom(text), "class") == "Schools");
+}
+
 void Backend::answer(const Request& request, Response& response, Body& body) {
   if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
   auto call = request.path.substr(request.path.rfind('/') + 1);
   auto caller = accounts.whoHas(request.header("X-Session-Token"), request.from);
   caller.isThere = [&] { return body.isCallerThere(); };
 
-  // What is read takes twenty times the room of its text, so that it is read by those alone whose turn it is.
+  const auto told = [](const Json& result) { return Json{{"result", result}}.dump(); };
   const auto result = [&]() -> std::string {
-    const auto told = [](const Json& result) { return Json{{"result", result}}.dump(); };
     if (call == "upload") return told(upload(*this, caller, request.parameter("name"), body));
-    // Passwords have turns and a patience of their own, and letters may take long.
-    if (call.ends_with("login") || call == "resetpassword")
-      return told(answer(call, objectFrom(body.text(4000)), caller));
     const auto text = body.text(largestCall);
+    if (isForSigningIn(call, text)) return told(answer(call, objectFrom(text), caller));
+    // What is read takes twenty times the room of its text, so that it is read by those alone whose turn it
+    // is.
     const auto turn = turnOf(caller);
     return told(answer(call, objectFrom(text), caller));
   }();

@@ -169,6 +169,13 @@ void checkSize(const std::string& record) {
   if (record.size() > largestRecord) throw HttpError{413};
 }
 
+// No record has half as many. For each one the database goes through all that are there, and who writes
+// waits.
+void checkFields(const Json& changes) {
+  constexpr int mostFields = 100;
+  if (changes.flatten().size() > mostFields) throw HttpError{413};
+}
+
 }  // namespace
 
 const std::string uploadId =
@@ -334,6 +341,7 @@ std::optional<Json> Objects::get(const std::string& cls, const std::string& obje
 Json Objects::create(const std::string& cls, Json fields, const std::string& owner,
                      const std::string& objectId) {
   if (!isPlainName(cls) || !fields.is_object()) throw HttpError{400};
+  checkFields(fields);
   fields["objectId"] = objectId;
   if (valueAt(fields, "createdAt").is_null()) fields["createdAt"] = now();
   if (valueAt(fields, "updatedAt").is_null()) fields["updatedAt"] = fields["createdAt"];
@@ -347,6 +355,7 @@ Json Objects::create(const std::string& cls, Json fields, const std::string& own
 std::optional<Json> Objects::update(const std::string& cls, const std::string& objectId,
                                     const Json& changes) {
   if (!changes.is_object()) throw HttpError{400};
+  checkFields(changes);
   auto patch = changes;
   patch.erase("objectId");
   for (auto time : {"createdAt", "updatedAt"})  // every record has them

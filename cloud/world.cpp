@@ -38,7 +38,7 @@ std::vector<Gift> gifts(const Place& place) {
 }
 
 void remember(Objects& objects, const Gift& gift, const std::string& objectId) {
-  objects.rows("INSERT OR REPLACE INTO world VALUES (?, ?, ?, ?, ?)",
+  objects.rows("INSERT OR REPLACE INTO world (class, id, objectId, fields, files) VALUES (?, ?, ?, ?, ?)",
                {gift.cls, gift.id, objectId, gift.fields.dump(), gift.files.dump()});
 }
 

@@ -1,48 +1,138 @@
-// Two hundred strangers ask the services for as much as they can: how long a teacher waits meanwhile.
+// How long a teacher, a pupil and a family wait while two hundred strangers ask the services for as much as
+// they can: large submissions, guesses at passwords, and questions that go through everything. All ask as an
+// app does, only without the network.
+#include <sys/socket.h>
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <mutex>
+#include <set>
 #include <thread>
 
 #include "cloud/answers.h"
 #include "cloud/backend.h"
-#include "cloud/place.h"
-#include "cloud/rights.h"
+#include "cloud/storage.h"
 
 using namespace cloud;
 using namespace engine;
 
 namespace {
 
-constexpr int books = 100'000, strangers = 200, runs = 100;
-constexpr double longest = 1000;  // ms
+constexpr int accounts = 400'000, books = 100'000, pupils = 300, runs = 50;
+constexpr int strangers = 200, inSchool = 10;  // who need no account for it
+constexpr double longest = 1000;               // ms
+
+struct Person {
+  std::string from, token;
+};
+
+struct Call {
+  std::string name;
+  Json arguments;
+  std::string file = "";  // in place of the arguments
+};
+
+std::mutex door;
+std::set<int> waiting;  // the apps' ends of all lines
+std::atomic<bool> isOver = false;
+
+// Throws Refused or HttpError.
+Json ask(Backend& backend, const Person& person, const Call& call) {
+  int ends[2];
+  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, ends) != 0) throw HttpError{503};
+  Line app(ends[0], ""), line(ends[1], person.from);
+  for (auto* end : {&app, &line}) end->isWanted();
+  const std::string text = call.file.empty() ? call.arguments.dump() : call.file;
+  {
+    std::lock_guard held(door);
+    if (isOver) throw HttpError{503};
+    waiting.insert(ends[0]);
+  }
+  std::thread sending([&] { app.write(text); });
+  const std::shared_ptr<void> end(nullptr, [&](void*) {
+    shutdown(ends[1], SHUT_RDWR);  // also when nobody has read it
+    sending.join();
+    std::lock_guard held(door);
+    waiting.erase(ends[0]);
+  });
+  Request request{.method = "POST", .path = "/api/" + call.name, .from = person.from};
+  if (!call.file.empty()) request.parameters["name"] = "Book.zip";
+  request.headers = {{"X-Session-Token", person.token}, {"Content-Length", std::to_string(text.size())}};
+  Response response;
+  Body body(line, request);
+  backend.answer(request, response, body);
+  return Json::parse(response.body)["result"];
+}
+
+// `fields`: in SQL, with i for the record's number.
+void fill(Objects& objects, int count, const std::string& cls, const std::string& fields,
+          const std::string& owner = "''") {
+  objects.rows("WITH RECURSIVE number(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM number WHERE i < " +
+               std::to_string(count - 1) + ") INSERT INTO objects (class, owner, fields) SELECT '" + cls +
+               "', " + owner + ", json_object('objectId', '" + cls + "' || i, " + fields + ") FROM number");
+}
 
 void fill(Objects& objects) {
   objects.together([&] {
     objects.create("Schools", {{"schoolname", "sch001"}, {"suffix", "1"}, {"folder", "sch001"}});
-    for (int i = 0; i < books; ++i)
-      objects.create("BooksPublished", {{"title", "The tale of number " + std::to_string(i)},
-                                        {"description", std::string(200, 'd')},
-                                        {"status", "Published"},
-                                        {"language", "en"},
-                                        {"isFree", true},
-                                        {"downloadCount", i}});
-    for (int i = 0; i < 500; ++i)
-      objects.create("Students1", {{"username", "sch001.pupil" + std::to_string(i)}});
-    for (int i = 0; i < 50'000; ++i)
-      objects.create("ClassroomStudents" + std::to_string(i % 2),
-                     {{"studentptr", "pupil" + std::to_string(i % 500)},
-                      {"classroomptr", "class" + std::to_string(i / 500)}});
+    fill(objects, accounts, "_User", "'username', 'user' || i, 'email', 'user' || i || '@example.org'");
+    fill(objects, books, "BooksPublished",
+         "'title', 'The tale of number ' || i, 'description', printf('%.200c', 'd'), 'status', 'Published', "
+         "'language', 'en', 'isFree', json('true'), 'downloadCount', i");
+    fill(objects, 50'000, "ClassroomStudents1",
+         "'studentptr', 'Students1' || (i % 300), 'classroomptr', 'class' || (i / 30)");
+    // Some of the strangers have been busy before.
+    fill(objects, 1700, "BooksCreated",
+         "'username', 'stranger' || (i % 10), 'status', 'Uploaded', 'description', printf('%.60000c', 'd')",
+         "'_User' || (i % 10)");
+    objects.rows(
+        "INSERT INTO secrets (objectId, class, password) SELECT objectId, class, '' FROM objects "
+        "WHERE class = '_User'");
   });
 }
 
-// Nobody's app asks so.
+// What no app asks.
 Json heavyQuery() {
   Json where = Json::object();
   for (int i = 0; i < 49; ++i) where["field" + std::to_string(i)] = {{"$ne", "x"}};
   return {{"class", "BooksPublished"}, {"where", where}, {"sortField", "description"}, {"skip", books}};
+}
+
+std::vector<Call> attacksOf(int number) {
+  const std::string name = "stranger" + std::to_string(number);
+  // Guesses at somebody's own password from his own network would keep him waiting for seconds: nothing tells
+  // the two apart.
+  const std::string guessed =
+      number % 2 && number >= inSchool ? "lena" : "pupil" + std::to_string(number % pupils);
+  return {
+      {"query", heavyQuery()},
+      {"create",
+       {{"class", "BooksCreated"},
+        {"fields", {{"username", name}, {"status", "Uploaded"}, {"description", std::string(60'000, 'x')}}}}},
+      {"upload", {}, std::string(1'000'000, 'x')},
+      {"getobjects",
+       {{"class", "BooksPublished"}, {"queryType", 4}, {"title", "no"}, {"downloadCount", 1e10}}},
+      {"schoollogin", {{"username", "sch001." + guessed}, {"password", "guess"}}},
+      {"register", {{"username", "user1"}, {"password", "x"}, {"email", "new@example.org"}}},
+  };
+}
+
+struct Wait {
+  double middle, slowest;
+};
+
+Wait waitFor(const std::function<void()>& answer) {
+  std::vector<double> times;
+  for (int run = 0; run < runs; ++run) {
+    const auto start = std::chrono::steady_clock::now();
+    answer();
+    times.push_back(Ms(std::chrono::steady_clock::now() - start).count());
+  }
+  std::ranges::sort(times);
+  return {times[runs / 2], times.back()};
 }
 
 }  // namespace
@@ -54,66 +144,105 @@ int main() {
   Objects objects(openDatabase(documents / "cloud.db"));
   Mail mail;
   Accounts accounts(objects, mail, "");
-  objects.rows("CREATE TABLE files (bucket, key, size, owner)");
   Room room(objects);
+  Storage storage(objects, accounts, room, {});
   Backend backend{objects, accounts, room, ""};
   fill(objects);
-  accounts.add("_User", {{"username", "taken"}}, Accounts::hashed("x"));
-  accounts.add("Teachers1", {{"username", "sch001.lena"}}, Accounts::hashed("sunny"));
+  const auto password = Accounts::hashed("sunny");
+  for (int i = 0; i < pupils; ++i)
+    accounts.add("Students1", {{"username", "sch001.pupil" + std::to_string(i)}}, password);
+  accounts.add("Teachers1", {{"username", "sch001.lena"}}, password);
+  accounts.add("_User", {{"username", "anna"}, {"email", "anna@example.org"}}, password);
+  room.count();
   objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");
   objects.openToAll(documents / "cloud.db");
 
-  std::atomic<bool> isOver = false;
-  std::atomic<int> answered = 0;
+  const Person atSchool{"school", ""}, atHome{"home", ""};
+  const std::vector<Call> teacherSignsIn = {{"query",
+                                             {{"class", "Schools"}, {"where", {{"schoolname", "sch001"}}}}},
+                                            {"schoollogin",
+                                             {{"username", "sch001.lena"}, {"password", "sunny"}}}},
+                          pupilSignsIn = {teacherSignsIn[0],
+                                          {"schoollogin",
+                                           {{"username", "sch001.pupil7"}, {"password", "sunny"}}}},
+                          familySignsIn = {{"getusers", {{"username", "anna"}}},
+                                           {"login", {{"email", "anna@example.org"}, {"password", "sunny"}}}};
+  const auto signIn = [&](const Person& person, const std::vector<Call>& calls) {
+    const auto account = ask(backend, person, calls.back());
+    return std::pair(Person{person.from, account["sessionToken"]}, account["objectId"]);
+  };
+  const auto [teacher, teacherId] = signIn(atSchool, teacherSignsIn);
+  const auto [pupil, pupilId] = signIn(atSchool, pupilSignsIn);
+  const auto [family, familyId] = signIn(atHome, familySignsIn);
+  const Json page{{"class", "BooksPublished"}, {"queryType", 2}, {"limitCount", 96}, {"downloadCount", 1e10}};
+  struct Wish {
+    const char* name;
+    const Person& person;
+    std::vector<Call> calls;
+    Wait alone{};
+  };
+  std::vector<Wish> wishes = {
+      {"A teacher signs in", atSchool, teacherSignsIn},
+      {"  sees her school's pupils", teacher, {{"query", {{"class", "Students1"}}}}},
+      {"  sees who is in her class",
+       teacher,
+       {{"query", {{"class", "ClassroomStudents1"}, {"where", {{"classroomptr", "class7"}}}}}}},
+      {"  opens a class",
+       teacher,
+       {{"create", {{"class", "Classroom1"}, {"fields", {{"teacherptr", teacherId}}}}}}},
+      {"A pupil signs in", atSchool, pupilSignsIn},
+      {"  sees his classes",
+       pupil,
+       {{"query", {{"class", "ClassroomStudents1"}, {"where", {{"studentptr", pupilId}}}}}}},
+      {"  opens the store", pupil, {{"getobjects", page}}},
+      {"  writes a letter", pupil, {{"updateuser", {{"objectId", pupilId}, {"msgfromuser", "Hello"}}}}},
+      {"A family signs in", atHome, familySignsIn},
+      {"  opens the store", family, {{"getobjects", page}}},
+      {"  submits a book",
+       family,
+       {{"create", {{"class", "BooksCreated"}, {"fields", {{"username", "anna"}, {"status", "Uploaded"}}}}}}},
+  };
+  const auto waitOf = [&](const Wish& wish) {
+    return waitFor([&] {
+      for (auto& call : wish.calls) ask(backend, wish.person, call);
+    });
+  };
+  for (auto& wish : wishes) wish.alone = waitOf(wish);
+
+  std::atomic<int> ready = 0, answered = 0;
   std::vector<std::thread> threads;
   for (int number = 0; number < strangers; ++number)
     threads.emplace_back([&, number] {
-      const std::string id = "stranger" + std::to_string(number);
-      const Caller caller{.cls = "_User", .objectId = id, .username = id};
-      const std::pair<const char*, Json> calls[] = {
-          {"query", heavyQuery()},
-          {"getobjects",
-           {{"class", "BooksPublished"}, {"queryType", 4}, {"title", "none"}, {"downloadCount", 1e10}}},
-          {"create",
-           {{"class", "ClassroomStudents0"},
-            {"fields", {{"studentptr", id}, {"much", std::string(9000, 'x')}}}}},
-          {"register", {{"username", "taken"}, {"password", "x"}, {"email", "taken@example.org"}}},
-      };
+      const std::string name = "stranger" + std::to_string(number);
+      const auto account =
+          accounts.signUp("_User", {{"username", name}, {"password", "x"}, {"email", name + "@example.org"}});
+      const Person stranger = number < inSchool
+                                  ? atSchool
+                                  : Person{"address" + std::to_string(number / 10), account["sessionToken"]};
+      const auto attacks = attacksOf(number);
+      ++ready;
       for (int turn = number; !isOver; ++turn) try {
-          auto& [call, arguments] = calls[turn % std::size(calls)];
-          backend.answer(call, arguments, caller);
+          ask(backend, stranger, attacks[turn % attacks.size()]);
           ++answered;
         } catch (const HttpError&) {  // it took too long
-        } catch (const Refused&) {    // there is no more room
+        } catch (const Refused&) {
         }
     });
+  while (ready < strangers) std::this_thread::sleep_for(10ms);
 
-  const Caller teacher{.cls = "Teachers1", .objectId = "lena", .username = "sch001.lena"};
-  auto answer = [&](const char* call, const Json& arguments) {
-    return [&, call, arguments] { backend.answer(call, arguments, teacher); };
-  };
-  const std::pair<const char*, std::function<void()>> requests[] = {
-      {"signing in", answer("schoollogin", {{"username", "sch001.lena"}, {"password", "sunny"}})},
-      {"her school's pupils", answer("query", {{"class", "Students1"}})},
-      {"who is in her class",
-       answer("query", {{"class", "ClassroomStudents1"}, {"where", {{"classroomptr", "class7"}}}})},
-      {"a new class", answer("create", {{"class", "Classroom1"}, {"fields", {{"teacherptr", "lena"}}}})},
-      {"whether a file is hers", [&] { mayUse(objects, teacher, "sch001", "sch001/foxes/a.zip", false); }},
-  };
-  std::printf("A teacher's request beside %d strangers, ms     middle  slowest\n", strangers);
+  std::printf("Waiting for an answer, in ms           alone    beside %d strangers\n", strangers);
+  std::printf("                                      middle    middle  slowest\n");
   bool isQuick = true;
-  for (auto& [name, ask] : requests) {
-    std::vector<double> times;
-    for (int run = 0; run < runs; ++run) {
-      const auto start = std::chrono::steady_clock::now();
-      ask();
-      times.push_back(Ms(std::chrono::steady_clock::now() - start).count());
-    }
-    std::ranges::sort(times);
-    std::printf("%-46s  %6.1f  %7.1f\n", name, times[runs / 2], times.back());
-    isQuick = isQuick && times.back() < longest;
+  for (auto& wish : wishes) {
+    const auto wait = waitOf(wish);
+    std::printf("%-36s  %6.1f    %6.1f  %7.1f\n", wish.name, wish.alone.middle, wait.middle, wait.slowest);
+    isQuick = isQuick && wait.slowest < longest;
   }
-  isOver = true;
+  {
+    std::lock_guard held(door);
+    isOver = true;
+    for (int app : waiting) shutdown(app, SHUT_RDWR);
+  }
   for (auto& thread : threads) thread.join();
   std::printf("The strangers got %d answers.\n", answered.load());
   std::filesystem::remove_all(folder);

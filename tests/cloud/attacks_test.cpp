@@ -215,6 +215,20 @@ TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
   EXPECT_NE(answer.find("2 GB"), answer.npos) << answer;
 }
 
+TEST_F(Attack, BySendingSlowlyHoldsUpNobodyAtTheSameAddress) {
+  app.signUp("slowy");
+  const auto begin = [&](const std::string& call) {
+    auto slow = std::make_unique<Talk>(silent(webPort));
+    const auto answer = slow->ask("POST /api/" + call + " HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
+                                  "\r\nX-Session-Token: " + app.token +
+                                  "\r\nExpect: 100-continue\r\nContent-Length: 100000\r\n");
+    EXPECT_TRUE(answer.starts_with("HTTP/1.1 100")) << answer;
+    return slow;
+  };
+  const auto question = begin("query"), book = begin("upload?name=a.zip");
+  EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
+}
+
 TEST_F(Attack, BySlowlySendingACourseChangesNoClassThatHasOpenedMeanwhile) {
   cloud->desk({"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
   app.token = app.get("schoollogin", {{"username", "sch001.olli"},

@@ -64,8 +64,8 @@ TEST_F(Objects, AreFoundAsTheyWereStored) {
 TEST_F(Objects, AreSafeFromNonsense) {
   Client app(*cloud);
   app.signUp("nora");
-  Json conditions;
-  for (int i = 0; i < 480; ++i) conditions["f" + std::to_string(i)] = {{"$ne", i}};
+  Json many{{"username", "nora"}};
+  for (int i = 0; i < 480; ++i) many["f" + std::to_string(i)] = {{"$ne", i}};
   const std::tuple<const char*, std::string, int> cases[] = {
       {"query", "", 400},
       {"query", "{\"class\":", 400},
@@ -82,7 +82,8 @@ TEST_F(Objects, AreSafeFromNonsense) {
       {"create", R"({"class":"Things","fields":{"a":")" + std::string(5 << 20, 'x') + R"("}})", 413},
       {"getobjects", R"({"class":"_User","queryType":2,"limitCount":9})", 400},
       {"getobjects", R"({"class":"BooksPublished","queryType":99})", 400},
-      {"query", R"({"class":"Globals","where":)" + conditions.dump() + "}", 400},
+      {"query", R"({"class":"Globals","where":)" + many.dump() + "}", 400},
+      {"create", R"({"class":"Sales","fields":)" + many.dump() + "}", 413},
       {"create",
        R"({"class":"Sales","fields":{"username":"nora","a":")" + std::string(70'000, 'x') + R"("}})", 413},
       {"create", R"({"class":"Sales","fields":{"username":12345}})", 400},

@@ -129,6 +129,31 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
   trust(*cloud);
 }
 
+TEST_F(Service, GoesOnInAFolderThatNewerOnesHaveUsed) {
+  setFolders({.resources = "", .documents = cloud->folder(), .caches = "", .temporary = ""});
+  auto database = openDatabase(documents / "cloud.db");
+  for (auto& table :
+       database.rows("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'"))
+    EXPECT_TRUE(database.run("ALTER TABLE " + table["name"] + " ADD COLUMN newer"));
+  database.close();
+  setFolders({});
+
+  Client nina(*cloud), lena(*cloud);
+  nina.signUp("nina");
+  nina.create("Sales", {{"username", "nina"}});
+  EXPECT_EQ(httpNow({.url = nina["webAddress"] + "/api/upload?name=Book.zip",
+                     .method = "POST",
+                     .headers = {{"X-Api-Key", nina["apiKey"]}, {"X-Session-Token", nina.token}},
+                     .body = "a book"})
+                .status,
+            200);
+  lena.enterSchool(*cloud, "sch001.lena");
+  EXPECT_EQ(httpNow(lena.stored("PUT", "sch001/sch001/newer/content_org.zip", "a course")).status, 200);
+  cloud->stop();
+  cloud->start();
+  EXPECT_EQ(httpNow(lena.stored("GET", "sch001/sch001/newer/content_org.zip")).body, "a course");
+}
+
 TEST_F(Service, TellsThatTheDiskIsFull) {
   Client app(*cloud);
   app.signUp("fay");
