@@ -176,7 +176,7 @@ std::optional<Place> openPlace(const std::string& wantedHost) {
     for (auto* name : {"apiKey", "storageSecretKey", "ftpPassword"})
       if (place[name].empty())
         throw Refused{"settings.json of the services has no "s + name +
-                      ". Take it back from a backup of this folder."};
+                      ". Take it back from a backup of this folder, or from a tablet's school.json."};
     if (wantedHost.empty() || wantedHost == place["ftpHost"]) {
       const Json before = place.settings;
       // Older services don't have them yet.

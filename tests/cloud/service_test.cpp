@@ -241,6 +241,15 @@ TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
       std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
   const int status = std::system((program.string() + " run --data " + cloud->folder()).c_str());
   EXPECT_EQ(WEXITSTATUS(status), 1) << "or nobody would start them once the others have ended";
+
+  Cloud open(Cloud::empty);
+  open.stop();
+  for (auto key : {"apiKey", "storageSecretKey", "ftpPassword"}) {
+    Json settings = open.settings();
+    settings[key] = "";
+    std::ofstream(open.folder() + "/settings.json") << settings;
+    EXPECT_NE(open.desk({"settings"}).find("has no "s + key), std::string::npos) << "anybody would get in";
+  }
 }
 
 TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
