@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "app/main.h"
 #include "app/toast.h"
 #include "app/user.h"
 

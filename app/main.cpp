@@ -12,16 +12,6 @@ std::vector<Object> stars;
 
 }  // namespace
 
-std::string makeRoom(const std::string& then) {
-  return (canWrite(documents) ? "Please free some space on this device and "
-                              : "Please allow the app to save files on this device and ") +
-         then;
-}
-
-std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise) {
-  return answer.error == fileNotWritten ? makeRoom() : otherwise;
-}
-
 std::string messageStamp() { return timeText("%Y-%m-%d  %H:%M:%S:-"); }
 
 void stopStarEffect() {

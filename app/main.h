@@ -20,12 +20,6 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
 std::optional<std::string> getFolderNameFromUrl(std::string_view url,
                                                 std::string_view separators = " \t\r\n\v\f");
 
-// What the user can do when nothing can be saved: "Please free some space on this device and try again."
-std::string makeRoom(const std::string& then = "try again.");
-// Why a file hasn't come: `otherwise`, unless it is this device that had no room for it.
-std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise);
-inline const std::string startAgain = "start the app again.";
-
 // Whether it is time to ask the service again: both are fields of the app-global record, the period in hours.
 bool isDue(std::string_view period, std::string_view lastTime);
 

@@ -10,7 +10,6 @@
 #include "app/creator/opening.h"
 #include "app/creator/project.h"
 #include "app/look.h"
-#include "app/main.h"
 #include "app/parse/parsehandler.h"
 #include "app/parse/review.h"
 #include "app/progress.h"

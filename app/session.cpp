@@ -1,7 +1,6 @@
 #include "app/session.h"
 
 #include "app/databases.h"
-#include "app/main.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "app/user.h"

@@ -85,4 +85,14 @@ void Toasts::destroy(Group bubble) const {
        }});
 }
 
+std::string makeRoom(const std::string& then) {
+  return (canWrite(documents) ? "Please free some space on this device and "
+                              : "Please allow the app to save files on this device and ") +
+         then;
+}
+
+std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise) {
+  return answer.error == fileNotWritten ? makeRoom() : otherwise;
+}
+
 }  // namespace app

@@ -1,5 +1,5 @@
 // Message bubbles near the lower edge of the screen, or at the upper one where they would hide a button. They
-// belong to no screen and stay over the next one.
+// belong to no screen and stay over the next one. And the words for a device that is full.
 #pragma once
 
 #include "app/fields.h"
@@ -18,5 +18,11 @@ class Toasts {
 };
 
 inline constexpr Toasts generalToast{0.92}, creatorToast{0.9};
+
+// What the user can do when nothing can be saved: "Please free some space on this device and try again."
+std::string makeRoom(const std::string& then = "try again.");
+// Why a file hasn't come: `otherwise`, unless it is this device that had no room for it.
+std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise);
+inline const std::string startAgain = "start the app again.";
 
 }  // namespace app

@@ -5,7 +5,6 @@
 #include "app/Log.h"
 #include "app/activities/activities.h"
 #include "app/activities/parts.h"
-#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::activities::puzzle_lib {

@@ -4,8 +4,8 @@
 
 #include "app/controls/question.h"
 #include "app/course/grading.h"
-#include "app/main.h"
 #include "app/parse/arrivals.h"
+#include "app/toast.h"
 #include "app/user.h"
 
 namespace app {

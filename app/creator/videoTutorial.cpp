@@ -1,6 +1,5 @@
 #include "app/creator/videoTutorial.h"
 
-#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::creator::videoTutorial {

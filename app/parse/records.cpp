@@ -5,6 +5,7 @@
 #include "app/main.h"
 #include "app/parse/news.h"
 #include "app/parse/parts.h"
+#include "app/toast.h"
 
 namespace app {
 namespace {

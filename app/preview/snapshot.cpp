@@ -1,8 +1,8 @@
 // Photos of what fills the screen, for the child's own pictures.
 #include "app/creator/helpAnimation.h"
 #include "app/creator/shared.h"
-#include "app/main.h"
 #include "app/preview/preview.h"
+#include "app/toast.h"
 
 namespace app::preview {
 namespace {

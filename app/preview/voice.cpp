@@ -1,8 +1,8 @@
 // The child tells its story: one voice for each frame, recorded as long as a finger holds the button.
 #include "app/creator/files.h"
 #include "app/creator/voices.h"
-#include "app/main.h"
 #include "app/preview/preview.h"
+#include "app/toast.h"
 
 namespace app::preview {
 namespace {

@@ -3,7 +3,6 @@
 
 #include "app/Log.h"
 #include "app/Reader/simple_reader/parts.h"
-#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::Reader::simple_reader {

@@ -6,7 +6,6 @@
 #include "app/controls/overlay.h"
 #include "app/databases.h"
 #include "app/look.h"
-#include "app/main.h"
 #include "app/simpleSpineHandler.h"
 #include "app/toast.h"
 #include "app/usage.h"
