@@ -178,10 +178,17 @@ void writeEffects(XmlText& text, int page, int frame, const editor::FramePlace& 
         continue;
       }
       somethingMoves = true;
-      if (element.kind() == creator::Kind::character)
-        writeCharacter(text, element, way, ++characters);
-      else
-        writePicture(text, element, way);
+      switch (element.kind()) {
+        case creator::Kind::picture:
+          writePicture(text, element, way);
+          break;
+        case creator::Kind::character:
+          writeCharacter(text, element, way, ++characters);
+          break;
+        case creator::Kind::text:
+        case creator::Kind::none:  // they stand still
+          break;
+      }
     }
 }
 

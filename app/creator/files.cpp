@@ -8,7 +8,6 @@
 #include "app/course/grading.h"
 #include "app/creator/xml.h"
 #include "app/databases.h"
-#include "app/main.h"
 #include "app/toast.h"
 
 namespace app::creator {
@@ -48,10 +47,19 @@ projectObject elementOf(const xmlNode& record) {
   projectObject element;
   element.object = record["name"];
   element.jsonPath = record["jsonPath"];
-  element.assetsPath = record["assetsPath"];
-  element.animation = record["animation"];
   element.isText = record.has("textstr");
-  element.textstr = record["textstr"];
+  switch (element.kind()) {
+    case Kind::character:
+      element.assetsPath = record["assetsPath"];
+      element.animation = record["animation"];
+      break;
+    case Kind::text:
+      element.textstr = record["textstr"];
+      break;
+    case Kind::picture:
+    case Kind::none:
+      break;
+  }
   if (record.has("textSizeType")) element.textSizeType = record["textSizeType"];
   element.width = number(record, "width");
   element.height = number(record, "height");
