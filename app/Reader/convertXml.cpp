@@ -37,6 +37,30 @@ Segment segment(const xmlNode& element) {
   return segment;
 }
 
+std::vector<Segment> segmentsOf(const xmlNode& frame) {
+  std::vector<Segment> segments;
+  for (auto& element : frame.child) segments.push_back(segment(element));
+  return segments;
+}
+
+FrameRectangle rectangleOf(const xmlNode& frame) {
+  auto number = [&](const char* value) { return textNumber(frame[value]).value_or(0); };
+  return {number("x"), number("y"), number("w"), number("h")};
+}
+
+// The cover, page 0, has none.
+template <class Frame>
+std::optional<FramesByPage<Frame>> readFrames(const std::string& name, Frame frameOf(const xmlNode&)) {
+  auto book = read(name);
+  if (!book) return std::nullopt;
+  FramesByPage<Frame> pages(1);
+  for (auto& page : book->child) {
+    auto& frames = pages.emplace_back();
+    for (auto& frame : page.child) frames.push_back(frameOf(frame));
+  }
+  return pages;
+}
+
 Json slot(const xmlNode& element) {
   Json slot = Json::object();
   for (std::string value : slotValues) {
@@ -61,31 +85,11 @@ Path bookFile(std::string_view name) {
 Path effectFile(const std::string& name) { return bookFile("effects/" + name); }
 
 std::optional<FramesByPage<FrameRectangle>> convertXmlToArray(const std::string& name) {
-  auto book = read(name);
-  if (!book) return std::nullopt;
-  FramesByPage<FrameRectangle> pages(1);
-  for (auto& page : book->child) {
-    auto& frames = pages.emplace_back();
-    for (auto& frame : page.child) {
-      auto number = [&](const char* value) { return textNumber(frame[value]).value_or(0); };
-      frames.push_back({number("x"), number("y"), number("w"), number("h")});
-    }
-  }
-  return pages;
+  return readFrames(name, rectangleOf);
 }
 
 std::optional<FramesByPage<std::vector<Segment>>> convertOutputXmlToArray(const std::string& name) {
-  auto book = read(name);
-  if (!book) return std::nullopt;
-  FramesByPage<std::vector<Segment>> pages(1);
-  for (auto& page : book->child) {
-    auto& frames = pages.emplace_back();
-    for (auto& frame : page.child) {
-      auto& segments = frames.emplace_back();
-      for (auto& element : frame.child) segments.push_back(segment(element));
-    }
-  }
-  return pages;
+  return readFrames(name, segmentsOf);
 }
 
 std::optional<Json> convertXmlToSelfImageDataArray(const std::string& name) {
