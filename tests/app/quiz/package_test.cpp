@@ -101,7 +101,7 @@ TEST(QuizPackage, WaitsForABook) {
     goTo("Quiz.quiz_main");
   });
   anna.pass(3s);
-  EXPECT_TRUE(anna.shows("Loading...."));
+  EXPECT_TRUE(anna.shows("Loading....") && anna.shows("Quiz/quiz_asset/train_bg.jpg"));
   cloud.heal();
   anna.settle(3s);
   EXPECT_TRUE(anna.canStart());
