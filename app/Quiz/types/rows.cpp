@@ -149,9 +149,11 @@ void drawPairs(const Sheet& sheet) {
   auto& partners = childOf(sheet.question->answers(), 0).child;
   const Slots right = rightSlots(pictures);
   if (sheet.isReview && answer.attempted && !sheet.question->score().isAll()) {
-    const double x = lookOf(sheet).panelX;
+    const Fit& fit = fitOf(pictures.size());
+    constexpr double gap = 6;
+    const double x = std::min(lookOf(sheet).panelX, fit.panelX - gap - fit.panelWidth);
     drawPanel(sheet, childsBlue, x, x + 9, answer.numbers);
-    drawPanel(sheet, rightGreen, fitOf(pictures.size()).panelX, 544, right);
+    drawPanel(sheet, rightGreen, fit.panelX, 544, right);
     for (std::size_t i = 0; i < right.size(); ++i)
       sheet.sign(answer.numbers[i] == right[i], x + 59 + 105 * (answer.numbers[i] - 1), 490);
     return;
