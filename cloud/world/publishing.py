@@ -18,7 +18,7 @@ PAGE = """<html><head><title>Publishing a book</title></head><body style="backgr
 <h2>Please leave out</h2>
 <ul>
 <li>where you or others live, your school, telephone numbers and e-mail addresses</li>
-<li>photos of people. Ask a grown-up first: everybody in the photo, and their parents, have to say yes.</li>
+<li>your own photos. A book with photos or other pictures from your tablet isn’t published: it stays with you and your family.</li>
 </ul>
 <h2>For parents and teachers</h2>
 <ul>
@@ -26,7 +26,7 @@ PAGE = """<html><head><title>Publishing a book</title></head><body style="backgr
 e-mail address.</li>
 <li>Recorded voices stay on the tablet. They are not sent with the book.</li>
 <li>Editors and reviewers read every book before anybody else does. They may correct the description, or send the book back with a
-comment.</li>
+comment. A book with a child’s own photos always comes back.</li>
 <li>The book is free for everybody, and it stays the author’s.</li>
 <li>Would you like a book taken out again? Write to us on the app’s message page, and we’ll do it.</li>
 </ul>

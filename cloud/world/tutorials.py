@@ -182,7 +182,7 @@ VOICES = Course(
           makes("The_Big_Dance", "The big dance", "mirror-ball", SINGLE,
                 [[on("School", task="The music plays. Who is dancing?")]])),
     topic("share", "Show it to others", "megaphone",
-          "Publish, on the creator’s first page, sends your book to our editors. When they like it, everybody can read it. Your full name, your address and photos of people stay at home.",
+          "Publish, on the creator’s first page, sends your book to our editors. When they like it, everybody can read it. Your full name, your address and your photos stay at home.",
           asks("Ready for readers?", "megaphone", "Readers")),
     topic("big", "My big comic", "crown",
           "Now you know it all: pictures, words, effects and your own voice. Make the comic that you would love to read!",

@@ -156,7 +156,7 @@ panel(HERE + "publish_page.png", 760, 560, "Before you publish",
       put("ph:seal-check-fill", 240, 210, 64, GREEN), put("ph:shield-check-fill", 240, 290, 64, BLUE),
       put("ph:heart-fill", 240, 370, 64, RED),
       *(text(words, 300, y, 540, 64, 23, align="start") for y, words in (
-          (210, "Your own pictures, your own words."), (290, "No names, addresses or photos of people."),
+          (210, "Your own story, your own words."), (290, "No names, no addresses, and no photos."),
           (370, "Nothing that hurts or frightens anybody."))),
       box(162, 412, 700, 56, 18, "#ffffff", f'stroke="{BLUE}" stroke-width="3"'),
       text("Read all the rules (for grown-ups)", 512, 440, 660, 50, 25, BLUE))
