@@ -24,17 +24,15 @@ std::string contentOf(const Path& project, const std::string& bookFile) {
 }  // namespace
 
 ReviewCopy::ReviewCopy(const Json& submitted)
-    : folder_(ReviewedBook(submitted).folder),
-      copy_(documents / ("Review/" + folder_)),
-      archive_(documents / (folder_ + ".zip")),
+    : book_(submitted),
+      copy_(documents / ("Review/" + book_.folder)),
+      archive_(documents / book_.archive),
       // Not beside the copy: all that lies there is the book's, and goes to the exporter.
-      note_(documents / ("ReviewVersions/" + folder_ + ".json")) {
+      note_(documents / ("ReviewVersions/" + book_.folder + ".json")) {
   const auto text = fileExists(note_) ? readFile(note_) : std::nullopt;
   for (auto& version : parseJson(text.value_or("")).value_or(Json()))
     versions_.push_back({textAt(version, "version"), textAt(version, "content")});
 }
-
-std::string ReviewCopy::name() const { return folder_.substr(folder_.find('-') + 1); }
 
 Replacement ReviewCopy::noteOf(const std::vector<Version>& versions) const {
   Json all = Json::array();
@@ -43,7 +41,7 @@ Replacement ReviewCopy::noteOf(const std::vector<Version>& versions) const {
 }
 
 bool ReviewCopy::isNewest(const std::string& there) {
-  if (!folderExists(copy_)) return false;
+  if (!book_.isHere()) return false;
   if (versions_.empty() || there.empty() || there == noEtag) return true;
   const auto known = std::ranges::find(versions_, there, &Version::mark);
   if (known == versions_.end()) return false;
@@ -52,36 +50,39 @@ bool ReviewCopy::isNewest(const std::string& there) {
 }
 
 bool ReviewCopy::isCorrected() const {
-  if (!folderExists(copy_)) return false;
+  if (!book_.isHere()) return false;
   if (versions_.empty()) return fileExists(archive_);  // older apps take it away once it has gone out
-  return contentOf(copy_, folder_) != versions_.front().content;
+  return contentOf(copy_, book_.folder) != versions_.front().content;
 }
 
 // A copy from an older app hears of its version only when it has arrived: as long as nobody knows what it was
 // made from, what is there would look as if somebody else had sent it.
 bool ReviewCopy::leavesAs(const std::string& version) {
   if (versions_.empty()) return true;
-  versions_.push_back({version, contentOf(copy_, folder_)});
+  versions_.push_back({version, contentOf(copy_, book_.folder)});
   return replaceFiles({noteOf(versions_)});
 }
 
 void ReviewCopy::hasArrivedAs(const std::string& version) {
-  versions_ = {{version, contentOf(copy_, folder_)}};
+  versions_ = {{version, contentOf(copy_, book_.folder)}};
   if (!replaceFiles({noteOf(versions_)})) print("The copy in " + copy_.name + " doesn't know its version");
 }
 
 ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& version,
                                    const std::string& user) {
-  const std::string bookFile = fileExists(unpacked / (name() + ".xml")) ? name() : folder_,
+  // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
+  const std::string& folder = book_.folder;
+  const std::string name = folder.substr(folder.find('-') + 1),
+                    bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder,
                     content = contentOf(unpacked, bookFile);
-  const bool isLost = isCorrected() && contentOf(copy_, folder_) != content;
+  const bool isLost = isCorrected() && contentOf(copy_, folder) != content;
   std::vector<Replacement> files = {noteOf({{version, content}})};
   if (isLost)
-    for (auto& file : asOwnBook(copy_, folder_, user, name())) files.push_back(file);
+    for (auto& file : asOwnBook(copy_, folder, user, name)) files.push_back(file);
   // They show the book as it was, and that it has been read.
-  for (auto& old : {copy_ / (folder_ + "-bk.zip"), archive_})
+  for (auto& old : {copy_ / (folder + "-bk.zip"), archive_})
     if (fileExists(old)) files.push_back({old});
-  if (!takeProject(unpacked, {bookFile}, copy_, folder_, files)) return notTaken;
+  if (!takeProject(unpacked, {bookFile}, copy_, folder, files)) return notTaken;
   return isLost ? takenBesideCorrections : taken;
 }
 

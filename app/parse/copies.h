@@ -34,10 +34,9 @@ class ReviewCopy {
   struct Version {
     std::string mark, content;  // what the copy said then
   };
-  std::string name() const;  // of the book file that its author has sent: "My_Book"
   Replacement noteOf(const std::vector<Version>& versions) const;
 
-  const std::string folder_;
+  const ReviewedBook book_;
   const Path copy_, archive_, note_;
   std::vector<Version> versions_;  // the first was there for sure; none: the copy is from an older app
 };

@@ -28,7 +28,10 @@ ReviewedBook::ReviewedBook(const Json& submitted) {
   if (!isPathPart(folder)) archive = folder = "";
 }
 
-bool ReviewedBook::isHere() const { return folderExists(documents / ("Review/" + folder)); }
+bool ReviewedBook::isHere() const {  // a full disk may have left an empty folder
+  const Path copy = documents / ("Review/" + folder);
+  return !folder.empty() && folderExists(copy) && !listFolder(copy).empty();
+}
 
 namespace {
 

@@ -111,7 +111,7 @@ void showBesideList(const ReviewNews& news) {
   if (news.step == News::kept)
     toast->show("There is a newer version of \"" + textAt(news.with, "title") +
                     "\". What you have corrected here is in \"Open Existing Book\".",
-                10s);
+                7s);
   if (news.step == News::damaged)
     toast->show("ERROR - Books that can't be opened were left out: " + news.with.dump(), 5000ms);
   if (news.step == News::tooMany) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);

@@ -1,8 +1,13 @@
 // Two authors, an editor and two reviewers on a day on which network, disk and batteries fail now and then.
+// Most of them have two tablets, whose lists may be old, and sometimes two people act in the same moment.
 #include <algorithm>
+#include <filesystem>
+#include <future>
+#include <list>
 
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
+#include "app/creator/reviewer_creator.h"
 #include "app/parse/parts.h"
 #include "tests/app/client/reviews.h"
 #include "tests/support/mishaps.h"
@@ -10,7 +15,11 @@
 namespace app {
 namespace {
 
-constexpr auto synced = "ReviewModequeryNewUploadedBooksByEditor";
+const std::string synced = "ReviewModequeryNewUploadedBooksByEditor",
+                  sent =
+                      "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be "
+                      "reviewing your book for quality purposes. Please check the publishing status of your "
+                      "book in \"Open Existing Book\" page.";
 
 void pack(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
 void judge(const Json& in) {
@@ -29,92 +38,224 @@ void approve(const Json& in) {
 }
 
 // What the services hold of a book once somebody has heard that this is done. The words that go with it stand
-// in `field`.
+// in `field`. A list may be old: others have gone on with the book since, to one of the `states`.
 struct Deed {
   Person::Act act;
-  std::string result, field, state;
+  std::string result, field;
+  Texts states;
 };
-const Deed assignment{assign, "ReviewModeassignToReviewerByEditor", "reviewer", "Assgn2Revwr"},
-    verdict{judge, "reviewDoneByReviewer", "revwrbookcomments", "RevwrDone"},
-    rejection{reject, "ReviewModeRejectBookByEditor", "comments", "Done"},
-    approval{approve, "ReviewModeApproveBookByEditor", "", "Done"};
+const Deed assignment{
+    assign, "ReviewModeassignToReviewerByEditor", "reviewer", {"Assgn2Revwr", "RevwrDld", "RevwrDone"}},
+    verdict{judge, "reviewDoneByReviewer", "revwrbookcomments", {"RevwrDone", "EdProc", "Done"}},
+    rejection{reject, "ReviewModeRejectBookByEditor", "comments", {"Done"}},
+    approval{approve, "ReviewModeApproveBookByEditor", "", {"Done"}};
 
-const Texts authors{"anna", "tallowin"}, reviewers{"ravi", "bo"};
+// Each of them is true when syncing helps.
+const Texts toSync{"There is a newer version of this book. Please sync the books and read it.",
+                   "The author has sent a newer version of this book. Please sync the books and read it.",
+                   "The review of this book has gone on elsewhere. Please sync the books."};
+
+class Tablet : public Person {
+ public:
+  Tablet(const Cloud& cloud, const std::string& name) : Person(cloud), name(name) { signIn(name); }
+
+  // What an author, an editor or a reviewer has written here, in whatever book.
+  std::string everything() const {
+    std::string all;
+    for (auto root : {"Review", "Project"}) {
+      const std::filesystem::path folder = this->folder() + "/documents/" + root;
+      if (!std::filesystem::exists(folder)) continue;
+      for (auto& file : std::filesystem::recursive_directory_iterator(folder))
+        if (file.path().filename() == "arr.xml")
+          all += read(std::filesystem::relative(file.path(), this->folder()));
+    }
+    return all;
+  }
+  std::string pagesOf(const Json& book) const {
+    return read("documents/Review/" + ReviewedBook(book).folder + "/arr.xml");
+  }
+  void correct(const Json& book, const std::string& words) {
+    const bool isSaved = run(
+        [](std::string folder, std::string words) {
+          using namespace creator;
+          toplevelPath = "Review/";
+          projectName = folder;
+          if (!readReviewBookDetails() || !loadReviewProjectFiles()) return false;
+          arr[0][0].push_back(
+              {.textstr = words, .isText = true, .x = 200, .y = 400, .frame = frame[0][0][0]});
+          return writeAllReviewFiles();
+        },
+        ReviewedBook(book).folder, words);
+    if (isSaved) written.push_back(words);
+  }
+
+  const std::string name;
+  Json list = Json::array();  // as the screen shows it
+  Texts written;
+};
 
 class Day {
  public:
   explicit Day(unsigned seed) : mishaps_(cloud_, seed) {
     cloud_.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Rejected"});  // the only other one
     cloud_.desk({"set", "_User", "bo", "reviewrole=Reviewer"});
-    for (auto name : {"anna", "tallowin", "edith", "ravi", "bo"}) {
-      people_.try_emplace(name, cloud_);
-      people_.at(name).signIn(name);
-    }
+    for (auto name : {"anna", "anna", "tallowin", "edith", "edith", "ravi", "ravi", "bo"})
+      tablets_.emplace_back(cloud_, name);
   }
 
-  void goOn(const std::string& word) {
-    const int who = mishaps_.upTo(5);
-    if (who <= 2) return void(submit(authors[who - 1], word));
-    if (who <= 4) return review(reviewers[who - 3], word);
-    for (auto& book : listOf("edith")) {
-      if (!isWithEditor(book)) continue;
-      const int what = mishaps_.upTo(4);
-      if (what <= 2) does("edith", assignment, book, reviewers[what - 1]);
-      if (what == 3) does("edith", rejection, book, word);
-      if (what == 4) does("edith", approval, book, word);
-    }
+  void goOn(const std::string& words) {
+    const Act act = anything(words + "a.");
+    if (mishaps_.upTo(5) > 1) return play(act, mishaps_.upTo(3) > 1);
+    // Somebody waits for an answer, which is old when it comes.
+    const std::string held = cloud_.folder() + "/faults.held";
+    std::filesystem::remove(held);
+    cloud_.fail({{.service = mishaps_.upTo(3) == 1 ? "storage" : "web",
+                  .how = "wait",
+                  .first = mishaps_.upTo(5),
+                  .count = 1}});
+    Act other = anything(words + "b.");
+    while (other.tablet == act.tablet) other = anything(words + "b.");
+    isAlone_ = false;
+    auto slower = std::async(std::launch::async, [&] { play(act, false); });
+    auto isHeld = [&] { return std::filesystem::exists(held); };
+    EXPECT_TRUE(comesTrue([&] { return isHeld() || slower.wait_for(0s) == std::future_status::ready; }));
+    if (!isHeld()) cloud_.heal();  // else the other one would have to wait
+    play(other, false);
+    cloud_.heal();
+    slower.get();
+    isAlone_ = true;
   }
 
   // Nothing fails any more, and both books come into the store as their authors have left them.
   void end() {
-    isBad_ = false;
-    for (auto& reviewer : reviewers) review(reviewer, "Nice");
-    for (auto& book : listOf("edith"))
-      EXPECT_TRUE(!isWithEditor(book) || does("edith", approval, book, "Fine"));
-    for (auto& author : authors) EXPECT_TRUE(submit(author, "the end"));
-    for (auto& book : listOf("edith")) EXPECT_TRUE(does("edith", assignment, book, "ravi"));
-    review("ravi", "I like the end.");
-    const Json books = listOf("edith");
-    EXPECT_EQ(books.size(), authors.size()) << books;
-    for (auto& book : books) {
+    for (auto& tablet : tablets_)
+      for (auto& words : tablet.written)
+        EXPECT_NE(tablet.everything().find(words), std::string::npos) << tablet.name << " " << words;
+    finishReviews("Nice");
+    for (auto author : {"anna", "tallowin"}) EXPECT_TRUE(submit(of(author), "the end"));
+    Tablet &edith = of("edith"), &ravi = of("ravi");
+    sync(edith);
+    EXPECT_EQ(edith.list.size(), 2) << edith.list;
+    for (auto& book : edith.list) EXPECT_EQ(does(edith, assignment, book, "ravi"), assignment.result);
+    sync(ravi);
+    for (auto& book : ravi.list) EXPECT_EQ(does(ravi, verdict, book, "I like the end."), verdict.result);
+    sync(edith);
+    for (auto& book : edith.list) {
       EXPECT_EQ(textAt(book, "revwrbookcomments"), "I like the end.");
-      const std::string pages =
-          people_.at("edith").read("documents/Review/" + ReviewedBook(book).folder + "/arr.xml");
-      EXPECT_NE(pages.find(words_[textAt(book, "username")]), pages.npos) << pages;
-      EXPECT_TRUE(does("edith", approval, book, "Lovely"));
+      EXPECT_NE(edith.pagesOf(book).find(sent_[textAt(book, "username")]), std::string::npos);
+      EXPECT_EQ(does(edith, approval, book, "Lovely"), approval.result);
     }
-    for (auto& author : authors) {
-      const std::string inStore = cloud_.desk({"list", "BooksPublished", "username=" + author, "title=Fox"});
+    for (auto name : {"anna", "tallowin"}) {
+      const std::string inStore =
+          cloud_.desk({"list", "BooksPublished", "username="s + name, "title=Fox", "status=Published"});
       EXPECT_EQ(std::ranges::count(inStore, '\n'), 1) << inStore;
-      Person& person = people_.at(author);
-      person.App::run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
-      person.settle();
-      EXPECT_EQ(person.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }),
+      Tablet& author = of(name);
+      author.App::run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
+      author.settle();
+      EXPECT_EQ(author.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }),
                 "Published");
     }
   }
 
  private:
-  std::string tries(const std::string& name, Person::Act act, const Json& in = {}) {
-    Person& person = people_.at(name);
-    if (isBad_) mishaps_.prepare(person);
-    const std::string said = person.ends(act, in);
-    mishaps_.end(person);
-    if (person.running()) return said;
-    person.kill();
-    person.start();
-    person.settle();
+  struct Act {
+    Tablet* tablet;
+    int what, book, reviewer;
+    std::string words;
+  };
+  Act anything(const std::string& words) {
+    Tablet& tablet = *std::next(tablets_.begin(), mishaps_.upTo(int(tablets_.size())) - 1);
+    return {&tablet, mishaps_.upTo(7), mishaps_.upTo(100), mishaps_.upTo(2), words};
+  }
+
+  void play(const Act& act, bool withMishap) {
+    Tablet& tablet = *act.tablet;
+    withMishap_ = withMishap;
+    SCOPED_TRACE(tablet.name + " " + std::to_string(act.what) + " " + act.words);
+    if (!isReviewing(tablet)) return void(submit(tablet, act.words));
+    Json books = Json::array();
+    for (auto& book : tablet.list)
+      if (isInHand(tablet, book)) books.push_back(book);
+    if (act.what <= 2 || books.empty()) return sync(tablet);
+    const Json book = books[act.book % books.size()];
+    if (act.what <= 4) return tablet.correct(book, act.words);
+    const Deed& deed = tablet.name != "edith" ? verdict
+                       : act.what <= 6        ? assignment
+                       : act.book % 2         ? rejection
+                                              : approval;
+    const std::string words = &deed != &assignment ? act.words
+                              : act.reviewer == 1  ? "ravi"
+                                                   : "bo",
+                      said = does(tablet, deed, book, words);
+    if (!isAlone_ || std::ranges::find(toSync, said) == toSync.end()) return;
+    withMishap_ = false;
+    sync(tablet);
+    for (auto& now : tablet.list)
+      if (now["objectId"] == book["objectId"] && isInHand(tablet, now)) {
+        EXPECT_EQ(does(tablet, deed, now, words), deed.result);
+      }
+  }
+
+  static bool isReviewing(const Tablet& tablet) { return tablet.name != "anna" && tablet.name != "tallowin"; }
+  static bool isInHand(const Tablet& tablet, const Json& book) {
+    return tablet.name == "edith" ? isWithEditor(book) : textAt(book, "reviewstatus") == "RevwrDld";
+  }
+  Tablet& of(const std::string& name) { return *std::ranges::find(tablets_, name, &Tablet::name); }
+
+  std::string tries(Tablet& tablet, Person::Act act, const Json& in = {}) {
+    if (withMishap_) mishaps_.prepare(tablet);
+    const std::string said = tablet.ends(act, in);
+    if (withMishap_) mishaps_.end(tablet);
+    if (tablet.running()) return said;
+    tablet.kill();
+    tablet.start();
+    tablet.settle();
+    tablet.list = Json::array();
     return "";
   }
 
+  void sync(Tablet& tablet) {
+    const std::string said = tries(tablet, app::sync);
+    tablet.list = said.starts_with(synced) ? tablet.told() : Json::array();
+    EXPECT_TRUE(withMishap_ || said.starts_with(synced)) << said;
+    if (withMishap_ || !isAlone_) return;
+    for (auto& book : tablet.list)
+      for (auto& words : isInHand(tablet, book) ? handedOn_[ReviewedBook(book).folder] : Texts())
+        EXPECT_NE(tablet.pagesOf(book).find(words), std::string::npos) << words << " in " << book;
+  }
+
+  std::string does(Tablet& tablet, const Deed& deed, const Json& book, const std::string& words) {
+    const std::string folder = ReviewedBook(book).folder, id = textAt(book, "objectId");
+    if (&deed == &assignment || &deed == &verdict)
+      if (const std::string said = tries(tablet, pack, folder); said != "Project saved succesfully.")
+        return said;
+    if (&deed == &approval)
+      for (auto ending : {"-bk.zip", "-ic.jpg"})
+        tablet.write("documents/Review/" + folder + "/" + folder + ending, words);
+    const std::string pages = tablet.pagesOf(book), said = tries(tablet, deed.act, {id, words});
+    const std::string state = textAt(Json::parse(cloud_.desk({"show", "BooksCreated", id})), "reviewstatus");
+    if (said != deed.result) {
+      const bool isTrue = std::ranges::find(toSync, said) != toSync.end() ||
+                          said.find("ReviewStatus = " + state) != said.npos;
+      EXPECT_TRUE(withMishap_ || !isAlone_ || isTrue) << state << ": " << said;
+      return said;
+    }
+    for (auto& one : tablets_)
+      for (auto& written : one.written)
+        if (pages.find(written) != pages.npos) handedOn_[folder].push_back(written);
+    if (!isAlone_) return said;
+    const Json kept = Json::parse(cloud_.desk({"show", "BooksCreated", id}));
+    EXPECT_NE(std::ranges::find(deed.states, textAt(kept, "reviewstatus")), deed.states.end()) << kept;
+    EXPECT_TRUE(deed.field.empty() || textAt(kept, deed.field) == words) << kept;
+    return said;
+  }
+
   // Adds words to the author's book and sends it in. False: nobody has said that it is there.
-  bool submit(const std::string& author, const std::string& words) {
-    Person& person = people_.at(author);
-    words_[author] += words + " ";
-    person.App::run([] { goTo("menu"); });
-    person.touch("assets/create.png");
-    person.settle(1s);
-    person.run(
+  bool submit(Tablet& tablet, const std::string& words) {
+    tablet.App::run([] { goTo("menu"); });
+    tablet.touch("assets/create.png");
+    tablet.settle(1s);
+    tablet.run(
         [](std::string words) {
           using namespace creator;
           projectName = "Fox";
@@ -124,47 +265,37 @@ class Day {
           EXPECT_TRUE(writeAllFiles());
           packBook("publish");
         },
-        words_[author]);
-    person.settle();
-    tries(author, [](const Json&) {
+        words);
+    tablet.settle();
+    tries(tablet, [](const Json&) {
       stopProgressDialog("");  // it has none
       parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
     });
-    if (!person.shows("Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be "
-                      "reviewing your book for quality purposes. Please check the publishing status of your "
-                      "book in \"Open Existing Book\" page."))
-      return false;
-    const std::string kept = cloud_.desk({"list", "BooksCreated", "username=" + author, "title=Fox"});
-    EXPECT_NE(kept.find("\"status\":\"Uploaded\""), kept.npos) << kept;
+    if (!tablet.shows(sent)) return false;
+    sent_[tablet.name] = words;
+    const std::string kept = cloud_.desk({"list", "BooksCreated", "username=" + tablet.name, "title=Fox"});
+    EXPECT_TRUE(!isAlone_ || kept.find("\"status\":\"Uploaded\"") != kept.npos) << kept;
     return true;
   }
 
-  void review(const std::string& reviewer, const std::string& words) {
-    for (auto& book : listOf(reviewer)) does(reviewer, verdict, book, words);
-  }
-
-  Json listOf(const std::string& name) {
-    return tries(name, sync).starts_with(synced) ? people_.at(name).told() : Json::array();
-  }
-
-  bool does(const std::string& name, const Deed& deed, const Json& book, const std::string& words) {
-    const std::string folder = ReviewedBook(book).folder, id = textAt(book, "objectId");
-    if (&deed == &assignment || &deed == &verdict) tries(name, pack, folder);
-    if (&deed == &approval)
-      for (auto ending : {"-bk.zip", "-ic.jpg"})
-        people_.at(name).write("documents/Review/" + folder + "/" + folder + ending, words);
-    if (tries(name, deed.act, {id, words}) != deed.result) return false;
-    const Json kept = Json::parse(cloud_.desk({"show", "BooksCreated", id}));
-    EXPECT_EQ(textAt(kept, "reviewstatus"), deed.state) << kept;
-    EXPECT_TRUE(deed.field.empty() || textAt(kept, deed.field) == words) << kept;
-    return true;
+  // Whoever has a book in hand comes to a verdict.
+  void finishReviews(const std::string& words) {
+    withMishap_ = false;
+    for (auto name : {"ravi", "bo"}) {
+      sync(of(name));
+      for (auto& book : of(name).list) EXPECT_EQ(does(of(name), verdict, book, words), verdict.result);
+    }
+    Tablet& edith = of("edith");
+    sync(edith);
+    for (auto& book : edith.list) EXPECT_EQ(does(edith, approval, book, words), approval.result);
   }
 
   Cloud cloud_;
   Mishaps mishaps_;
-  bool isBad_ = true;
-  std::map<std::string, Person> people_;
-  std::map<std::string, std::string> words_;  // in each author's book
+  bool withMishap_ = false, isAlone_ = true;
+  std::list<Tablet> tablets_;
+  std::map<std::string, Texts> handedOn_;    // by a book's folder: what others have to get
+  std::map<std::string, std::string> sent_;  // by each author, last
 };
 
 }  // namespace
@@ -173,7 +304,7 @@ class Day {
 TEST(Reviews, LoseNothingOnADayFullOfFaults) {
   const char* seed = std::getenv("DAY_SEED");
   Day day(seed ? std::atoi(seed) : 1);
-  for (int step = 1; step <= (seed ? 200 : 40); ++step) {
+  for (int step = 1; step <= (seed ? 150 : 40); ++step) {
     SCOPED_TRACE(step);
     day.goOn("word" + std::to_string(step));
   }
