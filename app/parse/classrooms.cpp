@@ -165,55 +165,64 @@ static Json alike(const Json& classrooms, const std::string& classcode) {
 
 // ---- Whether it is still there ----
 
+// The class that has this code by now, when this user belongs to it, too.
+static Chain findNewer(Json session, std::string classcode, std::function<void(Reply)> done) {
+  const School school(session);
+  const std::string user = textAt(session, "userObjectId");
+  Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
+  if (!isStudent(session) && textAt(found.first(), "teacherptr") != user) found.result.clear();
+  if (isStudent(session) && !found.first().is_null()) {
+    const Json link = with("schoolname", school.code, "studentptr", user, "classroomptr",
+                           textAt(found.first(), "objectId"));
+    Reply member = co_await query(school.memberships, link, 1);
+    if (member.first().is_null()) found = member;
+  }
+  done(found);
+}
+
+static Awaited<Reply> newerClass(Json session, std::string classcode) {
+  return Awaited<Reply>([=](auto done) { findNewer(session, classcode, done); });
+}
+
+static const struct {
+  const char *closed, *renewed;
+} toPupil{
+    "Your teacher has closed this class. Your works are still here: join your class again, and then hand "
+    "them in.",
+    "Your teacher has opened this class anew. Your works are still here: please hand them in again."},
+    toTeacher{
+        "You have deleted this class on another device. Please delete it here, too.",
+        "You have opened this class anew on another device, and now it is here, too. What you have written "
+        "comes back with your students' works."};
+
 static Chain findClass(Json session, std::string classcode, std::string failed,
                        std::function<void(ClassNow)> done) {
   const School school(session);
-  const std::string own = classOfTile(classcode), user = textAt(session, "userObjectId");
+  const std::string own = classOfTile(classcode);
   if (own.empty()) co_return post([=] { done({}); });
   Reply found = co_await query(school.classrooms, with("objectId", own), 1);
   if (!found.failed() && !found.first().is_null()) co_return done({});
+  if (!found.failed()) found = co_await newerClass(session, classcode);
+  if (found.failed()) co_return done({ClassNow::notKnown, failed.empty() ? "" : failure(found, failed)});
+  if (!isSignedIn(textAt(session, "username"))) co_return done({ClassNow::notKnown});  // not their tile
 
-  // The one that has its code by now, when this user belongs to it.
-  if (!found.failed())
-    found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
-  Json next = found.first();
-  if (isStudent(session) && !next.is_null()) {
-    found = co_await query(
-        school.memberships,
-        with("schoolname", school.code, "studentptr", user, "classroomptr", textAt(next, "objectId")), 1);
-    if (found.first().is_null()) next = nullptr;
-  } else if (textAt(next, "teacherptr") != user) {
-    next = nullptr;
-  }
-  if (found.failed()) co_return done({ClassNow::notKnown, failure(found, failed)});
-  if (!isSignedIn(textAt(session, "username")))
-    co_return done({ClassNow::notKnown});  // the tile isn't theirs
-
-  if (next.is_null()) {
+  const auto& words = isStudent(session) ? toPupil : toTeacher;
+  if (found.first().is_null()) {
+    // What waited for an answer is the pupil's own again.
     const bool areFree = !isStudent(session) || userTable(ActivityTableName)
                                                     .run("DELETE FROM " + ActivityTableName +
                                                              " WHERE classcode = ? AND status = 'Submitted'",
                                                          {classcode});
     deliver("WorksChanged");
-    if (!areFree) co_return done({ClassNow::notKnown, makeRoom()});
-    co_return done(
-        {ClassNow::closed,
-         isStudent(session)
-             ? "Your teacher has closed this class. Your works are still here: join your class again, "
-               "and then hand them in."
-             : "You have deleted this class on another device. Please delete it here, too."});
+    if (!areFree) co_return done({ClassNow::notKnown, "Your list could not be saved. " + makeRoom()});
+    co_return done({ClassNow::closed, words.closed});
   }
-  next = classroomRecord(next);
-  const std::string status = co_await courseFetched(session, next);
-  if (!s3::succeeded(status)) co_return done({ClassNow::notKnown, courseFailed(next, status)});
-  deliver("ClassroomRenewed", {.payload = next});
+  const Json newer = classroomRecord(found.first());
+  const std::string status = co_await courseFetched(session, newer);
+  if (!s3::succeeded(status)) co_return done({ClassNow::notKnown, courseFailed(newer, status)});
+  deliver("ClassroomRenewed", {.payload = newer});
   if (classOfTile(classcode) == own) co_return done({ClassNow::notKnown, makeRoom()});
-  done({ClassNow::renewed,
-        isStudent(session)
-            ? "Your teacher has opened this class anew. Your works are still here: please hand them in again."
-            : "You have opened this class anew on another device, and now it is here, too. What you have "
-              "written "
-              "comes back with your students' works."});
+  done({ClassNow::renewed, words.renewed});
 }
 
 Awaited<ClassNow> classNow(const Json& session, const std::string& classcode, const std::string& failed) {
@@ -222,7 +231,7 @@ Awaited<ClassNow> classNow(const Json& session, const std::string& classcode, co
 
 static Chain lookAtClass(Json session, std::string classcode) {
   const ClassNow now = co_await classNow(session, classcode, "");
-  if (now.state == ClassNow::renewed || now.state == ClassNow::closed) toast->show(now.message, 6000ms);
+  if (!now.message.empty()) toast->show(now.message, 6000ms);
 }
 
 void CloudClient::lookUpClassroom(const Json& userData, const std::string& classcode) {

@@ -16,6 +16,7 @@ class Mishaps {
   void prepare(App& app) {
     const char* hows[] = {"503", "cut", "refused"};
     const int fault = upTo(4);
+    isDiskFull = fault == 2;
     if (fault == 1)
       cloud_.fail({{.service = upTo(2) == 1 ? "web" : "storage",
                     .how = hows[upTo(3) - 1],
@@ -24,6 +25,7 @@ class Mishaps {
     if (fault == 2) app.failOperation(upTo(60));
     if (fault == 3) app.dieAtOperation(upTo(60));
   }
+  bool isDiskFull = false;  // for what was prepared last
   void end(App& app) {
     cloud_.heal();
     if (app.running()) app.failOperation(0);

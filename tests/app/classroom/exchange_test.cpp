@@ -1,202 +1,10 @@
 // Lena teaches mia and tim, each on a device of their own, with the real services between them.
-#include <filesystem>
-#include <fstream>
 #include <future>
-#include <list>
 
-#include "app/course/grading.h"
-#include "app/creator/voices.h"
-#include "app/editor/ownPictures.h"
-#include "tests/app/classroom/member.h"
-#include "tests/app/editor/project.h"
-#include "tests/support/mishaps.h"
+#include "app/course/activity_panel.h"
+#include "tests/app/classroom/device.h"
 
 namespace app {
-namespace {
-
-class Device : public Member {
- public:
-  Device(const Cloud& cloud, const std::string& name) : Member(cloud, "sch001." + name) {}
-
-  // The battery runs out, and the next lesson begins.
-  void comeBack() {
-    kill();
-    start();
-    settle();
-    openTopic();
-  }
-
-  void openList() {  // of the topic's first activity
-    if (shows("list")) {
-      touch("list");
-      pass(1s);
-    }
-    touch(all("assets/global_student_print.png").at(0));
-    settle(2s);
-    pass(2s);
-  }
-  bool scrollTo(const std::string& row) {
-    for (int drags = 0; drags < 9; ++drags) {
-      const Seen seen = find(row);
-      if (!seen) return false;
-      if (seen.shows && seen.bounds.top > 186 && seen.bounds.bottom < 540) return true;
-      drag({{500, 400}, {500, seen.bounds.top > 186 ? 300 : 500}}, 300ms);
-      pass(1s);
-    }
-    return false;
-  }
-  std::string openWork(const std::string& row) {  // gives its screen
-    openList();
-    scrollTo(row);
-    touch(row);
-    settle(2s);
-    return screen();
-  }
-  void save() {  // and leave
-    touch("creator/save_button.png");
-    touch("creator/home_button.png");
-    pass(1s);
-    EXPECT_EQ(screen(), "topic_contents_layout");
-  }
-  void grade(const std::string& words) {
-    rate(words);
-    touch("assets/done.png");
-  }
-  void rate(const std::string& words) {  // with two stars for everything
-    touch("creator/give_feedback.png");
-    for (double y : {144.0, 208.0, 272.0}) touch(637, y);
-    fill("Feedback", words);
-  }
-
-  void leaveTopic() {  // back to the classes
-    if (shows("list")) touch("list");
-    pass(1s);
-    touch("assets/back.png");
-    fetchNoPacks();
-    touch("assets/back.png");
-  }
-
-  // Answers the question, and gives what the app then says.
-  std::string send(const std::string& control) {
-    pass(8s);
-    touch(control);
-    if (running() && shows("assets/yes.png")) touch("assets/yes.png");
-    settle(500ms);
-    return toasts().empty() ? "" : toasts().back().substr(0, 40);
-  }
-
-  std::string row(const std::string& pupil) {
-    return run(
-        [](std::string pupil) {
-          for (auto& work : worksOn("My_Animal"))
-            if (work.username == pupil) return work.status + ", " + work.grade + ", " + work.feedback;
-          return ""s;
-        },
-        "sch001." + pupil);
-  }
-  void write(const std::string& words) {
-    run(
-        [](std::string words) {
-          creator::arr[0][0].push_back(sample::textOf(words, 100, 100, creator::frame[0][0][0]));
-        },
-        words);
-  }
-  std::string work() {  // how a pupil's stands, and what is in it
-    const std::string pages = read("documents/sch001.mia_owls/My_Animal/arr.xml");
-    std::string all = row("mia");
-    for (auto animal : {"snail", "slug"})
-      if (pages.find(animal) != pages.npos) all += ": "s + animal;
-    return all;
-  }
-  std::string words() {  // on the open work's first page
-    return run([] {
-      std::string all;
-      for (auto& element : creator::arr[0][0]) all += element.textstr + " | ";
-      return all;
-    });
-  }
-
-  // Gives by what `everything` shows them.
-  Texts takePhotoAndSpeak(int frame) {
-    run(
-        [](int frame) {
-          setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
-          editor::pickFromGallery();
-          EXPECT_TRUE(writeFile(creator::voiceFile(0, frame), "voice" + std::to_string(frame) + "."));
-        },
-        frame);
-    settle();
-    const std::string photo = run([] { return creator::arr[0][0].back().object; });
-    return {"voice" + std::to_string(frame) + ".", photo.substr(photo.find('/') + 1) + " lies there"};
-  }
-  std::string everything() {  // that the pupil has made, in this work and in books of its own
-    return run([](const Json&) -> Json {
-      const std::string own = user().name();
-      Texts folders{own + "_owls/My_Animal"};
-      for (auto& book : listFolder(documents / ("Project/" + own)))
-        folders.push_back("Project/" + own + "/" + book);
-      std::string all;
-      for (auto& folder : folders)
-        for (auto& file : listFolder(documents / folder)) {
-          all += file + " lies there\n";
-          if (file == "arr.xml" || file.ends_with(".wav"))
-            all += readFile(documents / (folder + "/" + file)).value_or("");
-        }
-      return all;
-    });
-  }
-
-  // From the list and back.
-  void make(const std::string& words) {
-    openWork("Not Submitted");
-    write(words);
-    save();
-  }
-  void answer(const std::string& words) {
-    openWork("Submitted");
-    grade(words);
-    save();
-  }
-  std::string sendAnswers() {
-    openList();
-    touch("selectall");
-    return send("submit");
-  }
-};
-
-void openClass(Device& lena) {
-  lena.openClass("owls", "The Owls");
-  lena.openTopic();
-}
-void enrol(const Cloud& cloud, const std::string& name) {
-  cloud.desk({"set", "Students1", "new", "username=sch001." + name, "password=sunny-days"});
-  std::ofstream(cloud.folder() + "/passwords.txt", std::ios::app) << "sch001." << name << "  sunny-days\n";
-}
-void join(Device& pupil) {
-  pupil.joinClass("owls");
-  pupil.openTopic();
-}
-// Ready to be handed in.
-void joinAndMake(Device& pupil, const std::string& what) {
-  join(pupil);
-  pupil.make(what);
-  pupil.openList();
-}
-// On two tablets of one pupil.
-void makeOnBoth(Device& one, Device& two) {
-  joinAndMake(one, "a snail");
-  joinAndMake(two, "a slug");
-}
-// What the services hold.
-void change(const Cloud& cloud, const std::string& statement) {
-  setFolders({.documents = cloud.folder()});
-  Database services = openDatabase(documents / "cloud.db");
-  EXPECT_TRUE(services.run(statement));
-  services.close();
-  setFolders({});
-}
-
-}  // namespace
 
 TEST(Exchange, BringsStarsAndASentenceHome) {
   Cloud cloud;
@@ -342,6 +150,45 @@ TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
   EXPECT_TRUE(one.words().ends_with("a snail | ")) << one.words();
 }
 
+// A child with one tablet, whose teacher has corrected a word.
+TEST(Exchange, TellsOfAnotherTabletOnlyWhenThereIsOne) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  joinAndMake(mia, "a snail");
+  auto correct = [&] {
+    mia.send("submitActivity");
+    lena.openWork("Submitted");
+    lena.write("with a house");
+    lena.grade("What a snail!");
+    lena.save();
+    lena.openList();
+  };
+  auto read = [&] {
+    mia.send("getTeacherFeedBack");
+    EXPECT_EQ(mia.row("mia"), "Teacher Feedback, 2, What a snail!");
+    return mia.toasts().back().substr(53);
+  };
+  correct();
+  lena.touch("selectall");
+  lena.send("submit");
+  EXPECT_EQ(read(), " Please close this My Activity page and open it again.");
+
+  mia.openWork("Teacher Feedback");
+  mia.write("of its own");
+  mia.save();
+  mia.openList();
+  correct();
+  lena.run([] {  // as older apps do, which don't say what they answer
+    pack({{documents / "sch001.lena_owls/My_Animal/sch001.mia", "sch001.mia.zip"}}, isWork, "", [] {
+      parseHandlerPBF->uploadTeacherFeedbackForActivity(
+          usersessiondata, "owls", "My_Animal", Json::array({{{"studentactivityfile", "sch001.mia.zip"}}}));
+    });
+  });
+  lena.settle();
+  EXPECT_EQ(read(), " The one from here is in \"Open Existing Book\".");
+}
+
 // The teacher has graded the snail, but not sent it, when a slug comes from the other tablet.
 TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
   Cloud cloud;
@@ -462,15 +309,25 @@ TEST(Exchange, TellsTheTruthOnAFullDisk) {
       const std::string said = device.send(control);
       isThere = device.row("mia").starts_with(wanted);
       EXPECT_EQ(said.starts_with("You have"), isThere) << control << " " << faults << ": " << said;
+      EXPECT_TRUE(isThere || device.toasts().back().find("free some space") != std::string::npos) << said;
       device.failOperation(0);
     }
     EXPECT_GT(faults, 1) << control;
     EXPECT_LT(faults, 100) << control;
   };
   send(mia, "submitActivity", "Submitted");
+  int faults = 0;
+  for (; lena.row("mia").empty() && faults < 100; ++faults) {
+    lena.failOperation(3 * faults + 1);
+    lena.openList();
+    EXPECT_TRUE(lena.shows("Submitted") || lena.shows("Not known"));
+    EXPECT_EQ(lena.all("Not Submitted").size(), 0);
+    lena.failOperation(0);
+  }
+  EXPECT_GT(faults, 1);
   lena.openWork("Submitted");
   lena.rate("What a snail!");
-  int faults = 0;
+  faults = 0;
   for (bool isGraded = false; !isGraded && faults < 100; ++faults) {
     lena.failOperation(faults + 1);
     lena.touch("assets/done.png");
@@ -482,103 +339,6 @@ TEST(Exchange, TellsTheTruthOnAFullDisk) {
   lena.save();
   send(lena, "submit", "Teacher Feedback");
   send(mia, "getTeacherFeedBack", "Teacher Feedback, 2, What a snail!");
-}
-
-// Network, disk and battery fail between any two steps. What a pupil has made stays on the tablet, and nobody
-// hears what isn't so. DAY_SEED=7 plays another day, with ten pupils.
-TEST(Exchange, LosesNothingOnADayFullOfFaults) {
-  const char* seed = std::getenv("DAY_SEED");
-  Cloud cloud;
-  Mishaps mishaps(cloud, seed ? std::atoi(seed) : 1);
-  Texts pupils{"mia", "mia", "tim"};  // with two tablets, and with one
-  if (seed) {
-    pupils.insert(pupils.end(), {"tim", "noor"});
-    for (auto name : {"ada", "ben", "cem", "dora", "emil", "fay", "gus"}) {
-      enrol(cloud, name);
-      pupils.push_back(name);
-    }
-  }
-  Device lena(cloud, "lena");
-  openClass(lena);
-  struct Tablet {
-    Device device;
-    std::string pupil;
-    Texts made{};
-    Tablet(const Cloud& cloud, const std::string& pupil) : device(cloud, pupil), pupil(pupil) {
-      join(device);
-    }
-    std::string status() {
-      const std::string row = device.row(pupil);
-      return row.empty() ? "Not Submitted" : row.substr(0, row.find(','));
-    }
-  };
-  std::list<Tablet> tablets;
-  for (auto& pupil : pupils) tablets.emplace_back(cloud, pupil);
-
-  auto sendWithFault = [&](Device& device, const std::string& control) {
-    mishaps.prepare(device);
-    const std::string said = device.send(control);
-    mishaps.end(device);
-    if (!device.running()) device.comeBack();
-    return said;
-  };
-  for (int step = 1; step <= 20 * int(pupils.size()); ++step) {
-    const std::string word = "word" + std::to_string(step) + ".";
-    if (mishaps.upTo(4) == 1) {
-      lena.openList();
-      if (!lena.scrollTo("Submitted")) continue;
-      lena.answer(word);
-      lena.openList();
-      lena.touch("selectall");
-      sendWithFault(lena, "submit");
-      continue;
-    }
-    auto& tablet = *std::next(tablets.begin(), mishaps.upTo(int(pupils.size())) - 1);
-    Device& device = tablet.device;
-    const std::string status = tablet.status();
-    if (status != "Submitted" && mishaps.upTo(2) == 1) {
-      device.openWork(status);
-      for (auto& made : device.takePhotoAndSpeak(step)) tablet.made.push_back(made);
-      device.write(word);
-      device.save();
-      tablet.made.push_back(word);
-      continue;
-    }
-    device.openList();
-    const std::string said = sendWithFault(device,
-                                           status == "Submitted" ? "getTeacherFeedBack" : "submitActivity"),
-                      now = tablet.status();
-    SCOPED_TRACE(std::to_string(step) + " " + tablet.pupil + ", " + status + ": " + said);
-    EXPECT_TRUE(!said.starts_with("You have submitted") || now == "Submitted") << now;
-    EXPECT_TRUE(!said.starts_with("Your teacher has a") || now == "Teacher Feedback") << now;
-    EXPECT_TRUE(!said.starts_with("You have received") || now == "Teacher Feedback") << now;
-    EXPECT_TRUE(!said.starts_with("ERROR") || now == status) << now;
-  }
-
-  for (auto& tablet : tablets) {
-    const std::string all = tablet.device.everything();
-    for (auto& made : tablet.made) EXPECT_NE(all.find(made), all.npos) << tablet.pupil << " " << made;
-    // In the end each of them hands in, and reads the answer.
-    for (int tries = 0; tries < 3 && tablet.status() != "Submitted"; ++tries) {
-      tablet.device.openWork(tablet.status());
-      tablet.device.write("The end");
-      tablet.device.save();
-      tablet.device.openList();
-      tablet.device.send("submitActivity");
-    }
-  }
-  for (std::size_t tries = 0; tries <= pupils.size(); ++tries) {
-    lena.openList();
-    if (!lena.scrollTo("Submitted")) break;
-    lena.answer("Lovely!");
-    lena.sendAnswers();
-  }
-  for (auto& [device, pupil, made] : tablets) {
-    device.openList();
-    device.send("getTeacherFeedBack");
-    EXPECT_EQ(device.row(pupil), lena.row(pupil));
-    EXPECT_TRUE(device.row(pupil).starts_with("Teacher Feedback, 2, ")) << device.row(pupil);
-  }
 }
 
 }  // namespace app

@@ -63,9 +63,10 @@ std::string chosen(App& lena) {
 TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   App lena;
   openTopic(lena, "sch001.lena", "Teacher");
+  openList(lena);
+  EXPECT_TRUE(lena.shows("It is not known yet who has joined this classroom."));
   addPupil(lena, "Mia", "Submitted");
   openList(lena);
-  EXPECT_EQ(lena.toasts().size(), 1) << "no storage was asked";
   EXPECT_EQ(lena.all("Mia Adler").size(), 1);
 
   addPupil(lena, "Tim", "Teacher Feedback");

@@ -71,7 +71,7 @@ struct Member : App {
   }
   void openTopic(const std::string& title = "The Owls") {  // the first of this class
     goToClassrooms();
-    ask(title);
+    if (screen() != "topics_layout") ask(title);
     fetchNoPacks();
     touch("Animals");
     settle(1s);

@@ -205,7 +205,7 @@ TEST(School, FollowsAClassThatWasOpenedAnewToEveryTablet) {
   tim.ask("The Owls");
   EXPECT_EQ(tim.toasts().back().substr(0, 35), "Your teacher has closed this class.");
 
-  // Nobody ends the newer class in place of the older one, and no form closes by itself.
+  // Nobody ends the newer class in place of the older one.
   lenasOther.closeClass("The Owls");
   EXPECT_TRUE(lenasOther.shows("The New Owls"));
   EXPECT_NE(cloud.desk({"list", "Classroom1"}).find("The New Owls"), std::string::npos);

@@ -1,5 +1,6 @@
 #include "app/course/grading.h"
 
+#include "app/creator/files.h"
 #include "app/main.h"
 #include "tests/engine/lower.h"
 
@@ -14,7 +15,10 @@ class Grading : public Lower {
   void TearDown() override {
     PBFGlobalDb = {};
     usersessiondata = categoriesList = criteriasList = feedbackList = nullptr;
-    classCode = "";
+    classCode = toplevelPath = projectName = "";
+    creator::arr.clear();
+    creator::frame.clear();
+    creator::book = {};
   }
 };
 
@@ -61,6 +65,35 @@ TEST_F(Grading, KeepsOneRowForEachStudentAndActivity) {
   auto rows = PBFGlobalDb.rows("SELECT * FROM Activities");
   ASSERT_EQ(rows.size(), 1);
   EXPECT_EQ(rows[0]["status"] + rows[0]["grade"] + rows[0]["feedback"], "Teacher Feedback3It's good!");
+}
+
+// The list is what a teacher sees, and the book what the pupil gets. Without stars in the list nothing goes
+// out.
+TEST_F(Grading, IsTheSameForTeacherAndPupilWhereverItEnds) {
+  auto grade = [](std::string stars, std::string words) {
+    creator::book.grade = stars;
+    creator::book.feedback = words;
+    return creator::saveGradesNFeedback();
+  };
+  auto prepare = [&] {
+    PBFGlobalDb = {};
+    toplevelPath = "lena_owls/lion/";
+    projectName = "mia";
+    creator::arr.assign(1, {{}});
+    creator::frame = {{{{5, 5, 1014, 674}}}};
+    writeActivityToDatabase(
+        {.username = "mia", .activityfile = "lion", .classcode = "owls", .status = "Submitted"});
+    ASSERT_TRUE(grade("2", "Nearly!"));
+    PBFGlobalDb = {};
+  };
+  withEveryFault(
+      prepare, [&] { return grade("3", "Lovely!"); },
+      [](std::optional<bool> isSaved) {
+        const Activity row = gradedWork(toplevelPath, projectName);
+        const Json book = getGradeNFeedBackFromProject("lena_owls/lion/mia", "mia");
+        EXPECT_TRUE(row.feedback == "NA" || row.feedback == textAt(book, "feedback")) << row.feedback;
+        EXPECT_TRUE(!isSaved || *isSaved == (row.feedback == "Lovely!"));
+      });
 }
 
 TEST(Split, KeepsEmptyPieces) {

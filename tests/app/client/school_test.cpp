@@ -191,6 +191,16 @@ TEST(School, MakesNothingTwiceWhenAnAnswerGetsLost) {
             "ERROR - Failed to create the classroom. Please check your Internet connection.");
   EXPECT_EQ(lena.ends(create, owls), "created");
   EXPECT_EQ(lena.ends(create, owls), "ERROR - Please give a different classcode.");
+
+  // On her other tablet a class counts as opened only when it is the one that she wants.
+  Person other(cloud);
+  other.signIn("sch001.lena");
+  Json comics = owls;
+  comics[1] = "another course";
+  EXPECT_EQ(other.ends(create, comics), "ERROR - Please give a different classcode.");
+  EXPECT_EQ(other.ends(create, owls), "created");
+  EXPECT_TRUE(other.has("documents/sch001.lena_owls/content_org.xml"));
+
   loseOne();
   EXPECT_EQ(lena.ends(order).substr(0, 5), "ERROR");
   for (int orders : {1, 2}) {  // the second is one that she really wants

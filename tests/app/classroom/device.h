@@ -1,0 +1,206 @@
+// Somebody of the class "The Owls" with a device, from the making of a work to its stars.
+#pragma once
+
+#include <filesystem>
+#include <fstream>
+
+#include "app/course/grading.h"
+#include "app/creator/voices.h"
+#include "app/editor/ownPictures.h"
+#include "tests/app/classroom/member.h"
+#include "tests/app/editor/project.h"
+
+namespace app {
+
+class Device : public Member {
+ public:
+  Device(const Cloud& cloud, const std::string& name) : Member(cloud, "sch001." + name) {}
+
+  // The battery runs out, and the next lesson begins.
+  void comeBack() {
+    kill();
+    start();
+    settle();
+    openTopic();
+  }
+
+  void openList() {  // of the topic's first activity
+    if (shows("list")) {
+      touch("list");
+      pass(1s);
+    }
+    touch(all("assets/global_student_print.png").at(0));
+    settle(2s);
+    pass(2s);
+  }
+  bool scrollTo(const std::string& row) {
+    for (int drags = 0; drags < 9; ++drags) {
+      const Seen seen = find(row);
+      if (!seen) return false;
+      if (seen.shows && seen.bounds.top > 186 && seen.bounds.bottom < 540) return true;
+      drag({{500, 400}, {500, seen.bounds.top > 186 ? 300 : 500}}, 300ms);
+      pass(1s);
+    }
+    return false;
+  }
+  std::string openWork(const std::string& row) {  // gives its screen
+    openList();
+    scrollTo(row);
+    touch(row);
+    settle(2s);
+    return screen();
+  }
+  void save() {  // and leave
+    touch("creator/save_button.png");
+    touch("creator/home_button.png");
+    pass(1s);
+    EXPECT_EQ(screen(), "topic_contents_layout");
+  }
+  void grade(const std::string& words) {
+    rate(words);
+    touch("assets/done.png");
+  }
+  void rate(const std::string& words) {  // with two stars for everything
+    touch("creator/give_feedback.png");
+    for (double y : {144.0, 208.0, 272.0}) touch(637, y);
+    fill("Feedback", words);
+  }
+
+  void leaveTopic() {  // back to the classes
+    if (shows("list")) touch("list");
+    pass(1s);
+    touch("assets/back.png");
+    fetchNoPacks();
+    touch("assets/back.png");
+  }
+
+  // Answers the question, and gives what the app then says.
+  std::string send(const std::string& control) {
+    pass(8s);
+    touch(control);
+    if (running() && shows("assets/yes.png")) touch("assets/yes.png");
+    settle(500ms);
+    return toasts().empty() ? "" : toasts().back().substr(0, 40);
+  }
+
+  std::string row(const std::string& pupil) {
+    return run(
+        [](std::string pupil) {
+          for (auto& work : worksOn("My_Animal"))
+            if (work.username == pupil) return work.status + ", " + work.grade + ", " + work.feedback;
+          return ""s;
+        },
+        "sch001." + pupil);
+  }
+  std::string version(const std::string& pupil) {  // of the work in that row
+    return run(
+        [](std::string pupil) {
+          for (auto& work : worksOn("My_Animal"))
+            if (work.username == pupil) return work.etagvalue;
+          return ""s;
+        },
+        "sch001." + pupil);
+  }
+  void write(const std::string& words) {
+    run(
+        [](std::string words) {
+          creator::arr[0][0].push_back(sample::textOf(words, 100, 100, creator::frame[0][0][0]));
+        },
+        words);
+  }
+  std::string work() {  // how a pupil's stands, and what is in it
+    const std::string pages = read("documents/sch001.mia_owls/My_Animal/arr.xml");
+    std::string all = row("mia");
+    for (auto animal : {"snail", "slug"})
+      if (pages.find(animal) != pages.npos) all += ": "s + animal;
+    return all;
+  }
+  std::string words() {  // on the open work's first page
+    return run([] {
+      std::string all;
+      for (auto& element : creator::arr[0][0]) all += element.textstr + " | ";
+      return all;
+    });
+  }
+
+  // Gives by what `everything` shows them.
+  Texts takePhotoAndSpeak(int frame) {
+    run(
+        [](int frame) {
+          setPhotoSources({.library = [](auto answer) { answer(readFile("creator/2.jpg")); }});
+          editor::pickFromGallery();
+          EXPECT_TRUE(writeFile(creator::voiceFile(0, frame), "voice" + std::to_string(frame) + "."));
+        },
+        frame);
+    settle();
+    const std::string photo = run([] { return creator::arr[0][0].back().object; });
+    return {"voice" + std::to_string(frame) + ".", photo.substr(photo.find('/') + 1) + " lies there"};
+  }
+  std::string everything() {  // that the pupil has made, in this work and in books of its own
+    return run([](const Json&) -> Json {
+      const std::string own = user().name();
+      Texts folders{own + "_owls/My_Animal"};
+      for (auto& book : listFolder(documents / ("Project/" + own)))
+        folders.push_back("Project/" + own + "/" + book);
+      std::string all;
+      for (auto& folder : folders)
+        for (auto& file : listFolder(documents / folder)) {
+          all += file + " lies there\n";
+          if (file == "arr.xml" || file.ends_with(".wav"))
+            all += readFile(documents / (folder + "/" + file)).value_or("");
+        }
+      return all;
+    });
+  }
+
+  // From the list and back.
+  void make(const std::string& words) {
+    openWork("Not Submitted");
+    write(words);
+    save();
+  }
+  void answer(const std::string& words) {
+    openWork("Submitted");
+    grade(words);
+    save();
+  }
+  std::string sendAnswers() {
+    openList();
+    touch("selectall");
+    return send("submit");
+  }
+};
+
+inline void openClass(Device& lena) {
+  lena.openClass("owls", "The Owls");
+  lena.openTopic();
+}
+inline void enrol(const Cloud& cloud, const std::string& name) {
+  cloud.desk({"set", "Students1", "new", "username=sch001." + name, "password=sunny-days"});
+  std::ofstream(cloud.folder() + "/passwords.txt", std::ios::app) << "sch001." << name << "  sunny-days\n";
+}
+inline void join(Device& pupil) {
+  pupil.joinClass("owls");
+  pupil.openTopic();
+}
+// Ready to be handed in.
+inline void joinAndMake(Device& pupil, const std::string& what) {
+  join(pupil);
+  pupil.make(what);
+  pupil.openList();
+}
+// On two tablets of one pupil.
+inline void makeOnBoth(Device& one, Device& two) {
+  joinAndMake(one, "a snail");
+  joinAndMake(two, "a slug");
+}
+// What the services hold.
+inline void change(const Cloud& cloud, const std::string& statement) {
+  setFolders({.documents = cloud.folder()});
+  Database services = openDatabase(documents / "cloud.db");
+  EXPECT_TRUE(services.run(statement));
+  services.close();
+  setFolders({});
+}
+
+}  // namespace app
