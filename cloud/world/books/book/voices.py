@@ -136,5 +136,5 @@ def touched(frame, effects, language):
             places.append((*place, answer if isinstance(answer, Part) else say(answer, language=language)))
     for name, lines in says.items():
         if unsaid := lines[turns[name]:]:
-            raise ValueError(f"there is no {name} to touch who could say {unsaid[0]!r}: {frame.text}")
+            raise ValueError(f"no {name} stands there to be touched and say {unsaid[0]!r} (who walks can't be touched): {frame.text}")
     return [speaks(*places)] if places else []
