@@ -5,15 +5,6 @@
 namespace app {
 namespace {
 
-void save(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
-void approve(const Json& book) {
-  parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, {{"bookscreatorsclass", "BooksCreated"},
-                                                                   {"bookspublishedclass", "BooksPublished"},
-                                                                   {"objectId", book},
-                                                                   {"newtitle", "The Red Balloon"},
-                                                                   {"isFree", true}});
-}
-
 const std::string synced = "ReviewModequeryNewUploadedBooksByEditor";
 
 }  // namespace
@@ -44,7 +35,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(edith.told().size(), 1);  // ravi; the list of bo, who does both, is an editor's
   EXPECT_EQ(edith.ends(assign, {id, "ravi"}),
             "Failed to uploadFile to S3. Error - ERROR - File is not present");
-  EXPECT_EQ(edith.ends(save, folder), "Project saved succesfully.");
+  EXPECT_EQ(edith.ends(pack, folder), "Project saved succesfully.");
   auto loseOne = [&] { cloud.fail({{.service = "web", .path = "update", .how = "cut", .count = 1}}); };
   loseOne();
   EXPECT_EQ(edith.ends(assign, {id, "ravi"}), "Failed to updateObject. Error - The request timed out.");
@@ -59,11 +50,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
                 "ReviewStatus = RevwrDld");
   EXPECT_EQ(ravi.read(project + "p1.jpg"), edith.read(project + "p1.jpg"));
   ravi.write(project + "arr.xml", "<arr>better</arr>");
-  EXPECT_EQ(ravi.ends(save, folder), "Project saved succesfully.");
-  auto judge = [](const Json& in) {
-    parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", in[0], "Approved",
-                                                    in[1]);
-  };
+  EXPECT_EQ(ravi.ends(pack, folder), "Project saved succesfully.");
   if (!*GetParam()) {
     EXPECT_EQ(ravi.ends(judge, {id, ""}), "Please write a comment for the author first.");
   }
@@ -78,7 +65,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   EXPECT_EQ(ravi.ends(judge, {id, "I like the wind."}), "reviewDoneByReviewer");  // the editor has it already
   edith.write(project + folder + "-bk.zip", "the pages");
   edith.write(project + folder + "-ic.jpg", "the icon");
-  EXPECT_EQ(edith.ends(approve, id), "ReviewModeApproveBookByEditor");
+  EXPECT_EQ(edith.ends(approve, {id, ""}), "ReviewModeApproveBookByEditor");
 
   anna.signIn("anna");
   Json store = anna.run([](const Json&) -> Json {
@@ -118,13 +105,13 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   const std::string object = id;
   cloud.desk({"set", "BooksCreated", object, "status=Uploaded", "bookVersion:=2"});
   EXPECT_EQ(edith.ends(sync), synced);
-  EXPECT_EQ(edith.ends(approve, id), "ReviewModeApproveBookByEditor");
+  EXPECT_EQ(edith.ends(approve, {id, ""}), "ReviewModeApproveBookByEditor");
   EXPECT_NE(cloud.desk({"show", "BooksCreated", object}).find("Hence ignoring this update"),
             std::string::npos);
-  EXPECT_EQ(edith.ends(approve, id).substr(0, 42),
+  EXPECT_EQ(edith.ends(approve, {id, ""}).substr(0, 42),
             "Failed  to approve book with objectId = " + object.substr(0, 2));
   cloud.desk({"set", "BooksCreated", object, "status=Reviewing", "reviewstatus=EdDld", "bookVersion:=1"});
-  EXPECT_EQ(edith.ends(approve, id),
+  EXPECT_EQ(edith.ends(approve, {id, ""}),
             "This book already exists with same version number from same author - so ignoring it.");
 
   // Authors call themselves what they like.
@@ -134,7 +121,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
   Person bo(cloud);
   bo.signIn("bo");
   for (auto ending : {"-bk.zip", "-ic.jpg"}) bo.write(project + folder + ending, "the pages");
-  EXPECT_EQ(bo.ends(approve, id), "ReviewModeApproveBookByEditor");
+  EXPECT_EQ(bo.ends(approve, {id, ""}), "ReviewModeApproveBookByEditor");
   const Json published = Json::parse(cloud.desk({"list", "BooksPublished", "username=kim #1"}));
   EXPECT_EQ(anna.run(shown, published["bookUrl"]), "the pages");
 }

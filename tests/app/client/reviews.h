@@ -1,6 +1,8 @@
-// What editors and reviewers ask of the client, for `Person::ends`.
+// What editors and reviewers do with the client, for `Person::ends`.
 #pragma once
 
+#include "app/creator/reviewer_creator.h"
+#include "app/parse/review.h"
 #include "tests/app/client/person.h"
 
 namespace app {
@@ -11,8 +13,59 @@ inline void sync(const Json&) {
   else
     parseHandlerPBF->ReviewModequerySyncByReviewer(usersessiondata, "BooksCreated");
 }
+inline void pack(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
 inline void assign(const Json& in) {  // the book, and the reviewer
   parseHandlerPBF->ReviewModeassignToReviewerByEditor(usersessiondata, "BooksCreated", in[0], in[1]);
 }
+inline void judge(const Json& in) {  // the book, and a comment
+  parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", in[0], "Approved", in[1]);
+}
+inline void reject(const Json& in) {  // the book, and a letter
+  parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", in[0], in[1]);
+}
+inline void approve(const Json& in) {
+  parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, {{"bookscreatorsclass", "BooksCreated"},
+                                                                   {"bookspublishedclass", "BooksPublished"},
+                                                                   {"objectId", in[0]},
+                                                                   {"reviewercomments", in[1]},
+                                                                   {"newtitle", "Fox"},
+                                                                   {"isFree", true}});
+}
+
+// A tablet of an editor or a reviewer. A book is a record of its list.
+class ReviewTablet : public Person {
+ public:
+  ReviewTablet(const Cloud& cloud, const std::string& name) : Person(cloud), name(name) { signIn(name); }
+
+  std::string pagesOf(const Json& book) const {
+    return read("documents/Review/" + ReviewedBook(book).folder + "/arr.xml");
+  }
+  // Writes something on the first page, and saves it as the workspaces do.
+  bool correct(const Json& book, const std::string& words) {
+    return run(
+        [](std::string folder, std::string words) {
+          using namespace creator;
+          toplevelPath = "Review/";
+          projectName = folder;
+          if (!readReviewBookDetails() || !loadReviewProjectFiles()) return false;
+          arr[0][0].push_back(
+              {.textstr = words, .isText = true, .x = 200, .y = 400, .frame = frame[0][0][0]});
+          return writeAllReviewFiles();
+        },
+        ReviewedBook(book).folder, words);
+  }
+  // Packs the book first, as the screen does.
+  std::string handsOn(Act act, const Json& book, const std::string& words) {
+    const std::string said = ends(pack, ReviewedBook(book).folder);
+    return said == "Project saved succesfully." ? ends(act, {book["objectId"], words}) : said;
+  }
+  void exportBook(const Json& book) {  // as a program on the editor's desk does
+    const std::string folder = ReviewedBook(book).folder;
+    for (auto ending : {"-bk.zip", "-ic.jpg"})
+      write("documents/Review/" + folder + "/" + folder + ending, "made");
+  }
+
+  const std::string name;
+};
 
 }  // namespace app

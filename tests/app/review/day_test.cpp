@@ -7,7 +7,6 @@
 
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
-#include "app/creator/reviewer_creator.h"
 #include "app/parse/parts.h"
 #include "tests/app/client/reviews.h"
 #include "tests/support/mishaps.h"
@@ -20,22 +19,6 @@ const std::string synced = "ReviewModequeryNewUploadedBooksByEditor",
                       "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be "
                       "reviewing your book for quality purposes. Please check the publishing status of your "
                       "book in \"Open Existing Book\" page.";
-
-void pack(const Json& folder) { parseHandlerPBF->createZipFile(folder); }
-void judge(const Json& in) {
-  parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", in[0], "Approved", in[1]);
-}
-void reject(const Json& in) {
-  parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", in[0], in[1]);
-}
-void approve(const Json& in) {
-  parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, {{"bookscreatorsclass", "BooksCreated"},
-                                                                   {"bookspublishedclass", "BooksPublished"},
-                                                                   {"objectId", in[0]},
-                                                                   {"reviewercomments", in[1]},
-                                                                   {"newtitle", "Fox"},
-                                                                   {"isFree", true}});
-}
 
 // What the services hold of a book once somebody has heard that this is done. The words that go with it stand
 // in `field`. A list may be old: others have gone on with the book since, to one of the `states`.
@@ -55,9 +38,9 @@ const Texts toSync{"There is a newer version of this book. Please sync the books
                    "The author has sent a newer version of this book. Please sync the books and read it.",
                    "The review of this book has gone on elsewhere. Please sync the books."};
 
-class Tablet : public Person {
+class Tablet : public ReviewTablet {
  public:
-  Tablet(const Cloud& cloud, const std::string& name) : Person(cloud), name(name) { signIn(name); }
+  using ReviewTablet::ReviewTablet;
 
   // What an author, an editor or a reviewer has written here, in whatever book.
   std::string everything() const {
@@ -71,25 +54,7 @@ class Tablet : public Person {
     }
     return all;
   }
-  std::string pagesOf(const Json& book) const {
-    return read("documents/Review/" + ReviewedBook(book).folder + "/arr.xml");
-  }
-  void correct(const Json& book, const std::string& words) {
-    const bool isSaved = run(
-        [](std::string folder, std::string words) {
-          using namespace creator;
-          toplevelPath = "Review/";
-          projectName = folder;
-          if (!readReviewBookDetails() || !loadReviewProjectFiles()) return false;
-          arr[0][0].push_back(
-              {.textstr = words, .isText = true, .x = 200, .y = 400, .frame = frame[0][0][0]});
-          return writeAllReviewFiles();
-        },
-        ReviewedBook(book).folder, words);
-    if (isSaved) written.push_back(words);
-  }
 
-  const std::string name;
   Json list = Json::array();  // as the screen shows it
   Texts written;
 };
@@ -178,7 +143,10 @@ class Day {
       if (isInHand(tablet, book)) books.push_back(book);
     if (act.what <= 2 || books.empty()) return sync(tablet);
     const Json book = books[act.book % books.size()];
-    if (act.what <= 4) return tablet.correct(book, act.words);
+    if (act.what <= 4) {
+      if (tablet.correct(book, act.words)) tablet.written.push_back(act.words);
+      return;
+    }
     const Deed& deed = tablet.name != "edith" ? verdict
                        : act.what <= 6        ? assignment
                        : act.book % 2         ? rejection
@@ -229,9 +197,7 @@ class Day {
     if (&deed == &assignment || &deed == &verdict)
       if (const std::string said = tries(tablet, pack, folder); said != "Project saved succesfully.")
         return said;
-    if (&deed == &approval)
-      for (auto ending : {"-bk.zip", "-ic.jpg"})
-        tablet.write("documents/Review/" + folder + "/" + folder + ending, words);
+    if (&deed == &approval) tablet.exportBook(book);
     const std::string pages = tablet.pagesOf(book), said = tries(tablet, deed.act, {id, words});
     const std::string state = textAt(Json::parse(cloud_.desk({"show", "BooksCreated", id})), "reviewstatus");
     if (said != deed.result) {

@@ -1,37 +1,40 @@
-// A submitted book comes in more than one version, and each is judged for itself.
+// A submitted book comes in more than one version, and its copies lie on several tablets. Each version is
+// judged for itself, and nobody goes on from an older one.
 #include <filesystem>
 #include <future>
 
-#include "tests/app/client/person.h"
+#include "app/aws/s3.h"
+#include "app/creator/opening.h"
+#include "app/parse/copies.h"
+#include "tests/app/client/reviews.h"
 
 namespace app {
 namespace {
 
-constexpr auto balloon = "The_Red_Balloon";
+const std::string
+    balloon = "The_Red_Balloon",
+    synced = "ReviewModequeryNewUploadedBooksByEditor", assigned = "ReviewModeassignToReviewerByEditor",
+    judged = "reviewDoneByReviewer", approved = "ReviewModeApproveBookByEditor",
+    newer = "There is a newer version of this book. Please sync the books and read it.",
+    newerFromAuthor = "The author has sent a newer version of this book. Please sync the books and read it.",
+    goneOn = "The review of this book has gone on elsewhere. Please sync the books.",
+    kept = synced +
+           " | There is a newer version of \"The Red Balloon\". What you have corrected here is in "
+           "\"Open Existing Book\".";
 
-void reject(const Json&) {
-  parseHandlerPBF->ReviewModeRejectBookByEditor(usersessiondata, "BooksCreated", balloon, "Not yet.");
+Json record(const Cloud& cloud) { return Json::parse(cloud.desk({"show", "BooksCreated", balloon})); }
+
+// The book as this tablet's list shows it.
+Json listed(ReviewTablet& tablet, const std::string& said = synced) {
+  EXPECT_EQ(tablet.ends(sync), said);
+  return tablet.told()[0];
 }
-void approve(const Json&) {
-  parseHandlerPBF->ReviewModeApproveBookByEditor(usersessiondata, {{"bookscreatorsclass", "BooksCreated"},
-                                                                   {"bookspublishedclass", "BooksPublished"},
-                                                                   {"objectId", balloon}});
+
+void loseAnswerTo(Cloud& cloud, const std::string& call) {
+  cloud.fail({{.service = "web", .path = call, .how = "cut", .count = 1}});
 }
 
-void judge(const Json&) {
-  parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, "BooksCreated", balloon, "Approved",
-                                                  "Lovely");
-}
-
-void sync(const Json&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); }
-
-class Editor : public Person {
- public:
-  explicit Editor(const Cloud& cloud, const std::string& name = "edith") : Person(cloud) {
-    signIn(name);
-    ends(sync);
-  }
-};
+bool has(const std::string& pages, const std::string& words) { return pages.find(words) != pages.npos; }
 
 }  // namespace
 
@@ -39,53 +42,277 @@ TEST(Versions, ComeWithoutTheVerdictOnTheOneBefore) {
   Cloud cloud;
   cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=Done", "reviewer=ravi",
               "revwrbookstatus=Rejected", "revwrbookcomments=Too short", "reviewcomments=Sorry"});
-  Editor edith(cloud);
-  const Json listed = edith.told()[0], kept = Json::parse(cloud.desk({"show", "BooksCreated", balloon}));
-  EXPECT_EQ(listed["reviewstatus"], "EdDld");
-  for (auto field : {"reviewer", "revwrbookstatus", "revwrbookcomments", "reviewcomments"})
-    EXPECT_EQ(textAt(listed, field) + textAt(kept, field), "") << field;
+  ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
+  auto expectNoVerdict = [](const Json& book) {
+    for (auto field : {"revwrbookstatus", "revwrbookcomments", "reviewcomments"})
+      EXPECT_EQ(textAt(book, field), "") << field;
+  };
+  const Json book = listed(edith);
+  EXPECT_EQ(book["reviewstatus"], "EdDld");
+  expectNoVerdict(book);
+  expectNoVerdict(record(cloud));
+  // Nor has a second reviewer said what the first one has.
+  edith.handsOn(assign, book, "ravi");
+  EXPECT_EQ(ravi.handsOn(judge, listed(ravi), "Lovely"), judged);
+  EXPECT_EQ(listed(edith)["revwrbookcomments"], "Lovely");
+  edith.handsOn(assign, book, "bo");
+  expectNoVerdict(record(cloud));
+  expectNoVerdict(listed(edith));
 }
 
 TEST(Versions, AreJudgedOnlyWhereTheyHaveBeenRead) {
   Cloud cloud;
-  Editor bo(cloud, "bo");  // who is a reviewer, too
+  ReviewTablet bo(cloud, "bo");  // who is a reviewer, too
+  bo.ends([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
   cloud.desk({"set", "BooksCreated", balloon, "bookXml=https://somewhere/x9-The_Red_Balloon.zip"});
   for (auto act : {reject, approve, judge}) {
     if (act == judge) cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=RevwrDld"});
-    EXPECT_EQ(bo.ends(act),
-              "The author has sent a newer version of this book. Please sync the books and read it.");
+    EXPECT_EQ(bo.ends(act, {balloon, "Lovely"}), newerFromAuthor);
   }
-  EXPECT_EQ(Json::parse(cloud.desk({"show", "BooksCreated", balloon}))["status"], "Reviewing");
+  EXPECT_EQ(record(cloud)["status"], "Reviewing");
+}
+
+// She has corrected it on her other tablet, and that has gone out, but nobody has heard of it.
+TEST(Versions, GoOnFromTheNewestOneOnEachTablet) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
+  const Json book = listed(edith);
+  listed(other);
+  EXPECT_TRUE(other.correct(book, "He flew."));
+  cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
+  EXPECT_NE(other.handsOn(assign, book, "ravi"), assigned);
+  cloud.heal();
+
+  EXPECT_TRUE(edith.correct(book, "He sank."));
+  for (auto act : {assign, reject, approve}) EXPECT_EQ(edith.handsOn(act, book, "ravi"), newer);
+  EXPECT_EQ(record(cloud)["reviewstatus"], "EdDld");
+  listed(edith, kept);
+  EXPECT_TRUE(has(edith.pagesOf(book), "He flew.") && !has(edith.pagesOf(book), "He sank."));
+  EXPECT_TRUE(has(edith.read("documents/Project/edith/The_Red_Balloon/arr.xml"), "He sank."));
+  listed(edith);  // says it once
+  edith.exportBook(book);
+  EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
+}
+
+// Both have looked before either has sent. The storage itself lets only the quicker one through.
+TEST(Versions, AreNeverReplacedByTheSlowerTablet) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi"), other(cloud, "ravi");
+  const Json book = listed(edith);
+  edith.run([] { s3::isDebug = true; });
+  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_TRUE(edith.printed("If-None-Match: *"));
+  listed(ravi);
+  listed(other);
+  EXPECT_TRUE(other.correct(book, "He flew."));
+  cloud.fail({{.service = "storage", .how = "412", .first = 2, .count = 1}});
+  EXPECT_EQ(ravi.handsOn(judge, book, "Sad"), newer);
+  EXPECT_EQ(other.handsOn(judge, book, "Lovely"), judged);
+  EXPECT_EQ(ravi.handsOn(judge, book, "Sad"), newer);
+  EXPECT_EQ(listed(edith)["revwrbookcomments"], "Lovely");
+  EXPECT_EQ(ravi.handsOn(judge, book, "Sad"), goneOn);
+  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_TRUE(edith.printed("If-Match: \""));
+}
+
+// Only the answer has got lost, and before the next try something is corrected.
+TEST(Versions, ArriveAsTheyAreAtTheLastTry) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
+  const Json book = listed(edith);
+  loseAnswerTo(cloud, "/update");
+  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), "Failed to updateObject. Error - The request timed out.");
+  EXPECT_TRUE(edith.correct(book, "He flew."));
+  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  listed(ravi);
+  EXPECT_TRUE(has(ravi.pagesOf(book), "He flew."));
+
+  loseAnswerTo(cloud, "/update");
+  EXPECT_EQ(ravi.handsOn(judge, book, "Fine"), "Failed to approve/reject the book please try again.");
+  EXPECT_TRUE(ravi.correct(book, "He came back."));
+  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+  EXPECT_EQ(listed(edith)["revwrbookcomments"], "Lovely");
+  EXPECT_TRUE(has(edith.pagesOf(book), "He came back."));
+
+  edith.exportBook(book);
+  loseAnswerTo(cloud, "/update");
+  EXPECT_NE(edith.handsOn(approve, book, "A fine book."), approved);
+  EXPECT_EQ(edith.handsOn(approve, book, "A lovely book."), approved);
+  EXPECT_EQ(record(cloud)["comments"], "A lovely book.");
+}
+
+// He fetches the book while a correction is on its way to him, and corrects something himself.
+TEST(Versions, LeaveAReviewerWhatHeHasCorrected) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
+  const Json book = listed(edith);
+  loseAnswerTo(cloud, "/update");
+  edith.handsOn(assign, book, "ravi");
+  EXPECT_TRUE(edith.correct(book, "He flew."));
+  cloud.fail({{.service = "web", .path = "/get", .how = "wait", .count = 1}});
+  auto late = std::async(std::launch::async, [&] { return edith.handsOn(assign, book, "ravi"); });
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  listed(ravi);
+  EXPECT_TRUE(ravi.correct(book, "He sank."));
+  cloud.heal();
+  EXPECT_EQ(late.get(), goneOn);
+  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), newer);
+  listed(ravi, kept);
+  EXPECT_TRUE(has(ravi.pagesOf(book), "He flew."));
+  EXPECT_TRUE(has(ravi.read("documents/Project/ravi/The_Red_Balloon/arr.xml"), "He sank."));
+  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+}
+
+// Copies of older apps know no version. A failed upload gives them none: what was corrected would look old.
+TEST(Versions, OfOlderAppsGoOnInTheNewOne) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
+  const Json book = listed(edith);
+  edith.handsOn(assign, book, "ravi");
+  std::filesystem::remove(edith.folder() + "/documents/" + ReviewedBook(book).archive);  // as the screen does
+  listed(ravi);
+  for (auto tablet : {&edith, &ravi})
+    std::filesystem::remove_all(tablet->folder() + "/documents/ReviewVersions");
+  EXPECT_TRUE(ravi.correct(book, "He flew."));
+  for (auto how : {"503", "refused"}) {
+    cloud.fail({{.service = "storage", .how = how, .first = 2}});
+    EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), "Failed to approve/reject the book please try again.");
+    cloud.heal();
+    listed(ravi);
+    EXPECT_TRUE(has(ravi.pagesOf(book), "He flew."));
+  }
+  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+  EXPECT_EQ(listed(edith)["reviewstatus"], "EdProc");
+  EXPECT_TRUE(has(edith.pagesOf(book), "He flew."));
+}
+
+// Opening and saving a book corrects nothing: nobody is told that something has been kept.
+TEST(Versions, AreNotCorrectedByLookingAtThem) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith");
+  const Json book = listed(edith);
+  edith.run(
+      [](std::string folder) {
+        creator::prepare({.root = "Review/", .folder = folder, .toWorkOn = true});
+        goTo("creator.intermediate");
+      },
+      ReviewedBook(book).folder);
+  edith.settle(1s);
+  edith.touch("creator/review_button.png");
+  edith.settle(2s);
+  edith.run([] { EXPECT_TRUE(creator::reviewerSaveProject()); });
+  edith.run([] { goTo("menu"); });
+  edith.settle(1s);
+  EXPECT_FALSE(edith.run([](Json book) { return ReviewCopy(book).isCorrected(); }, book));
+  EXPECT_TRUE(edith.correct(book, "He flew."));
+  EXPECT_TRUE(edith.run([](Json book) { return ReviewCopy(book).isCorrected(); }, book));
 }
 
 TEST(Versions, CantBeRejectedOnceTheyAreInTheStore) {
   Cloud cloud;
-  Editor edith(cloud);
-  const std::string folder = *getFolderNameFromUrl(textAt(edith.told()[0], "bookXml"), "/");
-  for (auto ending : {"-bk.zip", "-ic.jpg"})
-    edith.write("documents/Review/" + folder + "/" + folder + ending, "x");
+  ReviewTablet edith(cloud, "edith");
+  const Json book = listed(edith);
+  edith.exportBook(book);
   cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
-  EXPECT_EQ(edith.ends(approve).substr(0, 15), "Updating status");
+  EXPECT_EQ(edith.handsOn(approve, book, "").substr(0, 15), "Updating status");
   cloud.heal();
-  EXPECT_EQ(edith.ends(reject), "This book is in the store already. Please approve it once more.");
-  EXPECT_EQ(edith.ends(approve), "ReviewModeApproveBookByEditor");
-  EXPECT_EQ(Json::parse(cloud.desk({"show", "BooksCreated", balloon}))["status"], "Published");
+  const Json published = Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}));
+  cloud.desk({"set", "BooksPublished", published["objectId"], "downloadCount:=7"});
+  EXPECT_EQ(edith.handsOn(reject, book, "Not yet."),
+            "This book is in the store already. Please approve it once more.");
+  EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
+  EXPECT_EQ(record(cloud)["status"], "Published");
+  EXPECT_EQ(Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}))["downloadCount"], 7);
+}
+
+// The store's maker has taken the book out again, and its author has made it better.
+TEST(Versions, TakeThePlaceOfOneThatHasLeftTheStore) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith");
+  const Json book = listed(edith);
+  edith.exportBook(book);
+  EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
+  cloud.desk({"set", "BooksPublished", record(cloud)["bpobjectId"], "status=UnPublished"});
+  cloud.desk({"set", "BooksCreated", balloon, "status=Uploaded", "bookVersion:=2"});
+  listed(edith);
+  edith.exportBook(book);
+  EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
+  EXPECT_EQ(record(cloud)["comments"], congratulation(false));
+  const Json inStore =
+      Json::parse(cloud.desk({"list", "BooksPublished", "username=anna", "status=Published"}));
+  EXPECT_EQ(inStore["bookVersion"], 2);
+}
+
+// While the book goes into the store, its author sends it again. What nobody has approved doesn't stay there.
+TEST(Versions, LeaveTheStoreWhenTheirAuthorHasSentAnotherMeanwhile) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith");
+  const Json book = listed(edith);
+  edith.exportBook(book);
+  cloud.fail({{.service = "web", .path = "/create", .how = "wait", .count = 1}});
+  auto said = std::async(std::launch::async, [&] { return edith.handsOn(approve, book, ""); });
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  cloud.desk({"set", "BooksCreated", balloon, "status=Uploaded", "bookVersion:=2",
+              "bookXml=" + textAt(cloud.settings(), "webAddress") + "/x9-The_Red_Balloon.zip"});
+  cloud.heal();
+  EXPECT_EQ(said.get(), goneOn);
+  EXPECT_EQ(record(cloud)["status"], "Uploaded");
+  EXPECT_EQ(Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}))["status"], "UnPublished");
 }
 
 TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
   Cloud cloud;
-  Person edith(cloud), bo(cloud);
-  edith.signIn("edith");
-  bo.signIn("bo");
+  ReviewTablet edith(cloud, "edith"), bo(cloud, "bo");
   cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "wait", .count = 1}});
   auto said = std::async(std::launch::async, [&] { return edith.ends(sync); });
   EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
-  bo.ends(sync);
-  EXPECT_EQ(bo.ends(reject), "ReviewModeRejectBookByEditor");
+  bo.ends([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
+  EXPECT_EQ(bo.ends(reject, {balloon, "Not yet."}), "ReviewModeRejectBookByEditor");
   cloud.heal();
-  EXPECT_EQ(said.get(), "ReviewModequeryNewUploadedBooksByEditor");
+  EXPECT_EQ(said.get(), synced);
   EXPECT_EQ(edith.told(), Json::array());
-  EXPECT_EQ(Json::parse(cloud.desk({"show", "BooksCreated", balloon}))["status"], "Rejected");
+  EXPECT_EQ(record(cloud)["status"], "Rejected");
+}
+
+// Many that can't be read lie before it, and while they are listed, others take some of them away.
+TEST(Versions, AreFoundBehindAThousandThatCantBeRead) {
+  Cloud cloud;
+  addRecords(
+      cloud,
+      "WITH RECURSIVE n(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 1500) "
+      "SELECT class, json_set(fields, '$.objectId', 'A' || (1000 + n), '$.title', 'T' || n, '$.bookXml', "
+      "'none') FROM objects, n WHERE class = 'BooksCreated'");
+  ReviewTablet edith(cloud, "edith");
+  cloud.fail({{.service = "web", .path = "/query", .how = "wait", .first = 2, .count = 1}});
+  auto said = std::async(std::launch::async, [&] { return edith.ends(sync); });
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  setFolders({.documents = cloud.folder()});
+  Database service = openDatabase(documents / "cloud.db");
+  EXPECT_TRUE(
+      service.run("UPDATE objects SET fields = json_set(fields, '$.status', 'Rejected') WHERE class = "
+                  "'BooksCreated' AND objectId < 'A1600'"));
+  service.close();
+  setFolders({});
+  cloud.heal();
+  EXPECT_EQ(said.get(), synced + " | ERROR - Books that can't be opened were left out: 1500");
+  ASSERT_EQ(edith.told().size(), 1);
+  EXPECT_EQ(edith.told()[0]["objectId"], balloon);
+}
+
+// Else a list of twenty books would take as long as twenty times its silence.
+TEST(Versions, AreAskedForOnceWhenTheStorageIsSilent) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith");
+  const Json book = listed(edith);
+  cloud.desk({"set", "BooksCreated", "new", "username=anna", "title=Next", "status=Reviewing", "editor=edith",
+              "reviewstatus=EdDld", "bookXml=" + textAt(book, "bookXml")});
+  cloud.fail({{.service = "storage", .how = "503"}});
+  edith.run([] { s3::isDebug = true; });
+  EXPECT_EQ(edith.ends(sync), synced);
+  EXPECT_EQ(edith.told().size(), 2);
+  const Texts printed = edith.printed();
+  EXPECT_EQ(std::ranges::count_if(printed, [](auto& line) { return line.starts_with("HTTP request: HEAD"); }),
+            1);
 }
 
 }  // namespace app
