@@ -1,14 +1,17 @@
-#include "app/modules.h"
 #include "engine/paint/surface.h"
+#include "tests/app/stand_in.h"
 #include "tests/support/app.h"
 
 using namespace engine;
 
-// Also where no book, no course and no network is there: whatever has led to a screen may be gone.
+// Also where no book, no course and no network is there, and in a screen that has nothing to show yet.
 TEST(Screens, BeginInTheLight) {
   App app;
   app.run([] {
-    for (auto& module : app::allModules()) {
+    standIn({"empty"});
+    auto screens = app::allModules();
+    screens.push_back({.path = "empty", .create = [] {}});
+    for (auto& module : screens) {
       if (!module.create) continue;
       goTo(module.path);
       const Pixels seen = screenPixels(0.1);
