@@ -322,6 +322,7 @@ struct HandOver {
   std::string booksClass, objectId;
   Json changes;                       // of its record
   std::set<std::string> from, later;  // in whose hands it may be, and who may have had it from there since
+  Json mine = Json::object();         // what its record says as long as it is in the user's hands
   Json cleared = Json::object();      // what doesn't hold any more
 };
 
@@ -336,7 +337,8 @@ Chain handOn(ReviewTeller tell, bool packs, HandOver over) {
   const std::string state = textAt(book, "reviewstatus");
   over.changes["bookXml"] = textAt(book, "bookXml");  // this version and no later one
   const bool isOver = isDone(book, over.changes, over.later);
-  if (!isOver && !over.from.contains(state)) co_return end(News::state, "", book);
+  if (!isDone(book, over.mine) || (!isOver && !over.from.contains(state)))
+    co_return end(News::state, "", book);
 
   const std::string there = co_await inStorage(book);
   if (isSilent(there)) co_return end(News::upload, there);
@@ -479,7 +481,8 @@ void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std:
           .objectId = objectId,
           .changes = review,
           .from = {"RevwrDld", "RevwrDone"},  // until the editor has fetched it
-          .later = {"EdProc", "Done"}});
+          .later = {"EdProc", "Done"},
+          .mine = with("reviewer", textAt(session, "username"))});
 }
 
 void CloudClient::ReviewModedownloadFileNext() {

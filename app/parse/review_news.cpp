@@ -2,6 +2,7 @@
 #include "app/parse/review.h"
 
 #include "app/main.h"
+#include "app/parse/parts.h"
 #include "app/progress.h"
 #include "app/toast.h"
 
@@ -48,6 +49,8 @@ std::string messageOf(const News& news) {
                                              : "The author has sent a newer version of this book."s) +
            " Please sync the books and read it.";
   if (news.step == News::overtaken) return goneOn;
+  if (news.step == News::upload && news.error.starts_with(s3::noRoomTag))
+    return storageFailure(news.error, "This book could not be sent.");
   if (news.task == News::rejection && news.step == News::inStore)
     return "This book is in the store already. Please approve it once more.";
   if (news.step == News::state && (news.task == News::rejection || news.task == News::verdict)) return goneOn;

@@ -58,6 +58,8 @@ TEST(Versions, ComeWithoutTheVerdictOnTheOneBefore) {
   edith.handsOn(assign, book, "bo");
   expectNoVerdict(record(cloud));
   expectNoVerdict(listed(edith));
+  cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=RevwrDld"});  // bo has fetched it
+  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), goneOn);
 }
 
 TEST(Versions, AreJudgedOnlyWhereTheyHaveBeenRead) {
@@ -66,7 +68,7 @@ TEST(Versions, AreJudgedOnlyWhereTheyHaveBeenRead) {
   bo.ends([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
   cloud.desk({"set", "BooksCreated", balloon, "bookXml=https://somewhere/x9-The_Red_Balloon.zip"});
   for (auto act : {reject, approve, judge}) {
-    if (act == judge) cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=RevwrDld"});
+    if (act == judge) cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=RevwrDld", "reviewer=bo"});
     EXPECT_EQ(bo.ends(act, {balloon, "Lovely"}), newerFromAuthor);
   }
   EXPECT_EQ(record(cloud)["status"], "Reviewing");
