@@ -6,12 +6,12 @@
 
 #include <algorithm>
 #include <array>
+#include <thread>
 
 #include "cloud/answers.h"
 #include "cloud/belongings.h"
 #include "cloud/faults.h"
 #include "cloud/forms.h"
-#include "cloud/turns.h"
 #include "engine/data/cipher.h"
 
 namespace cloud {
@@ -89,9 +89,16 @@ std::string mustBeConfirmed(std::string_view cls) {
          (cls.starts_with("Teachers") ? "teacher." : "pupil.");
 }
 
+Turns::Turn turnOf(const Caller& caller) {
+  static auto &known = *new Turns(8), &strangers = *new Turns(2);
+  if (caller.isKnown()) return {known, {.house = caller.objectId, .isThere = caller.isThere}};
+  return {strangers, {.house = caller.from, .name = caller.objectId, .isThere = caller.isThere}};
+}
+
 bool Patience::check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight) {
-  using std::chrono::seconds, std::chrono::minutes, std::chrono::milliseconds;
+  using std::chrono::seconds, std::chrono::minutes;
   constexpr int free = 5;
+  constexpr auto pause = std::chrono::milliseconds(800);
   std::unique_lock held(lock_);
   const auto came = Clock::now();
   if (came - cleaned_ > minutes(1)) {
@@ -106,13 +113,16 @@ bool Patience::check(const std::string& account, const Caller& caller, const std
 
   const int self = ++visitors_;
   door.waiting.push_back(self);
-  while (door.isBusy || Clock::now() < door.opens || (door.wrong >= free && door.waiting.back() != self)) {
-    if (!caller.isThere() || Clock::now() - came > seconds(25)) {
-      std::erase(door.waiting, self);
-      throw Refused{"There were too many wrong passwords. Please wait a minute."};
-    }
-    const auto now = Clock::now(), soon = now + seconds(1);
-    door.moved.wait_until(held, door.opens > now ? std::min(door.opens, soon) : soon);
+  // Whoever guesses all the time is always the newest, and whoever guesses a thousand times at once the
+  // oldest.
+  const auto isTurn = [&] {
+    const int next = door.wrong % 2 ? door.waiting.front() : door.waiting.back();
+    return !door.isBusy && (door.wrong < free || next == self);
+  };
+  while (!door.moved.wait_for(held, seconds(1), isTurn)) {
+    if (caller.isThere() && Clock::now() - came < seconds(25)) continue;
+    std::erase(door.waiting, self);
+    throw Refused{"There were too many wrong passwords. Please wait a minute."};
   }
   std::erase(door.waiting, self);
 
@@ -126,9 +136,13 @@ bool Patience::check(const std::string& account, const Caller& caller, const std
     error = std::current_exception();
   }
   held.lock();
-  door.isBusy = false;
   if (!error) door.wrong = right ? 0 : door.wrong + 1;
-  if (door.wrong > free) door.opens = Clock::now() + milliseconds(100 << std::min(door.wrong - free, 3));
+  if (door.wrong > free) {  // who guesses comes back only when the next one is in
+    held.unlock();
+    std::this_thread::sleep_for(pause);
+    held.lock();
+  }
+  door.isBusy = false;
   door.moved.notify_all();
   if (error) std::rethrow_exception(error);
   return right;

@@ -7,6 +7,7 @@
 
 #include "cloud/mail.h"
 #include "cloud/objects.h"
+#include "cloud/turns.h"
 #include "engine/base/letters.h"
 
 namespace cloud {
@@ -27,11 +28,16 @@ struct Caller {
   bool teachesAt(std::string_view suffix) const { return belongsTo(suffix) && cls.starts_with("Teachers"); }
 };
 
+// One caller's calls wait for each other, and not everybody for them. Anybody can make accounts, as many as
+// he likes, so those are few at a time, and all of one address count together: whoever a school knows doesn't
+// wait for them.
+Turns::Turn turnOf(const Caller& caller);
+
 std::string mustBeConfirmed(std::string_view cls);  // told to a teacher or pupil who isn't
 
-// Slows down who guesses. After a few wrong passwords for one account from one address, there is a pause
-// before the next one is tried, and a longer one each time: the newest first, so that somebody who knows the
-// password gets in between. From elsewhere nobody notices anything.
+// Slows down who guesses. After a few wrong passwords for one account from one address there is a pause
+// before the next one is tried: the newest and the oldest in turn, so that somebody who knows the password
+// gets in between. From elsewhere nobody notices anything.
 class Patience {
  public:
   bool check(const std::string& account, const Caller& caller, const std::function<bool()>& isRight);
@@ -42,7 +48,7 @@ class Patience {
     int wrong = 0;
     bool isBusy = false;
     std::vector<int> waiting{};
-    Clock::time_point used{}, opens{};
+    Clock::time_point used{};
     std::condition_variable moved{};  // wakes those before this door alone
   };
   std::mutex lock_;

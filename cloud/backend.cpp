@@ -7,7 +7,6 @@
 #include "cloud/rights.h"
 #include "cloud/storage.h"
 #include "cloud/submissions.h"
-#include "cloud/turns.h"
 #include "cloud/web.h"
 
 namespace cloud {
@@ -204,15 +203,6 @@ Json objectFrom(const std::string& text) {
   auto arguments = parseJson(text);
   if (!arguments || !arguments->is_object()) throw HttpError{400};
   return *arguments;
-}
-
-// One caller's calls wait for each other, and not everybody for them. Anybody can make accounts, as many as
-// he likes, so those are few at a time, and all of one address count together: whoever a school knows doesn't
-// wait for them.
-Turns::Turn turnOf(const Caller& caller) {
-  static auto &known = *new Turns(8), &strangers = *new Turns(2);
-  if (caller.isKnown()) return {known, {.house = caller.objectId, .isThere = caller.isThere}};
-  return {strangers, {.house = caller.from, .name = caller.objectId, .isThere = caller.isThere}};
 }
 
 // Uploads that no submitted book names any more: its older versions, and those whose author has given up. Of

@@ -278,6 +278,8 @@ Rows Objects::rows(const std::string& statement, const std::vector<Value>& value
 void Objects::openToAll(const Path& file) {
   limitStatements(1s);
   file_ = file;
+  keeper_ = openDatabase(file);
+  rows("PRAGMA wal_autocheckpoint = 0");  // or whoever writes would wait for it now and then
   rows("PRAGMA synchronous = NORMAL");
   log_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
 }
@@ -292,6 +294,10 @@ void Objects::settle() {
   }();
   if (!disk::sync(log_)) throw HttpError{500};
   settled_ = all;
+  constexpr int most = 200;
+  if (all - kept_ < most || (keeping_.valid() && keeping_.wait_for(0s) != std::future_status::ready)) return;
+  kept_ = all;
+  keeping_ = std::async(std::launch::async, [this] { keeper_.run("PRAGMA wal_checkpoint"); });
 }
 
 void Objects::together(const std::function<void()>& changes) {

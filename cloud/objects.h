@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <future>
 #include <mutex>
 
 #include "engine/data/cipher.h"
@@ -93,6 +94,11 @@ class Objects {
   std::mutex settling_;
   std::uint64_t changes_ = 0;
   std::atomic<std::uint64_t> settled_ = 0;
+
+  // Takes what stands in the log over into the file, beside all others.
+  engine::Database keeper_;
+  std::uint64_t kept_ = 0;
+  std::future<void> keeping_;
 };
 
 // Of a submitted book, in a statement: the 20 letters that its archive's name begins with.

@@ -260,19 +260,25 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
        key = slash == std::string::npos ? "" : request.path.substr(slash + 1);
   if (!isPathPart(bucket) || key.size() > 1024 || !isReadable(key)) throw StorageError{400, "InvalidURI"};
   // Every tablet has the key pair, so a signature tells nothing of who it is.
-  const auto caller = accounts_.whoHas(request.header("x-amz-security-token"), request.from);
+  auto caller = accounts_.whoHas(request.header("x-amz-security-token"), request.from);
   if (!caller) throw StorageError{401, "InvalidToken"};
-  const bool changes = request.method == "PUT" || request.method == "DELETE";
-  if (!mayUse(objects_, caller, bucket, key.empty() ? request.parameter("prefix") : key, changes))
-    throw StorageError{403, "AccessDenied"};
-
-  const bool isList = request.method == "GET" && key.empty(),
-             reads = request.method == "GET" || request.method == "HEAD";
-  checkIsDone(request, isList);
-  if (isList) {
+  caller.isThere = [&] { return body.isCallerThere(); };
+  const bool changes = request.method == "PUT" || request.method == "DELETE",
+             reads = request.method == "GET" || request.method == "HEAD",
+             isList = request.method == "GET" && key.empty();
+  const auto checkAll = [&] {
+    if (!mayUse(objects_, caller, bucket, key.empty() ? request.parameter("prefix") : key, changes))
+      throw StorageError{403, "AccessDenied"};
+    checkIsDone(request, isList);
+  };
+  if (isList) {  // of up to a thousand files, each looked up by itself
+    const auto turn = turnOf(caller);
+    const Objects::Beside beside(objects_);
+    checkAll();
     response.body = listing(request, bucket);
     return;
   }
+  checkAll();
   if (key.empty() || !(reads || changes)) throw StorageError{405, "MethodNotAllowed"};
 
   if (request.method == "PUT") {

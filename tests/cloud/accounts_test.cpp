@@ -266,7 +266,7 @@ TEST_F(Accounts, AreSlowForWhoGuessesPasswordsAndOpenForWhoKnowsThem) {
       ++guesses;
     }
     if (number > 0) return;
-    while (guesses < 15) std::this_thread::sleep_for(10ms);
+    while (guesses < 12) std::this_thread::sleep_for(10ms);
     int before = guesses;
     auto start = std::chrono::steady_clock::now();
     Client(*cloud).logIn("ben@example.org", "secret");
