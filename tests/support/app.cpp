@@ -343,6 +343,9 @@ int App::diskOperations() {
 void App::failOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::fail); }, n);
 }
+void App::fillDisk(int n) {
+  run([](int n) { inside::setFault(n, Fault::fail, true); }, n);
+}
 void App::dieAtOperation(int n) {
   run([](int n) { inside::setFault(n, Fault::die); }, n);
   mayDie_ = true;

@@ -102,6 +102,7 @@ class App {
   bool has(const std::string& file) const;
   int diskOperations();        // so far, since the start
   void failOperation(int n);   // the n-th from now on fails, as on a full disk
+  void fillDisk(int n);        // from the n-th from now on; `failOperation(0)` makes room again
   void dieAtOperation(int n);  // the app ends right there; calls do nothing from then on until `start`
 
  private:

@@ -21,6 +21,7 @@ Record sofar;
 Texts errors;
 std::atomic<int> changes = 0, faultAt = 0;
 std::atomic<Fault> fault = Fault::none;
+std::atomic<bool> isFull = false;  // all fail from there on that need room
 
 void finishWork() {
   auto heardAt = std::chrono::steady_clock::now();
@@ -149,8 +150,9 @@ Record record() {
   return sofar;
 }
 
-void setFault(int n, Fault kind) {
+void setFault(int n, Fault kind, bool lasts) {
   fault = kind;
+  isFull = lasts;
   faultAt = changes + n;
 }
 
@@ -183,8 +185,11 @@ void begin(const Setup& setup) {
   setPlatform({.simulator = setup.simulator});
   seedRandom(setup.seed);
   setClockTime(setup.clock);
-  setFaultSource(
-      [](std::string_view, std::string_view) { return ++changes == faultAt ? fault.load() : Fault::none; });
+  setFaultSource([](std::string_view what, std::string_view) {
+    const int now = ++changes;
+    const bool isMet = now == faultAt || (isFull && now > faultAt && what != "remove" && what != "rename");
+    return isMet ? fault.load() : Fault::none;
+  });
 
   if (setup.beforeStart) setup.beforeStart();
   guarded(setup.script);

@@ -62,6 +62,6 @@ struct Record {
   int diskOperations = 0;
 };
 Record record();
-void setFault(int n, engine::Fault fault);  // of the n-th change to the disk from now on
+void setFault(int n, engine::Fault fault, bool lasts = false);  // of the n-th change to the disk from now on
 
 }  // namespace inside

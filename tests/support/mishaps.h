@@ -22,7 +22,7 @@ class Mishaps {
                     .how = hows[upTo(3) - 1],
                     .first = upTo(5),
                     .count = 1}});
-    if (fault == 2) app.failOperation(upTo(60));
+    if (const int n = fault == 2 ? upTo(60) : 0) n % 2 ? app.fillDisk(n) : app.failOperation(n);
     if (fault == 3) app.dieAtOperation(upTo(60));
   }
   bool isDiskFull = false;  // for what was prepared last

@@ -212,6 +212,31 @@ TEST(Exchange, SendsNoAnswerWithAWorkThatNobodyHasRead) {
   EXPECT_TRUE(lena.words().ends_with("a slug | ")) << lena.words();
 }
 
+// The list shows what is here at once, and a newer work comes while the teacher reads the older one.
+TEST(Exchange, ChangesNoWorkInATeachersHands) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
+  openClass(lena);
+  makeOnBoth(one, two);
+  one.send("submitActivity");
+  lena.openList();
+  lena.touch("list");
+  lena.pass(1s);
+  two.send("submitActivity");
+  lena.touch(lena.all("assets/global_student_print.png").at(0));
+  lena.pass(1s);  // no answer has come yet
+  lena.touch("Mia Okoro");
+  lena.pass(1s);
+  lena.settle(1s);
+  EXPECT_TRUE(lena.words().ends_with("a snail | ")) << lena.words();
+  lena.grade("What a snail!");
+  lena.save();
+  lena.openList();
+  EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
+  lena.openWork("Submitted");
+  EXPECT_TRUE(lena.words().ends_with("a slug | ")) << lena.words();
+}
+
 // The other tablet has looked at what is there, but not sent its work yet.
 TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   Cloud cloud;

@@ -72,30 +72,49 @@ class Day {
     return files.empty() ? Stored() : Stored{files[0]["etag"], files[0]["username"].substr(7)};
   }
 
-  // Each gets ready, and then they send at the same moment.
+  // All get ready, and then they send at the same moment, or right after each other.
   void act(std::vector<Tablet*> tablets) {
     if (tablets.size() == 2 && tablets[0] == tablets[1]) tablets.pop_back();
     std::erase_if(tablets, [&](Tablet* tablet) { return !getReady(*tablet); });
     if (tablets.empty()) return;
+    if (tablets.size() == 1 && tablets[0]->name == "lena" && !isEvening_) addWhoIsAnswered(tablets);
     Device& unlucky = tablets[0]->device;
     if (!isEvening_) mishaps_.prepare(unlucky);
-    std::vector<std::future<std::string>> said;
-    for (Tablet* tablet : tablets)
-      said.push_back(std::async(std::launch::async, [tablet] {
+    const bool areInTurn = mishaps_.upTo(2) == 1;
+    std::vector<std::future<std::string>> said(tablets.size());
+    for (std::size_t i = tablets.size(); i-- > 0;) {
+      said[i] = std::async(std::launch::async, [tablet = tablets[i]] {
         tablet->device.send(tablet->control);
         const Texts said = tablet->device.toasts();
         return said.empty() ? "" : said.back();
-      }));
+      });
+      if (areInTurn) said[i].wait();
+    }
     for (auto& each : said) each.wait();
     mishaps_.end(unlucky);
     for (std::size_t i = 0; i < tablets.size(); ++i) {
       Tablet& tablet = *tablets[i];
+      const std::string words = said[i].get();
+      // An answer and a newer work never both arrive: one would be for nothing.
+      const bool isNewer = words.starts_with("You have submitted") && tablets[0]->name == "lena";
+      EXPECT_FALSE(isNewer && tablets[0]->device.row(tablet.name) == "Teacher Feedback, 2, " + word_)
+          << words;
       if (!tablet.device.running())
         tablet.device.comeBack();
       else if (tablet.name == "lena")
-        checkTeacher(tablet, said[i].get(), tablets.size() == 1);
+        checkTeacher(tablet, words, tablets.size() == 1);
       else
-        checkPupil(tablet, said[i].get(), tablets.size() == 1);
+        checkPupil(tablet, words, tablets.size() == 1);
+    }
+  }
+
+  // On the other tablet, where the same pupil has made something else.
+  void addWhoIsAnswered(std::vector<Tablet*>& tablets) {
+    for (auto& tablet : pupils_) {
+      if (!tablets[0]->device.row(tablet.name).ends_with(word_) || tablet.status() == "Submitted") continue;
+      make(tablet);
+      getReady(tablet);
+      return tablets.push_back(&tablet);
     }
   }
 
