@@ -157,7 +157,7 @@ void takeMembers(const Json& members, const std::string& classcode) {
   const bool isWalk = classcode.empty();
   if (isWalk && walkedTo >= walkedClassrooms.size()) return;
   const std::string of = isWalk ? textAt(walkedClassrooms[walkedTo], "classcode") : classcode;
-  userTable(StudentsTableName).runAll([&] {
+  const bool isKept = userTable(StudentsTableName).runAll([&] {
     // This list is whole: some may have left.
     if (!isWalk && !PBFGlobalDb.run("DELETE FROM " + StudentsTableName + " WHERE classcode = ?", {of}))
       return false;
@@ -171,7 +171,8 @@ void takeMembers(const Json& members, const std::string& classcode) {
     }
     return true;
   });
-  list_handler::pupilsArrived(!isWalk && of == classCode);
+  if (!isKept && !isWalk) toast->show("The list of this class could not be saved. " + makeRoom(), 6000ms);
+  list_handler::pupilsArrived(isKept && !isWalk && of == classCode);
   if (!isWalk) return;
   ++walkedTo;
   askForMembers();

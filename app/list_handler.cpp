@@ -49,7 +49,7 @@ std::vector<Pupil> pupils;
 std::set<std::string> chosen;  // usernames
 Table list;
 Object submit, allTick;
-bool isChoosing, hasAskedSchool, areMembersKnown;  // since it was opened
+bool isChoosing, hasAskedSchool, areMembersKnown, hasNoMembers;  // since it was opened
 enum { notAsked, asked, answered, silent } storage;
 int checks = 0;  // of the storage that are on their way, also of a list that was closed meanwhile
 
@@ -76,10 +76,12 @@ std::vector<Pupil> readPupils() {
   for (auto& work : worksOn(item.dir)) works.emplace(work.username, work);
 
   std::vector<Pupil> read;
-  for (auto& member : userTable(StudentsTableName)
-                          .rows("SELECT studentObjectId FROM " + StudentsTableName +
-                                    " WHERE classcode = ? GROUP BY studentObjectId ORDER BY MIN(ID)",
-                                {classCode})) {
+  const Rows members = userTable(StudentsTableName)
+                           .rows("SELECT studentObjectId FROM " + StudentsTableName +
+                                     " WHERE classcode = ? GROUP BY studentObjectId ORDER BY MIN(ID)",
+                                 {classCode});
+  hasNoMembers = areMembersKnown && !members.failed && members.empty();
+  for (auto& member : members) {
     auto student = school.find(member["studentObjectId"]);
     if (student == school.end()) {
       if (!std::exchange(hasAskedSchool, true)) parseHandlerPBF->getStudentssOfASchool(usersessiondata);
@@ -256,8 +258,8 @@ void showPupils() {
   for (auto& pupil : pupils) addRow(pupil);
   if (pupils.empty())
     list.add({{},
-              {.text = areMembersKnown ? "No student has joined this classroom yet."
-                                       : "It is not known yet who has joined this classroom."}});
+              {.text = hasNoMembers ? "No student has joined this classroom yet."
+                                    : "It is not known yet who has joined this classroom."}});
   showChosen();
   list.scrollDown(down);
   if (!panel.page().visible()) panel.slideIn(beginChoosing);
@@ -290,7 +292,7 @@ void init() {
   pupils.clear();
   chosen.clear();
   list = {};
-  isChoosing = hasAskedSchool = areMembersKnown = false;
+  isChoosing = hasAskedSchool = areMembersKnown = hasNoMembers = false;
   storage = notAsked;
   checkClassActivityCallBack = worksChecked;
 

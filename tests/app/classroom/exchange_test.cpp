@@ -343,10 +343,11 @@ TEST(Exchange, TellsTheTruthOnAFullDisk) {
   send(mia, "submitActivity", "Submitted");
   int faults = 0;
   for (; lena.row("mia").empty() && faults < 100; ++faults) {
-    lena.failOperation(3 * faults + 1);
+    lena.fillDisk(3 * faults + 1);
     lena.openList();
-    EXPECT_TRUE(lena.shows("Submitted") || lena.shows("Not known"));
-    EXPECT_EQ(lena.all("Not Submitted").size(), 0);
+    for (auto untrue : {"Not Submitted", "No student has joined this classroom yet."})
+      EXPECT_FALSE(lena.shows(untrue)) << faults;
+    EXPECT_TRUE(lena.shows("Submitted") || lena.toasts().back().find("free some space") != std::string::npos);
     lena.failOperation(0);
   }
   EXPECT_GT(faults, 1);
