@@ -113,8 +113,7 @@ bool Patience::check(const std::string& account, const Caller& caller, const std
 
   const int self = ++visitors_;
   door.waiting.push_back(self);
-  // Whoever guesses all the time is always the newest, and whoever guesses a thousand times at once the
-  // oldest.
+  // Who guesses all the time is always the newest, and who guesses a thousand times at once the oldest.
   const auto isTurn = [&] {
     const int next = door.wrong % 2 ? door.waiting.front() : door.waiting.back();
     return !door.isBusy && (door.wrong < free || next == self);
@@ -293,7 +292,7 @@ bool Accounts::isRight(const Caller& caller, const Account& account, const std::
       changePassword({.objectId = id}, password);  // from now on it is the only one
       isRight = true;
     }
-    if (isRight) turn.isFree();  // only guesses wait for each other
+    if (isRight) turn.costsNothing();  // only guesses wait for each other
     return isRight;
   });
 }

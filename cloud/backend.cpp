@@ -289,8 +289,7 @@ void Backend::answer(const Request& request, Response& response, Body& body) {
     if (call == "upload") return told(upload(*this, caller, request.parameter("name"), body));
     const auto text = body.text(largestCall);
     if (isForSigningIn(call, text)) return told(answer(call, objectFrom(text), caller));
-    // What is read takes twenty times the room of its text, so that it is read by those alone whose turn it
-    // is.
+    // What is read takes twenty times the room of its text, so it waits as a text.
     const auto turn = turnOf(caller);
     return told(answer(call, objectFrom(text), caller));
   }();

@@ -44,7 +44,7 @@ class Turns {
     Turn(Turns& turns, const Visitor& visitor);
     ~Turn();
     Turn(const Turn&) = delete;
-    void isFree() { isFree_ = true; }  // he has had nothing
+    void costsNothing() { isFree_ = true; }  // it counts as if he had never had it
 
    private:
     friend Turns;

@@ -26,7 +26,7 @@ class Door {
     visitor.thread = std::thread([&, who, isFree] {
       const auto slash = who.find('/');
       cloud::Turns::Turn turn(turns_, {.house = who.substr(0, slash), .name = who.substr(slash + 1)});
-      if (isFree) turn.isFree();
+      if (isFree) turn.costsNothing();
       {
         std::lock_guard held(lock_);
         in_.push_back(who);
