@@ -217,16 +217,20 @@ TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
 
 TEST_F(Attack, BySendingSlowlyHoldsUpNobodyAtTheSameAddress) {
   app.signUp("slowy");
+  const std::string body = R"({"class":"Globals"})";
   const auto begin = [&](const std::string& call) {
     auto slow = std::make_unique<Talk>(silent(webPort));
-    const auto answer = slow->ask("POST /api/" + call + " HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
-                                  "\r\nX-Session-Token: " + app.token +
-                                  "\r\nExpect: 100-continue\r\nContent-Length: 100000\r\n");
+    const auto answer =
+        slow->ask("POST /api/" + call + " HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
+                  "\r\nX-Session-Token: " + app.token +
+                  "\r\nExpect: 100-continue\r\nContent-Length: " + std::to_string(body.size()) + "\r\n");
     EXPECT_TRUE(answer.starts_with("HTTP/1.1 100")) << answer;
     return slow;
   };
   const auto question = begin("query"), book = begin("upload?name=a.zip");
   EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
+  for (auto* slow : {question.get(), book.get()})  // they are still there
+    EXPECT_TRUE(slow->ask(body).starts_with("HTTP/1.1 200"));
 }
 
 TEST_F(Attack, BySlowlySendingACourseChangesNoClassThatHasOpenedMeanwhile) {
