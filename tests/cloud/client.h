@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "engine/data/cipher.h"
+#include "engine/data/database.h"
 #include "engine/data/settings.h"
 #include "engine/net/ftp.h"
 #include "engine/net/http.h"
@@ -99,6 +100,17 @@ struct Client {
 // What the app makes of a school account's password.
 inline std::string hash(const Client& app, const std::string& name, const std::string& password) {
   return toBase64(hmacSha1(app["passwordHashKey"], name + password));
+}
+
+// What the services have stored, or a change to it that would take days from outside.
+inline Rows rowsOf(const Cloud& cloud, const std::string& statement) {
+  setFolders({.resources = "", .documents = cloud.folder(), .caches = "", .temporary = ""});
+  auto database = openDatabase(documents / "cloud.db");
+  auto rows = database.rows(statement);
+  database.close();
+  setFolders({});
+  EXPECT_FALSE(rows.failed) << statement;
+  return rows;
 }
 
 // As that many apps do at once.

@@ -1,6 +1,5 @@
 // Whom and what a name stands for: what comes in has one form, and nobody gets at others' things by another
 // one.
-#include "engine/data/database.h"
 #include "tests/cloud/client.h"
 
 namespace engine {
@@ -16,16 +15,6 @@ const Json isGoneOn = {{"error", "Somebody else has gone on with this book."}},
 
 Json update(const std::string& cls, const Json& id, const Json& fields) {
   return {{"class", cls}, {"objectId", id}, {"fields", fields}};
-}
-
-Rows rowsOf(const Cloud& cloud, const std::string& statement) {
-  setFolders({.resources = "", .documents = cloud.folder(), .caches = "", .temporary = ""});
-  auto database = openDatabase(documents / "cloud.db");
-  auto rows = database.rows(statement);
-  database.close();
-  setFolders({});
-  EXPECT_FALSE(rows.failed) << statement;
-  return rows;
 }
 
 }  // namespace

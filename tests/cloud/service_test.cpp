@@ -130,13 +130,9 @@ TEST_F(Service, LosesNothingThatWasConfirmed) {
 }
 
 TEST_F(Service, GoesOnInAFolderThatNewerOnesHaveUsed) {
-  setFolders({.resources = "", .documents = cloud->folder(), .caches = "", .temporary = ""});
-  auto database = openDatabase(documents / "cloud.db");
   for (auto& table :
-       database.rows("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'"))
-    EXPECT_TRUE(database.run("ALTER TABLE " + table["name"] + " ADD COLUMN newer"));
-  database.close();
-  setFolders({});
+       rowsOf(*cloud, "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'"))
+    rowsOf(*cloud, "ALTER TABLE " + table["name"] + " ADD COLUMN newer");
 
   Client nina(*cloud), lena(*cloud);
   nina.signUp("nina");

@@ -1,7 +1,6 @@
 // Who has a tablet's settings, but no business here, tries whatever the services answer.
 #include <set>
 
-#include "engine/data/database.h"
 #include "tests/cloud/client.h"
 
 namespace engine {
@@ -9,17 +8,6 @@ namespace engine {
 using Strangers = CloudTest;
 
 namespace {
-
-// What the services have stored, or a change to it that would take an attacker days.
-Rows rowsOf(const Cloud& cloud, const std::string& statement) {
-  setFolders({.resources = "", .documents = cloud.folder(), .caches = "", .temporary = ""});
-  auto database = openDatabase(documents / "cloud.db");
-  auto rows = database.rows(statement);
-  database.close();
-  setFolders({});
-  EXPECT_FALSE(rows.failed) << statement;
-  return rows;
-}
 
 // All "secret-..." words in an answer.
 std::set<std::string> secretsIn(const std::string& text) {
