@@ -86,7 +86,7 @@ class Entry : public Content, public Lettering {
   bool leaving = false;  // it is being removed, and takes no focus any more
 
   explicit Entry(FieldStyle how) : style(std::move(how)) {
-    QFont font = letters(style.bold);
+    QFont font = letterFont(style.bold);
     if (style.lines) {
       widget.reset(lines = new QTextEdit);
       lines->setFrameStyle(0);

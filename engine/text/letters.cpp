@@ -49,7 +49,7 @@ QFont load(bool bold) {
 
 }  // namespace
 
-QFont letters(bool bold) {
+QFont letterFont(bool bold) {
   static const QFont regular = [] {
     hushWarnings();
     return load(false);

@@ -13,7 +13,7 @@ namespace engine {
 // The app's font at one height for all sizes: whoever paints scales it. So a text is as wide at every zoom,
 // and a letter as wide wherever it stands.
 inline constexpr int letterHeight = 100;
-QFont letters(bool bold = false);
+QFont letterFont(bool bold = false);
 
 inline constexpr double lineHeight = 1.2;  // in sizes
 

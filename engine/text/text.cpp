@@ -34,7 +34,7 @@ struct Lines {
     // A beginning measures as wide as in its line.
     if (!wraps) option.setFlags(QTextOption::IncludeTrailingSpaces);
     layout.setText(text);
-    layout.setFont(letters(style.bold));
+    layout.setFont(letterFont(style.bold));
     layout.setTextOption(option);
 
     width = wraps ? style.width * letterHeight / style.size : 0;

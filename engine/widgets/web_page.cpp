@@ -89,7 +89,7 @@ struct Browser : std::enable_shared_from_this<Browser> {
 
   // Lays it out, again with each picture that has come.
   void lay(const std::shared_ptr<Document>& document, const QString& html) {
-    QFont font = letters();
+    QFont font = letterFont();
     font.setPixelSize(20);
     document->setDefaultFont(font);
     document->setDocumentMargin(20);

@@ -333,7 +333,7 @@ int runApp(AppSetup setup) {
   auto preparing = std::async(std::launch::async, [&, isSharp = window.devicePixelRatio() > 1] {
     for (auto& [file, isEnlarged] : setup.pictures)
       prepared.push_back(preparePicture(file, isEnlarged || isSharp));
-    letters();  // the first ones cost a look at all fonts
+    letterFont();  // the first ones cost a look at all fonts
   });
   if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(onDisk(setup.icon).value_or(""))));
   if (!window.open()) {
