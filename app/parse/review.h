@@ -36,8 +36,9 @@ struct ReviewNews {
     input,  // what was given can't be used
     noVerdict,
     wrongVerdict,
-    state,   // the book is in somebody else's hands; `with` is the book
-    unread,  // there is a newer version, which isn't here; `with` is the book
+    state,      // the book is in somebody else's hands; `with` is the book
+    unread,     // there is a newer version, which isn't here; `with` is the book
+    overtaken,  // somebody else has gone on with the book while this was under way
     list,
     fetch,  // `with` is the book
     book,
@@ -52,8 +53,6 @@ struct ReviewNews {
     create,
     package,
     icon,
-
-    overtaken,  // by somebody else, while this was under way
 
     // On the way there. Of a sync: the lists, and then the books, one after another.
     ownBooks,
