@@ -50,9 +50,16 @@ Chain askForStats(std::string user) {
     const auto mine = creator::booksIn("Project/" + user + "/");
     StorymintGlobalDb.runAll([&] {
       for (Json book : created.result) {
-        auto local = std::ranges::find_if(mine, [&](auto& one) {
-          return one.details.isBookPublished && one.details.ActualProjectName == textAt(book, "title");
-        });
+        // Another one may have the same title by now, and she may have opened it while this one went.
+        const auto sent =
+            StorymintGlobalDb.rows("SELECT title FROM CreatedBooksStats WHERE objectId = ? AND field1 = ?",
+                                   {textAt(book, "objectId"), user});
+        auto local = sent.empty() ? mine.end()
+                                  : std::ranges::find(mine, sent[0]["title"], &creator::KnownBook::folder);
+        if (local == mine.end())
+          local = std::ranges::find_if(mine, [&](auto& one) {
+            return one.details.isBookPublished && one.details.ActualProjectName == textAt(book, "title");
+          });
         if (local == mine.end()) continue;  // it was sent from another device
         auto inStore = std::ranges::find(published.result, textAt(book, "bpobjectId"),
                                          [](auto& one) { return textAt(one, "objectId"); });

@@ -10,17 +10,22 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");
-  anna.run([] {
-    creator::book = {.ActualProjectName = "The Red Balloon",
-                     .penName = "Anna",
-                     .bookType = "Greeting",
-                     .isBookPublished = true};
-    toplevelPath = "Project/anna/";
-    projectName = "Balloon";
-    creator::frame = {{{{10, 10, 1004, 1004}}}};
-    creator::arr = {{{}}};
-    EXPECT_TRUE(creator::globalSaveProject());
-  });
+  auto makeBookIn = [&](const std::string& folder) {
+    anna.run(
+        [](std::string folder) {
+          creator::book = {.ActualProjectName = "The Red Balloon",
+                           .penName = "Anna",
+                           .bookType = "Greeting",
+                           .isBookPublished = true};
+          toplevelPath = "Project/anna/";
+          projectName = folder;
+          creator::frame = {{{{10, 10, 1004, 1004}}}};
+          creator::arr = {{{}}};
+          EXPECT_TRUE(creator::globalSaveProject());
+        },
+        folder);
+  };
+  makeBookIn("Balloon");
   const std::string rating =
       R"({"EditorRating":[{"criteria":"Story","rating":3.7,"comments":"none"},)"
       R"({"criteria":"Drawing","rating":5},{"criteria":"Overall","rating":4,"comments":"Lovely!/nGo on!"}]})";
@@ -45,10 +50,20 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
   anna.touch("Overall");
   EXPECT_TRUE(anna.shows("Lovely!\nGo on!"));
 
-  // Asked for again, the same message stays read.
+  // Asked for again, the same message stays read. Another book with this title is none of it, and what the
+  // store's maker has taken out isn't in the store.
+  makeBookIn("Air");
+  addRecords(cloud,
+             "SELECT 'BooksPublished', json_object('objectId', 'gone', 'username', 'anna', 'status', "
+             "'UnPublished')");
+  cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Published", "bpobjectId=gone"});
   anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
   anna.settle();
-  EXPECT_TRUE(anna.run([] { return parseHandlerCreator->getBookStats("Balloon").value().hasSeen; }));
+  anna.run([] {
+    EXPECT_FALSE(parseHandlerCreator->getBookStats("Air"));
+    EXPECT_TRUE(parseHandlerCreator->getBookStats("Balloon").value().hasSeen);
+    EXPECT_EQ(parseHandlerCreator->getBookStats("Balloon").value().status, "UnPublished");
+  });
 
   // A new version is on its way: what was said of the old one is over, but its readers still count.
   anna.run([] {
