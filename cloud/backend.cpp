@@ -281,13 +281,14 @@ static bool isForSigningIn(const std::string& call, const std::string& text) {
 void Backend::answer(const Request& request, Response& response, Body& body) {
   if (request.header("X-Api-Key") != apiKey) throw HttpError{401};
   auto call = request.path.substr(request.path.rfind('/') + 1);
+  const auto text = call == "upload" ? "" : body.text(largestCall);
+  // Only now: who sends slowly may be signed out by the end of it.
   auto caller = accounts.whoHas(request.header("X-Session-Token"), request.from);
   caller.isThere = [&] { return body.isCallerThere(); };
 
   const auto told = [](const Json& result) { return Json{{"result", result}}.dump(); };
   const auto result = [&]() -> std::string {
     if (call == "upload") return told(upload(*this, caller, request.parameter("name"), body));
-    const auto text = body.text(largestCall);
     if (isForSigningIn(call, text)) return told(answer(call, objectFrom(text), caller));
     // What is read takes twenty times the room of its text, so it waits as a text.
     const auto turn = turnOf(caller);

@@ -20,6 +20,8 @@ using namespace engine;
 
 namespace {
 
+const std::string onlyForEditors = "530 Only for editors who are signed in";
+
 // "web/VYP/anna", where an author's books lie.
 bool isAuthorsFolder(const std::string& name) {
   return name.starts_with("web/VYP/") && std::ranges::count(name, '/') == 2;
@@ -83,6 +85,7 @@ class FtpSession {
     else if (!how.empty())
       return say(how == "garbage" ? "\x1f%&/ what?" : how + " This fails for a test");
     if (answerAnybody(command, argument)) return;
+    isIn_ = isIn_ && isEditor();
     if (isIn_)
       answerUser(command, argument);
     else
@@ -163,11 +166,14 @@ class FtpSession {
     say(isKnown_ ? "332 And the session token?" : "530 Wrong user or password");
   }
 
-  // Every tablet has the password.
+  // Every tablet has the password. A line may last for hours, and whoever has it may be no editor by then.
+  bool isEditor() const { return isKnown_ && server_.accounts_.whoHas(token_, control_.from).edits(); }
+
   void letIn(const std::string& token) {
-    isIn_ = isKnown_ && server_.accounts_.whoHas(token, control_.from).edits();
+    token_ = token;
+    isIn_ = isEditor();
     if (isIn_) control_.isWanted();
-    say(isIn_ ? "230 Welcome" : "530 Only for editors who are signed in");
+    say(isIn_ ? "230 Welcome" : onlyForEditors);
   }
 
   void closePassive() {
@@ -233,6 +239,7 @@ class FtpSession {
     // The end of the data looks the same when the app was killed, but then its commands have ended, too.
     pollfd commands{control_.socket(), POLLRDHUP, 0};
     if (size < 0 || cut_ || poll(&commands, 1, 20) != 0) return say("426 The line broke");
+    if (!isEditor()) return say(onlyForEditors);
     say(written && incoming.moveTo(file) ? "226 It is there" : "452 The disk is full");
   }
 
@@ -253,7 +260,7 @@ class FtpSession {
   FtpServer& server_;
   Line& control_;
   const std::string session_ = randomText(32);
-  std::string user_, folder_;
+  std::string user_, token_, folder_;
   int passive_ = -1;
   bool isKnown_ = false, isIn_ = false, private_ = false, cut_ = false, goesOn_ = true;
 };

@@ -260,9 +260,13 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
        key = slash == std::string::npos ? "" : request.path.substr(slash + 1);
   if (!isPathPart(bucket) || key.size() > 1024 || !isReadable(key)) throw StorageError{400, "InvalidURI"};
   // Every tablet has the key pair, so a signature tells nothing of who it is.
-  auto caller = accounts_.whoHas(request.header("x-amz-security-token"), request.from);
-  if (!caller) throw StorageError{401, "InvalidToken"};
-  caller.isThere = [&] { return body.isCallerThere(); };
+  const auto whoIsIt = [&] {
+    auto caller = accounts_.whoHas(request.header("x-amz-security-token"), request.from);
+    if (!caller) throw StorageError{401, "InvalidToken"};
+    caller.isThere = [&] { return body.isCallerThere(); };
+    return caller;
+  };
+  auto caller = whoIsIt();
   const bool changes = request.method == "PUT" || request.method == "DELETE",
              reads = request.method == "GET" || request.method == "HEAD",
              isList = request.method == "GET" && key.empty();
@@ -287,8 +291,10 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
     body.read([&](std::string_view piece) { return file.take(piece); });
     auto digest = request.header("Content-MD5");
     if (!digest.empty() && fromBase64(digest) != file.md5()) throw StorageError{400, "BadDigest"};
+    // That may have taken hours: the sender may be signed out or no teacher any more, and a class have
+    // opened.
+    caller = whoIsIt();
     auto mayReplace = [&](auto& old) {
-      // A class may have opened while its file was on the way.
       if (!mayUse(objects_, caller, bucket, key, changes)) throw StorageError{403, "AccessDenied"};
       return isExpected(request, old);
     };

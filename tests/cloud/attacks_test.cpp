@@ -70,6 +70,26 @@ class Attack : public CloudTest {
     SSL* tls;
   };
 
+  HttpRequest called(const std::string& call, const std::string& body) const {
+    return {.url = app["webAddress"] + "/api/" + call,
+            .method = "POST",
+            .headers = {{"X-Api-Key", app["apiKey"]}, {"X-Session-Token", app.token}},
+            .body = body};
+  }
+  // All but its body, which the services wait for.
+  static std::unique_ptr<Talk> begin(const HttpRequest& request) {
+    const auto port = request.url.rfind(':') + 1, path = request.url.find('/', port);
+    std::string head =
+        request.method + " " + request.url.substr(path) +
+        " HTTP/1.1\r\nExpect: 100-continue\r\nContent-Length: " + std::to_string(request.body.size()) +
+        "\r\n";
+    for (auto& [name, value] : request.headers) head += name + ": " + value + "\r\n";
+    auto talk = std::make_unique<Talk>(silent(request.url.substr(port, path - port)));
+    const auto answer = talk->ask(head);
+    EXPECT_TRUE(answer.starts_with("HTTP/1.1 100")) << answer;
+    return talk;
+  }
+
   Client app{*cloud};
   std::string webPort = app["applicationId"].substr(app["applicationId"].find(':') + 1);
 };
@@ -155,6 +175,22 @@ TEST_F(Attack, OnTheDataPortChangesNoBook) {
   }
   EXPECT_TRUE(editor.hear().starts_with("226"));
   EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
+
+  // Nor does a line last longer than the right to publish.
+  port = editor.ask("EPSV");
+  port = port.substr(port.find("|||") + 3);
+  port.resize(port.find('|'));
+  editor.ask("STOR /VYP/tallowin/x-bk.zip");
+  cloud->desk({"set", "_User", "edith", "reviewrole:=null"});
+  {
+    Talk data(silent(port), SSL_get_session(editor.tls));
+    data.say("hers");
+    SSL_shutdown(data.tls);
+  }
+  EXPECT_TRUE(editor.hear().starts_with("530"));
+  EXPECT_TRUE(editor.ask("MKD /VYP/hers").starts_with("530"));
+  EXPECT_EQ(httpNow({.url = app["webAddress"] + "/VYP/tallowin/x-bk.zip"}).body, "ours");
+  cloud->desk({"set", "_User", "edith", "reviewrole=Editor"});
 }
 
 TEST_F(Attack, OnTheWayHearsNoPassword) {
@@ -218,37 +254,51 @@ TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
 TEST_F(Attack, BySendingSlowlyHoldsUpNobodyAtTheSameAddress) {
   app.signUp("slowy");
   const std::string body = R"({"class":"Globals"})";
-  const auto begin = [&](const std::string& call) {
-    auto slow = std::make_unique<Talk>(silent(webPort));
-    const auto answer =
-        slow->ask("POST /api/" + call + " HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
-                  "\r\nX-Session-Token: " + app.token +
-                  "\r\nExpect: 100-continue\r\nContent-Length: " + std::to_string(body.size()) + "\r\n");
-    EXPECT_TRUE(answer.starts_with("HTTP/1.1 100")) << answer;
-    return slow;
-  };
-  const auto question = begin("query"), book = begin("upload?name=a.zip");
+  const auto question = begin(called("query", body)), book = begin(called("upload?name=a.zip", body));
   EXPECT_GT(app.get("query", {{"class", "Globals"}}).size(), 0);
   for (auto* slow : {question.get(), book.get()})  // they are still there
     EXPECT_TRUE(slow->ask(body).starts_with("HTTP/1.1 200"));
 }
 
-TEST_F(Attack, BySlowlySendingACourseChangesNoClassThatHasOpenedMeanwhile) {
+TEST_F(Attack, BySendingSlowlyOutlastsNoRight) {
+  const auto olli = [&](const std::string& change) {
+    cloud->desk({"set", "Teachers1", "sch001.olli", change, "confirmed:=true"});
+  };
   cloud->desk({"set", "Teachers1", "new", "username=sch001.olli", "password=sunny", "email=o@example.org"});
-  app.token = app.get("schoollogin", {{"username", "sch001.olli"},
-                                      {"password", hash(app, "sch001.olli", "sunny")}})["sessionToken"];
-  const auto put = app.stored("PUT", "sch001/sch001/slow/content_org.zip", "another course");
-  std::string head = "PUT /sch001/sch001/slow/content_org.zip HTTP/1.1\r\nExpect: 100-continue\r\n";
-  for (auto& [name, value] : put.headers) head += name + ": " + value + "\r\n";
-  const auto host = app["storageHost"];
-  Talk olli(silent(host.substr(host.find(':') + 1)));
-  EXPECT_TRUE(olli.ask(head + "Content-Length: " + std::to_string(put.body.size()) + "\r\n")
-                  .starts_with("HTTP/1.1 100"));
-
-  Client lena{*cloud};
-  const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
-  lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "slow"}, {"teacherptr", id}});
-  EXPECT_TRUE(olli.ask(put.body).starts_with("HTTP/1.1 403"));
+  const std::string course = "sch001/sch001/slow/content_org.zip",
+                    password = R"({"username":"sch001.olli","newpassword":"mine"})";
+  const struct {
+    const char* meanwhile;
+    std::function<void()> happens;
+    std::function<HttpRequest()> sent;
+    const char* answer;
+  } cases[] = {
+      {"he is no teacher any more",
+       [&] {
+         cloud->desk({"set", "Teachers1", "sch001.olli", "confirmed:=false"});
+       },
+       [&] { return app.stored("PUT", course, "another course"); }, "AccessDenied"},
+      {"the tablet is signed out", [&] { olli("password=sunny"); },
+       [&] { return app.stored("PUT", course, "another course"); }, "InvalidToken"},
+      {"the password is another one", [&] { olli("password=sunny"); },
+       [&] { return called("updateuser", password); }, "Please sign in first."},
+      {"a colleague has opened the class",
+       [&] {
+         Client lena{*cloud};
+         const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+         lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "slow"}, {"teacherptr", id}});
+       },
+       [&] { return app.stored("PUT", course, "another course"); }, "AccessDenied"}};
+  for (auto& [meanwhile, happens, sent, answer] : cases) {
+    olli("age=40");
+    app.token = app.get("schoollogin", {{"username", "sch001.olli"},
+                                        {"password", hash(app, "sch001.olli", "sunny")}})["sessionToken"];
+    const auto request = sent();
+    const auto slow = begin(request);
+    happens();
+    const auto heard = slow->ask(request.body);
+    EXPECT_NE((heard + slow->hear()).find(answer), heard.npos) << meanwhile << heard;
+  }
 }
 
 TEST_F(Attack, WithThousandsOfLettersHoldsUpNobody) {
