@@ -157,6 +157,7 @@ Accounts::Accounts(Objects& objects, Mail& mail, std::string passwordHashKey)
       "INTEGER)");
   objects_.rows("CREATE TABLE IF NOT EXISTS sessions (token PRIMARY KEY, objectId)");
   objects_.rows("CREATE INDEX IF NOT EXISTS sessionsOf ON sessions (objectId)");
+  objects_.rows("CREATE TABLE IF NOT EXISTS formerAccounts (username PRIMARY KEY, class, objectId)");
   objects_.rows("CREATE TABLE IF NOT EXISTS signUps (address PRIMARY KEY, day INTEGER, count INTEGER)");
 }
 
@@ -230,7 +231,10 @@ Json Accounts::signUp(const std::string& cls, Json fields, const std::string& fr
   objects_.together([&] {
     if (!from.empty()) {
       countSignUp(from);
-      if (hasBelongings(objects_, textAt(fields, "username"))) throw Refused{isTaken};
+      const std::string username = textAt(fields, "username");
+      const bool isFormer =
+          !objects_.rows("SELECT class FROM formerAccounts WHERE username = ?", {username}).empty();
+      if (isFormer || hasBelongings(objects_, username)) throw Refused{isTaken};
     }
     account = add(cls, std::move(fields), password);
   });
@@ -260,17 +264,22 @@ Account Accounts::add(const std::string& cls, Json fields, const std::string& ha
   objects_.together([&] {
     if (named(account.username()) || (cls == "_User" && mailedAt(textAt(account.record, "email"))))
       throw Refused{isTaken};
-    account.record = objects_.create(cls, std::move(account.record));
+    const auto former = objects_.rows(
+        "DELETE FROM formerAccounts WHERE username = ? RETURNING class, objectId", {account.username()});
+    const bool goesOn = !former.empty() && former[0]["class"] == cls;
+    account.record = objects_.create(cls, std::move(account.record), "",
+                                     goesOn ? std::string(former[0]["objectId"]) : randomText(16));
     objects_.rows("INSERT INTO secrets (objectId, class, password) VALUES (?, ?, ?)",
                   {account.id(), cls, hashedPassword});
   });
   return account;
 }
 
-void Accounts::forget(const std::string& objectId) {
-  objects_.rows("DELETE FROM sessions WHERE objectId = ?", {objectId});
-  objects_.rows("DELETE FROM letters WHERE objectId = ?", {objectId});
-  objects_.rows("DELETE FROM secrets WHERE objectId = ?", {objectId});
+void Accounts::forget(const Account& account) {
+  for (std::string table : {"sessions", "letters", "secrets"})
+    objects_.rows("DELETE FROM " + table + " WHERE objectId = ?", {account.id()});
+  objects_.rows("INSERT OR REPLACE INTO formerAccounts (class, username, objectId) VALUES (?, ?, ?)",
+                {account.cls, account.username(), account.id()});
 }
 
 // Each takes 16 MB. Anybody can make accounts and guess at their passwords, so schools have places of their

@@ -87,7 +87,9 @@ class Accounts {
   void checkUsername(const Account& account);
   void checkEmail(const Account& account);
   void changePassword(const Caller& caller, const std::string& password);
-  void forget(const std::string& objectId);  // all but the account's record
+  // All but the account's record, and whose name it was: whoever gets that one next goes on with what others'
+  // records call by its objectId, such as a teacher's classes.
+  void forget(const Account& account);
 
   // Mails a new password. The old one stays valid until the new one is used. Whoever asks again soon gets no
   // second letter: the first one holds.

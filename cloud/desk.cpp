@@ -191,8 +191,7 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const W
   } else if (words.size() != 3 || !object) {
     return false;
   } else if (command == "delete") {
-    const std::string id = textAt(*object, "objectId");
-    accounts.forget(id);
+    if (Accounts::isAccountClass(cls)) accounts.forget({cls, *object});
     return removeWithFiles(objects, cls, *object);
   }
   std::cout << object->dump(2) << "\n";

@@ -35,7 +35,8 @@ class Objects {
   std::optional<Json> first(const std::string& cls, Json where);
   std::optional<Json> get(const std::string& cls, const std::string& objectId);
 
-  // `owner` is the account that makes it, "" for the service itself. Only the world chooses an `objectId`.
+  // `owner` is the account that makes it, "" for the service itself. Only the world and accounts that go on
+  // choose an `objectId`.
   Json create(const std::string& cls, Json fields, const std::string& owner = "",
               const std::string& objectId = engine::randomText(16));
   std::optional<Json> update(const std::string& cls, const std::string& objectId, const Json& changes);

@@ -240,6 +240,40 @@ TEST_F(Names, KeepWhatTheyCarry) {
   EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
 }
 
+// Others' records call an account by its objectId, so whoever gets its name next has that one, too.
+TEST_F(Names, AreGivenAgainWithTheirClasses) {
+  const auto account = [&](const std::string& cls, const std::string& name) {
+    cloud->desk({"set", cls, "new", "username=" + name, "password=sunny"});
+    Client who(*cloud);
+    const auto made = who.get("schoollogin", {{"username", name}, {"password", hash(who, name, "sunny")}});
+    who.token = made["sessionToken"];
+    return std::pair(who, made["objectId"]);
+  };
+  const auto [nora, noraId] = account("Teachers1", "sch001.nora");
+  const auto [ben, benId] = account("Students1", "sch001.ben");
+  const std::string work = "sch001/sch001/newts/lion/sch001.ben.zip";
+  const auto room = nora.create(
+      "Classroom1", {{"schoolname", "sch001"}, {"classcode", "newts"}, {"teacherptr", noraId}})["objectId"];
+  ben.create("ClassroomStudents1", {{"studentptr", benId}, {"classroomptr", room}});
+  ASSERT_EQ(httpNow(ben.stored("PUT", work, "a lion")).status, 200);
+
+  cloud->desk({"delete", "Teachers1", "sch001.nora"});
+  cloud->desk({"delete", "Students1", "sch001.ben"});
+  const Json stranger{{"username", "sch001.nora"}, {"password", "x"}};
+  EXPECT_EQ(Client(*cloud).call("create", {{"class", "Teachers1"}, {"fields", stranger}}), isTaken);
+  const auto [next, nextId] = account("Teachers1", "sch001.nora");
+  const auto [pupil, pupilId] = account("Students1", "sch001.ben");
+  EXPECT_EQ(
+      pupil.get("query", {{"class", "ClassroomStudents1"}, {"where", {{"studentptr", pupilId}}}}).size(), 1);
+  EXPECT_EQ(httpNow(next.stored("GET", work)).body, "a lion");
+  EXPECT_EQ(next.get("delete", {{"class", "Classroom1"}, {"objectId", room}}), true);
+  EXPECT_TRUE(nora.call("query", {{"class", "Classroom1"}}).contains("error")) << "the tablet before";
+
+  // The number goes with whoever has it.
+  cloud->desk({"set", "Teachers1", "sch001.nora", "username=sch001.nelly", "password=sunny"});
+  EXPECT_NE(account("Teachers1", "sch001.nora").second, nextId);
+}
+
 TEST_F(Names, ThatTeachersKnowChangeAtTheDesk) {
   Client noor(*cloud), pia(*cloud);
   const auto id = noor.enterSchool(*cloud, "sch001.noor")["objectId"];
