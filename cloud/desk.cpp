@@ -97,9 +97,11 @@ Rows archivesOf(Objects& objects, const Json& order) {
   const auto teacher = objects.first("Teachers" + suffix, {{"username", username}});
   const bool isTeachers = teacher && valueAt(*teacher, "confirmed") != false;
   const Caller pupil{.cls = "Students" + suffix, .username = username};
+  const auto homeBooks = textAt(*school, "schoolname") + "/hscopy/";  // everybody's own
   std::erase_if(all, [&](auto& row) {
     return !row["key"].ends_with(ending + ".zip") || !isPathPart(row["key"].substr(folder.size())) ||
-           !(isTeachers || mayUse(objects, pupil, textAt(*school, "folder"), row["key"], true));
+           !((isTeachers && !row["key"].starts_with(homeBooks)) ||
+             mayUse(objects, pupil, textAt(*school, "folder"), row["key"], true));
   });
   for (std::string field : {"username", "activityname"})
     for (auto& row : all)

@@ -185,9 +185,10 @@ TEST_F(Strangers, LoseAndFindNoWorksWithAClassOfTheirOwn) {
 }
 
 TEST_F(Strangers, OrderNoPrintsOfOthersBooks) {
-  Client mia(*cloud), tim(*cloud);
+  Client mia(*cloud), tim(*cloud), lena(*cloud);
   mia.enterSchool(*cloud, "sch001.mia");
   tim.enterSchool(*cloud, "sch001.tim");
+  lena.enterSchool(*cloud, "sch001.lena");
   const std::string folder = "sch001/hscopy/sch001.mia/";
   EXPECT_EQ(httpNow(mia.stored("PUT", "sch001/" + folder + "Fox_print.zip", "a fox")).status, 200);
   const auto printed = [&](const Client& who, const std::string& username) {
@@ -197,6 +198,7 @@ TEST_F(Strangers, OrderNoPrintsOfOthersBooks) {
     return cloud->desk({"order", order["objectId"], cloud->folder() + "/printer"});
   };
   EXPECT_EQ(printed(tim, "sch001.tim").find("Fox_print.zip"), std::string::npos);
+  EXPECT_EQ(printed(lena, "sch001.lena").find("Fox_print.zip"), std::string::npos);
   EXPECT_NE(printed(mia, "sch001.mia").find("Fox_print.zip"), std::string::npos);
 }
 
