@@ -91,8 +91,17 @@ void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, 
       same[name] = value;
       isNew = isNew || value != textAt(before, name);
     }
-  if (isNew && same.size() == names.size() && objects.first(cls, same))
-    throw Refused{"Somebody else has just done the same."};
+  if (!isNew || same.size() < names.size()) return;
+  const bool isThere =
+      isClassroom(cls)  // children type its code in capitals or not
+          ? !objects
+                 .rows(
+                     "SELECT id FROM objects WHERE class = ? AND fields ->> '$.schoolname' = ? AND "
+                     "lower(fields ->> '$.classcode') = lower(?)",
+                     {cls, textAt(same, "schoolname"), textAt(same, "classcode")})
+                 .empty()
+          : objects.first(cls, same).has_value();
+  if (isThere) throw Refused{"Somebody else has just done the same."};
 }
 
 Json create(Backend& backend, const Json& arguments, const Caller& caller) {

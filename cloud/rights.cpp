@@ -175,6 +175,7 @@ void Rights::narrow(Query& query) const {
 
 void Rights::create(const Json& fields) const {
   need(is(rule_.creates, caller_, rule_, cls_) || (rule_.creates == owner && isCaller(fields)), caller_);
+  checkOwner(fields);
   // What only a school's members see is theirs to make.
   if (rule_.sees == member) need(is(member, caller_, rule_, cls_), caller_);
   if (rule_.changes == reviewer) checkReview(fields, true, false);
@@ -183,7 +184,7 @@ void Rights::create(const Json& fields) const {
 void Rights::change(const std::string& objectId, const Json& changes) const {
   bool isOwn = isOwner(objectId);
   need(is(rule_.changes, caller_, rule_, cls_) || (rule_.changes != nobody && isOwn), caller_);
-  if (!rule_.owner.empty() && changes.contains(rule_.owner)) need(isCaller(changes), caller_);
+  checkOwner(changes);
   if (rule_.changes != reviewer) return;
   auto book = objects_.get(cls_, objectId);
   checkReview(changes, isOwn, caller_.reviews() && book && textAt(*book, "reviewer") == caller_.username);
@@ -191,6 +192,11 @@ void Rights::change(const std::string& objectId, const Json& changes) const {
 
 void Rights::remove(const std::string& objectId) const {
   need(is(rule_.removes, caller_, rule_, cls_) || (rule_.removes == owner && isOwner(objectId)), caller_);
+}
+
+// Nobody makes something in another's name, or gives it away.
+void Rights::checkOwner(const Json& fields) const {
+  if (!rule_.owner.empty() && fields.contains(rule_.owner)) need(isCaller(fields), caller_);
 }
 
 void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) const {

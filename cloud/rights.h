@@ -25,6 +25,7 @@ class Rights {
   bool isOwner(const std::string& objectId) const;
   const std::string& callersName() const;  // as the class's objects name their owner
   bool isCaller(const Json& record) const;
+  void checkOwner(const Json& fields) const;
   void checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) const;
 
   Objects& objects_;

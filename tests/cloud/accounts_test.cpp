@@ -408,6 +408,7 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
        make("Classroom1", {{"classcode", "c2"}}),
        {"sch001.lena"},
        {"nobody", "sch001.mia", "edith"}},
+      {"create", make("Classroom1", {{"teacherptr", idOf("sch001.mia")}}), {}, {"sch001.lena"}},
       {"create",
        make("ClassroomStudents1", {{"studentptr", idOf("sch001.mia")}}),
        {"sch001.mia"},

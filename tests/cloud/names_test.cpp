@@ -116,6 +116,20 @@ TEST_F(Names, OfBooksStandForOneEach) {
 }
 
 // Each row is one after another's: who sends what, and whether it passes.
+// Children type them in capitals or not.
+TEST_F(Names, OfClassesStandForOneEach) {
+  Client lena(*cloud);
+  const auto id = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  const auto open = [&](const std::string& school, const std::string& code) {
+    const Json fields{{"schoolname", school}, {"classcode", code}, {"teacherptr", id}};
+    return lena.call("create", {{"class", "Classroom1"}, {"fields", fields}});
+  };
+  EXPECT_TRUE(open("sch001", "otters").contains("result"));
+  EXPECT_EQ(open("sch001", "otters"), isThere);
+  EXPECT_EQ(open("sch001", "Otters"), isThere);
+  EXPECT_TRUE(open("sch001", "otter").contains("result"));
+}
+
 TEST_F(Names, OfAVersionStandForWhatWasRead) {
   Client author(*cloud), edith(*cloud), ravi(*cloud);
   author.signUp("alma");
