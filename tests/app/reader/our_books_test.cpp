@@ -12,9 +12,33 @@ constexpr int readers = 8;
 using OurBooks = testing::TestWithParam<int>;
 INSTANTIATE_TEST_SUITE_P(Reader, OurBooks, testing::Range(0, readers));
 
+namespace {
+
+const auto built = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
+
+void open(Reading& app, const std::string& name, const std::string& kind) {
+  app.run([] { goTo("topic_contents_layout"); });
+  std::filesystem::copy_file(built / "world/web/VYP/books" / (name + ".zip"),
+                             app.folder() + "/caches/" + name + ".zip");
+  app.run(
+      [](const std::string& book) {
+        unzip(caches / (book + ".zip"), caches / "", [](bool isError) { EXPECT_FALSE(isError); });
+      },
+      name);
+  app.settle();
+  app.run(
+      [](const std::string& book, const std::string& kind) {
+        app::folderName = book;
+        app::bookType = kind;
+        goTo("Reader.simple_reader");
+      },
+      name, kind);
+}
+
+}  // namespace
+
 TEST_P(OurBooks, LackNothing) {
   Reading app({{"coordinates.xml", square}});
-  auto built = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
   std::map<std::string, std::string> kinds;
   for (auto& list : std::filesystem::directory_iterator(built / "world")) {
     if (list.path().extension() != ".json") continue;
@@ -26,23 +50,8 @@ TEST_P(OurBooks, LackNothing) {
   int number = 0;
   for (auto& [name, kind] : kinds) {
     if (number++ % readers != GetParam()) continue;
-    app.run([] { goTo("topic_contents_layout"); });
-    std::filesystem::copy_file(built / "world/web/VYP/books" / (name + ".zip"),
-                               app.folder() + "/caches/" + name + ".zip");
-    app.run(
-        [](const std::string& book) {
-          unzip(caches / (book + ".zip"), caches / "", [](bool isError) { EXPECT_FALSE(isError); });
-        },
-        name);
-    app.settle();
     const auto before = app.printed().size();
-    app.run(
-        [](const std::string& book, const std::string& kind) {
-          app::folderName = book;
-          app::bookType = kind;
-          goTo("Reader.simple_reader");
-        },
-        name, kind);
+    open(app, name, kind);
     app.run([] { app::Reader::simple_reader::advanceFrame(1); });
     do app.pass(500ms);
     while (app.run([](const Json&) -> Json { return app::Reader::simple_reader::nextStep(); }).get<bool>());
@@ -50,4 +59,17 @@ TEST_P(OurBooks, LackNothing) {
     for (auto line = lines.begin() + long(before); line != lines.end(); ++line)
       EXPECT_FALSE(line->starts_with("Can't") || line->starts_with("Not a")) << name << ": " << *line;
   }
+}
+
+// The captain answers, too: not where the child's own face belongs.
+TEST(OurPhotoBook, LetsAChildTouchItsFace) {
+  Reading app({{"coordinates.xml", square}});
+  open(app, "My_Trip_to_the_Moon", "MyFaceBooks");
+  app.openFrame();
+  const double captain = 634, face = 375, feet = 625;
+  app.pass(10s);  // until all is read
+  app.touch(captain, feet);
+  EXPECT_EQ(app.sounds().size(), 1u);
+  app.touch(captain, face);
+  EXPECT_TRUE(app.find("Reader/assets/snap.png").shows);
 }

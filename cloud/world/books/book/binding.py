@@ -64,13 +64,13 @@ def page(*frames):
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]
         hiders = "".join(still(effect, frame) for effect in moving if effect.name == "callOtherEffect")  # they blink, and nobody may see behind them
         scene = behind + hiders + paper
-        if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
-            moving += voices.touched(frame, moving, about.language)
-        elif frame.options.get("says"):
-            raise ValueError(f"page {number}: nobody answers in a silent frame, or where something else is touched")
         if frame.faces:
             moving.insert(0, effects.effect("CaptureSelfImage", pageNum=number, frameNum=len(shown) + 1, x=frame.width / 2, y=frame.height / 2,
                                             bgImg=effects.art(frame.width, frame.height, around_faces(frame, scene))))
+        if frame.text and about.kind != "Text" and not {effect.name for effect in moving} & {"MultiObjectTouch", "callOtherEffect"}:
+            moving = voices.touched(frame, moving, about.language) + moving  # below the child's face and the signs, which are touched, too
+        elif frame.options.get("says"):
+            raise ValueError(f"page {number}: nobody answers in a silent frame, or where something else is touched")
         names = [effect.name for effect in moving if not effect.word and effect.name not in effects.SEVERAL]
         if len(names) > len({*names}):
             raise ValueError(f"page {number}: an effect of each name runs once at a time: {', '.join(names)}")
