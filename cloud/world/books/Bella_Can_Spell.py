@@ -21,7 +21,7 @@ cover("art_room", friend("bear", 512, 930, 470, "cheer", **bella), *(block(lette
     ("c", 130, 850, RED), ("a", 270, 850, GREEN), ("t", 850, 850, "#7a3fa0"))), put("cat", 850, 715, 150), middle=160)
 
 page(whole("Bella plays hide-and-seek with her cat. She counts: “One, two, three!”", "classroom", friend("bear", 512, 800, 400, "hold", mood="asleep", **bella),
-           glides("cat", (700, 690), (905, 690), 170, seconds=3), below=True, says={"bear": "One, two, three!", "cat": "Shh!"}))
+           glides(art(170, 170, put("cat", 85, 85, 170, flip=True)), (700, 690), (905, 690), seconds=3), below=True, says={"bear": "One, two, three!", "cat": "Shh!"}))
 page(whole("", "classroom", finds_pairs(*((tile(word), tile(number)) for word, number in (("one", "1"), ("two", "2"), ("three", "3"))), ask="Which belong together?")))
 page(whole("“Here I come!” But where is the cat? How do you spell “cat”?", "kitchen", friend("bear", 512, 800, 400, "point", mood="surprised", **bella),
            below=True, says={"bear": "Where are you?"}))

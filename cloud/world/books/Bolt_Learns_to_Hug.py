@@ -10,11 +10,12 @@ ARMS = {"stand": "M-20 -40Q-32 -32 -30 -18M20 -40Q32 -32 30 -18", "hug": "M-20 -
 MOUTHS = {"": "M-9 -64Q0 -56 9 -64", "sad": "M-8 -60Q0 -67 8 -60", "surprised": "M-3 -62a3 4 0 1 0 6 0a3 4 0 1 0 -6 0"}
 
 
-def bolt(x, y, size, does="stand", mood=""):
+def bolt(x, y, size, does="stand", mood="", sits=False):
     """Tin, with a friendly face."""
+    legs = ((-30, -12, 26, 11), (4, -12, 26, 11)) if sits else ((-15, -14, 10, 13), (5, -14, 10, 13))
     return (f'<g transform="translate({x} {y}) scale({size / 100})"{seen_as("bolt", 0, -55, 70, 110)}><ellipse rx="34" ry="4" fill="#000" opacity=".15"/>'
             f'<path d="{ARMS[does]}" fill="none" stroke="#90a4ae" stroke-width="8" stroke-linecap="round"/>'
-            + box(-15, -14, 10, 13, 3, "#78909c") + box(5, -14, 10, 13, 3, "#78909c") + box(-21, -48, 42, 37, 8, "#b0bec5")
+            + "".join(box(*leg, 3, "#78909c") for leg in legs) + box(-21, -48, 42, 37, 8, "#b0bec5")
             + box(-13, -40, 26, 16, 4, "#eceff1") + f'<circle cx="-6" cy="-32" r="3" fill="{RED}"/><circle cx="5" cy="-32" r="3" fill="{GREEN}"/>'
             + '<path d="M0 -98V-108M-6 -50H6" stroke="#78909c" stroke-width="4"/><circle cy="-110" r="4" fill="#ffc93c"/>' + box(-30, -82, 60, 16, 6, "#78909c")
             + box(-25, -98, 50, 47, 12, "#cfd8dc") + "".join(f'<circle cx="{x}" cy="-78" r="7.5" fill="#fff"/><circle cx="{x}" cy="-77" r="4" fill="#1c3a5b"/>'
@@ -52,7 +53,7 @@ page(
 page(whole("In the afternoon Lina fell off her scooter. It hurt, and she cried.", "playground", lina(400, 950, 340, "sit", "weeping"),
            put("kick-scooter", 730, 870, 250, turn=124), weeps((372, 740), (428, 740), 900, size=24), says={"girl": "Ow, my knee!"}))
 page(whole("Bolt sat down beside her. He didn’t count. He didn’t beep. He put one arm around her, very slowly.", "evening",
-           lina(400, 950, 350, "sit", "sad"), bolt(610, 950, 430, "around", "sad"), says={"girl": "Stay with me.", "bolt": "I’m here."}))
+           lina(400, 950, 350, "sit", "sad"), bolt(610, 950, 430, "around", "sad", sits=True), says={"girl": "Stay with me.", "bolt": "I’m here."}))
 page(
     wide("“That,” said Lina after a while, “was a hug.”", "evening", lina(400, 480, 210), bolt(530, 480, 250, "around"),
          on("hug", rises("red-heart", 40)), says={"girl": "One more, please!", "bolt": "Again?"}),

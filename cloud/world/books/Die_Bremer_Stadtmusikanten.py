@@ -48,11 +48,12 @@ def robbers_at_their_cake(x, y, size):
 cover("evening", tower(512, 955, 350), colour="#7a4b8c")
 
 page(whole("Der Esel war alt und müde. „Ich gehe nach Bremen“, sagte er, „und mache Musik.“", "farm", musician("donkey", 420, 760, 400),
-           put("guitar", 760, 790, 210)))
+           put("guitar", 760, 790, 210), says={"donkey": "Ich gehe nach Bremen!"}))
 page(
     wide("Unterwegs traf er einen Hund, der nicht mehr rennen konnte. „Komm mit! Du spielst die Trommel.“", "meadow", musician("donkey", 260, 380, 190),
-         put("dog", 600, 410, 140), on("Trommel", pops("drum", 760, 420, 100))),
-    small("Dann kam eine Katze, die keine Mäuse mehr mochte. „Komm mit! Du kannst singen.“", "town", musician("donkey", 130, 390, 190), put("cat", 370, 410, 130)),
+         put("dog", 600, 410, 140), on("Trommel", pops("drum", 760, 420, 100)), says={"donkey": "Komm mit!"}),
+    small("Dann kam eine Katze, die keine Mäuse mehr mochte. „Komm mit! Du kannst singen.“", "town", musician("donkey", 130, 390, 190), put("cat", 370, 410, 130),
+          says={"donkey": "Komm mit!"}),
     small("Auf einem Tor schrie ein Hahn. „Was für eine Stimme! Komm mit!“", "farm",
           "".join(box(x, 318, 18, 170, 5, "#8a5a3a") for x in range(150, 370, 50)) + box(130, 330, 258, 20, 5, "#7a4b2d")
           + box(130, 420, 258, 20, 5, "#7a4b2d"), put("rooster", 260, 248, 170), rises(notes(40), left=350, right=470)))
@@ -65,8 +66,8 @@ page(whole("„I-ah! Wau! Miau! Kikeriki!“ So ein Lärm! Die Räuber rannten w
            grows(art(230, 110, "".join(robber(tone, 40 + 72 * i, 102, 96, "walk", "afraid") for i, tone in enumerate(("light", "medium", "dark")))),
                  (730, 860), (880, 700), times=0.5, seconds=5, after=3),
            behind=marimba("C5 C5 E5 E5 G5 G5 E5 -", every=0.18), says={"man": "Hilfe! Ein Gespenst!"}))
-page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "bedroom", musician("donkey", 170, 750, 290),
-           table(520, 770, 400, ("birthday-cake", 0, 190)), put("dog", 330, 890, 180, flip=True), put("cat", 690, 900, 160), put("rooster", 870, 860, 180)))
+page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, dass sie blieben.", "kitchen", musician("donkey", 170, 750, 290),
+           table(520, 770, 400, ("shortcake", 0, 170)), put("dog", 330, 890, 180, flip=True), put("cat", 690, 900, 160), put("rooster", 870, 860, 180)))
 page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330),
            musician("donkey", 310, 790, 290, asleep=True),
            animal("dog", 500, 890, 170, mood="asleep"),

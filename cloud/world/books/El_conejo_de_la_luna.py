@@ -39,4 +39,4 @@ page(whole("Tan alto que su sombra se quedó en la luna.", box(0, 0, 1004, 1004,
            says={"rabbit": "¡Hola, luna!"}))
 page(whole("Mira la luna esta noche. ¿Lo ves? Es él. Y todavía cuenta cuentos.", "bedtime", box(90, 300, 255, 255, 0, NIGHT),
            moon_with_rabbit(215, 425, 170), friend("girl-medium-skin-tone", 450, 950, 330, "point", shirt=RED, trousers=BLUE, flip=True),
-           put("teddy-bear", 650, 860, 190), says={"rabbit": "Había una vez…", "girl": "¡Lo veo! ¡Lo veo!"}))
+           says={"rabbit": "Había una vez…", "girl": "¡Lo veo! ¡Lo veo!"}))

@@ -16,6 +16,7 @@ FRIDGE = (box(840, 330, 200, 610, 18, "#e6eef2") + box(862, 354, 180, 562, 8, "#
           + put("glass-of-milk", 930, 460, 110) + put("cheese-wedge", 930, 632, 100) + put("red-apple", 925, 760, 80)
           + '<path d="M862 354L360 500V960L862 916Z" fill="#fff3b0" opacity=".3"/>')
 
+CLIMBER = art(60, 60, put("ant", 30, 30, 60, flip=True))
 
 cover("kitchen", put("bread", 512, 690, 470), put("ant", 560, 430, 120), put("triangular-flag", 660, 390, 130))
 
@@ -28,9 +29,9 @@ page(
          glides(art(240, 150, put("spoon", 120, 100, 190, turn=-45) + put("ant", 120, 58, 90, flip=True)), (200, 395), (720, 395), seconds=7),
          says={"ant": "Row, row, row!"}),
     small("She climbed the Red Hill, which was an apple.", table(put("red-apple", 250, 320, 250)),
-          replays("Move", "ant", 110, 390, (250, 200), size=60, seconds=4), says={"ant": "Up I go!"}),
+          replays("Move", CLIMBER, 110, 390, (250, 200), seconds=4), says={"ant": "Up I go!"}),
     small("She slid down the Yellow Slide, which was a banana.", table(put("banana", 250, 330, 250)),
-          replays("Move", "ant", 270, 200, (330, 430), size=60, seconds=1.5, after=2), says={"ant": "Whee!"}))
+          replays("Move", CLIMBER, 270, 200, (330, 430), seconds=1.5, after=2), says={"ant": "Whee!"}))
 page(
     wide("Then something growled behind her. It was huge, and it had whiskers.",
          table(put("ant", 760, 420, 80, flip=True)),

@@ -46,7 +46,7 @@ page(
          '<ellipse cx="860" cy="512" rx="200" ry="58" fill="#a7a3c4"/>', says={"boy": "My turn!"}))
 page(whole("Then I flew home, because it was nearly time for dinner.", "space", put("rocket", 330, 1010, 1587),
            face(1, 330 + 0.12 * 1587, 1010 - 0.255 * 1587, 0.2 * 1587)))
-page(whole("“What did you do today?” asked Mum. “Nothing much,” I said. “And who is that?”", "kitchen", *me(280, 950, WHOLE),
+page(whole("“What did you do today?” asked Mum. “Nothing much,” I said. “Then who is that?” she asked.", "kitchen", *me(280, 950, WHOLE),
            friend("woman-medium-light-skin-tone", 760, 960, 620, "hold", shirt="#cf7a9b", trousers="#4a5f86"),
            on("that", pops("alien-monster", 850, 850, 200, sound=bells("C5 G5 E6"))),
-           says={"boy": "Oh, that’s a friend.", "woman": "Who is that?", "alien": "Bleep! Is dinner ready?"}))
+           says={"boy": "Oh, that’s a friend.", "woman": "What have you got there?", "alien": "Bleep! Is dinner ready?"}))

@@ -21,8 +21,8 @@ page(whole("“I can’t do anything,” said the elephant.", "evening", animal(
            weeps((392, 690), (416, 690), 900, size=30), says={"elephant": "I’m much too big."}))
 page(whole("Then a tree fell across their way home. Three of them couldn’t lift it. Who could?", "forest", put("deciduous-tree", 470, 650, 620, turn=-84),
            put("mouse", 100, 910, 90), animal("cat", 250, 880, 150, mood="sad"), put("monkey", 440, 860, 170), animal("elephant", 780, 800, 330, mood="surprised"),
-           speaks(*((x, 870, width, 190, say(answer)) for x, width, answer in (
-               (100, 120, "I can’t!"), (250, 150, "I can’t!"), (440, 180, "I can’t!"), (780, 330, "Oh! I can!"))))))
+           speaks(*((x, 960 - high / 2, width, high, say(answer)) for x, width, high, answer in (
+               (100, 120, 130, "I can’t!"), (250, 150, 170, "I can’t!"), (440, 180, 200, "I can’t!"), (780, 330, 320, "Oh! I can!"))))))
 page(whole("The elephant could! “Hurray!” they cried. And then she carried everybody home.", "evening", put("elephant", 480, 780, 400),
            put("monkey", 442, 572, 130), put("cat", 528, 600, 104), put("mouse", 352, 598, 60), put("snail", 590, 698, 64),
            bobs("butterfly", 800, 480, 80), behind=marimba("C4 G4 E4 G4", every=0.35),

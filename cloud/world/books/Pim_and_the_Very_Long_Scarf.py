@@ -44,7 +44,7 @@ page(
 page(
     wide("She knitted a scarf. It was red, and it was warm, and she didn’t stop.",
          "ice", put("penguin", 180, 370, 190), put("glasses", 172, 306, 62), scarf("M215 385C320 340 380 470 500 430S700 380 850 420", 38),
-         rocks(art(130, 130, wool(65, 70, 120)), 880, 400, by=14, seconds=0.6), says={"penguin": "Knit one, knit two…"}),
+         rocks(art(130, 130, wool(65, 70, 120)), 880, 400, by=14, seconds=0.6), says={"penguin": "Knit one, purl one…"}),
     wide("On Monday the scarf reached the door. On Friday it reached the sea.",
          "ice", igloo(150, 400, 200), box(0, 430, 1004, 67, 0, "#3fb0da"), scarf("M210 390C350 330 420 450 560 390S760 440 900 470", 34),
          put("whale", 860, 420, 130), says={"whale": "Is that for me?"}))
@@ -57,4 +57,4 @@ page(whole("And nobody was cold, not even the wind.", "ice", *(put("penguin", 11
            says={"penguin": ["Not cold at all!", "Honk!"]}))
 page(whole("“Grandma?” said Pim. “Now my feet are cold.” And Grandma took out her needles.",
            "ice", pim(330, 740, 330, "sad"), put("penguin", 720, 720, 360), put("glasses", 704, 598, 120), wool(870, 890, 130),
-           on("feet", pops("socks", 330, 900, 130, sound=bells("C5 E5"))), says={"penguin": ["Brr, my toes!", "Knit one, knit two…"]}))
+           on("feet", pops("socks", 330, 900, 130, sound=bells("C5 E5"))), says={"penguin": ["Brr, my toes!", "Knit one, purl one…"]}))

@@ -31,7 +31,7 @@ def torn_photo(x, y):
 cover("attic", ida(330, "wave", 920, 470), bear(700, 760, 330), middle=150)
 
 page(whole("It rains and rains. Ida climbs up to the attic.", "attic", put("ladder", 512, 600, 440), ida(512, "walk"),
-           on("attic", pops("mouse", 760, 760, 110)), below=True, behind=RAIN, says={"girl": "Who is up there?"}))
+           on("attic", pops("mouse", 760, 760, 110)), below=True, behind=RAIN, says={"girl": "Who is there?"}))
 page(whole("The window is so dusty! What is out there? Rub it!", "attic", ida(330, "point"), below=True, behind=RAIN, says={"girl": "So dusty!"}))
 page(whole("", "attic", put("sponge", 512, 620, 300), rubs_free("garden", rainbow(375, 276, 250), put("frog", 240, 350, 100), put("snail", 520, 370, 90),
                                   put("butterfly", 470, 170, 80))))
@@ -41,7 +41,7 @@ page(whole("Look, an old photo! Oh no, it is torn.", "attic", put("package", 690
 page(whole("", "attic", put("puzzle-piece", 512, 620, 300),
            puts_together("meadow", friend("girl-medium-skin-tone", 235, 415, 290, "wave", shirt=RED), bear(480, 265, 320))))
 page(whole("“That is me, when I was little!” says Grandma. “And that is my bear. Where can he be?”", "attic", grandma(350, "point"),
-           ida(700), below=True, says={"old-woman": "I was so small!", "girl": "Is it your bear?"}))
+           ida(700), below=True, says={"old-woman": "I was so small!", "girl": "Let’s look for him!"}))
 
 page(whole("", "attic", put("magnifying-glass-tilted-left", 512, 620, 300),
            finds_differences("attic", (310, 800, 190, None, "teddy-bear"), (512, 610, 170, "drum", "trumpet"), (700, 620, 160, "violin", "guitar"),

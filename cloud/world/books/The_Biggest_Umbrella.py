@@ -30,14 +30,14 @@ page(
          "town", RAIN, put("elephant", 560, 400, 170), brolly(500, 470, 330), put("mouse", 380, 440, 70), falls("droplet", 22),
          says={"elephant": "Come in!", "mouse": "May I come in?"}),
     small("“And me?” asked the cat. The mouse moved over.", "town", RAIN, brolly(250, 500, 390), put("mouse", 160, 430, 70), put("cat", 310, 400, 140),
-          falls("droplet", 22), says={"mouse": "A little to the left, please!"}),
+          falls("droplet", 22), says={"mouse": "There’s room here!", "cat": "And me?"}),
     small("“And us?” asked the ducks. “Ducks like rain!” “Not on Sundays.”", "town", RAIN, brolly(250, 500, 350),
           put("duck", 170, 410, 110), put("duck", 320, 410, 110),
-          falls("droplet", 22)))
+          falls("droplet", 22), says={"duck": ["Not on Sundays!", "And us?"]}))
 page(whole("The pig came too, and the goat, and the fox with his grandmother. “Is everybody dry?” asked Tembo. “Yes!” they cried.",
            "town", RAIN, brolly(420, 940, 800), *(put(who, x, y, size) for who, x, y, size in (
                ("pig", 180, 790, 170), ("goat", 330, 760, 190), ("cat", 470, 800, 140), ("duck", 580, 830, 110), ("duck", 660, 830, 100), ("mouse", 250, 900, 80))),
-           fox_and_grandmother(680, 700, 150), put("elephant", 860, 740, 280), falls("droplet", 30),
+           fox_and_grandmother(680, 700, 150), put("elephant", 860, 740, 280), falls("droplet", 30, left=835),
            says={"mouse": "Squeak!", "fox": ["This is my grandmother.", "Mind your tail!"], "elephant": "Is everybody dry?"}))
 page(
     wide("Only Tembo wasn’t. His back was wet, and his ears, and his tail.", "town", RAIN, animal("elephant", 500, 370, 240, mood="sad"),

@@ -65,8 +65,7 @@ INSIDE = {
     "l": ("The lion licks a long lollipop.", friend("lion", 248, 480, 260, "hold", shirt=BLUE), shakes("lollipop", 300, 370, 110)),
     "m": ("The moon and the mouse drink milk.", friend("mouse-face", 150, 480, 220, "hold", shirt=RED), shakes("last-quarter-moon-face", 350, 340, 150),
           put("glass-of-milk", 150, 415, 70), put("glass-of-milk", 260, 350, 70)),
-    "n": ("The nest is noisy. No naps now!", put("empty-nest", 248, 380, 220), *(put("front-facing-baby-chick", x, 310, 80) for x in (190, 306)),
-          shakes("front-facing-baby-chick", 248, 295, 80), rises(notes(34), top=110, bottom=260)),
+    "n": ("The nest is noisy. No naps now!", shakes("nest-with-eggs", 248, 370, 240), rises(notes(34), top=110, bottom=260)),
     "o": ("The owl offers an orange to an octopus.", put("owl", 130, 340, 170), put("octopus", 370, 350, 190), glides("tangerine", (190, 390), (290, 410), 70, seconds=2.5)),
     "p": ("The pig plays the piano. Plink, plonk!", friend("pig-face", 248, 470, 250, "cheer", shirt="#8a44c8"),
           put("musical-keyboard", 248, 415, 160),
@@ -87,7 +86,7 @@ INSIDE = {
 }
 
 
-SAYS = {"a": {"ant": "Ah!"}, "c": {"cat": "Careful!"}, "j": {"man": "Jam for everybody!"}, "q": {"princess": "Quiet!"}, "z": {"zebra": "Zzz!"}}
+SAYS = {"a": {"ant": "Ah!"}, "c": {"cat": "Careful!"}, "j": {"man": "Jam for everybody!"}, "n": {"nest": "Peep, peep!"}, "q": {"princess": "Quiet!"}, "z": {"zebra": "Zzz!"}}
 
 
 def boards(letter):

@@ -30,7 +30,7 @@ for first, line, *story in (
          put("mouse", 880, 720, 110))):
     for four in (first, first + 4):
         page(*(sheet(letter, traces(letter), "#3f4fa8") for letter in LETTERS[four:four + 4]))
-    page(night(*story, many=first + 8, below=True, says={"owl": line}))
+    page(night(*story, many=first + 8, below=True, says={"owl": line} | ({} if first else {"mouse": "What are you writing?"})))
 page(*(sheet(letter, traces(letter), "#3f4fa8") for letter in LETTERS[24:]),
      wide("And the moon? He reads it all, from a|ay to z.", "night", bobs("full-moon-face", 885, 199, 170, by=12, seconds=1.5),
           write([" ".join(LETTERS[:13]), " ".join(LETTERS[13:])], 400, 130, 62, "#ffd21f"), below=True, says={"full-moon": "What a lovely letter!"}))

@@ -40,7 +40,7 @@ for i, (colour, who, ground, text) in enumerate(LANDINGS):
     others = [LANDINGS[(i + step) % 10][0] for step in (3, 4, 7)]
     balloon = f'<path d="M248 340V450" stroke="#7a6a5c" stroke-width="4"/><ellipse cx="248" cy="230" rx="100" ry="120" fill="{COLOURS[colour]}"/>'
     puddle = ['<ellipse cx="248" cy="430" rx="190" ry="38" fill="#9a6b43"/><ellipse cx="248" cy="426" rx="160" ry="26" fill="#b98459"/>'] * (who == "pig")
-    frames += [small(text, ground, *puddle, turns_into(blot(colour), moving(who, 250), 248, 330, 250, after=1)), small("", "meadow", balloon, finds_colour(colour, *others))]
+    frames += [small(text, ground, *puddle, turns_into(blot(colour), moving(who, 250), 248, 330, 250, after=1), says=quoted(who, text)), small("", "meadow", balloon, finds_colour(colour, *others))]
 for first in range(0, len(frames), 4):
     page(*frames[first:first + 4])
 page(whole("“Bless you!” they all say. And the rainbow shines again.", "meadow", rainbow(580),

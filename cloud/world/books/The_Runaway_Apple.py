@@ -42,7 +42,7 @@ def stage(letter, ground, text):
     rolls = replays("SpinNMove", "red-apple", 45, 435, (420 if letter == "X" else 450, 435), size=70, seconds=4 if letter != "X" else 2, after=1, turn=720)
     who = {"A": put("deciduous-tree", 248, 330, 190), "Q": friend("princess-medium-skin-tone", 248, 440, 260, "cheer", shirt=RED, mood="surprised")}.get(letter)
     return small(text, ground, who or animal(drawing_for(letter), 248, 220 if letter in "KMS" else 330, 190, mood=MOODS.get(letter, "")), *[rolls] * (letter not in "YZ"),
-                 *BESIDES.get(letter, []), says={"princess": "Catch it!"} if letter == "Q" else {})
+                 *BESIDES.get(letter, []), says=quoted(drawing_for(letter), text))
 
 
 frames = [frame for letter, (ground, text) in zip("ABCDEFGHIJKLMNOPQRSTUVWXYZ", JOURNEY)
@@ -52,4 +52,5 @@ for first in range(0, len(frames), 4):
 
 page(whole("“An apple!” says the zebra. “Come, all of you! There is a bite for everybody.”", "meadow", put("zebra", 512, 720, 330),
            put("cat", 110, 890, 150, flip=True), put("dog", 920, 880, 160), put("goat", 230, 760, 190, flip=True), put("rabbit", 790, 810, 150),
-           put("package", 330, 900, 130), put("red-apple", 470, 900, 130), gathers("red-heart pink-heart", 450, 800, 50)))
+           put("package", 330, 900, 130), put("red-apple", 470, 900, 130), gathers("red-heart pink-heart", 450, 800, 50),
+           says={"zebra": "A bite for everybody!", "cat": "Yum!", "dog": "Me too!"}))

@@ -15,12 +15,17 @@ def drop(size):
     return art(size, size, plip(size / 2, size / 2, size))
 
 
+
+LEAF = ('<path d="M120 470Q90 430 84 400" fill="none" stroke="#3f8a34" stroke-width="12" stroke-linecap="round"/>'
+        '<path d="M84 400Q190 290 420 350Q350 470 180 440Q110 430 84 400Z" fill="#6cc04a"/>'
+        '<path d="M84 400Q230 400 420 350M190 396L230 346M270 384L314 344M220 394L262 436M300 378L340 408" fill="none" stroke="#3f8a34" stroke-width="5" stroke-linecap="round"/>')
+
 cover("meadow", put("cloud", 512, 440, 460), plip(512, 720, 330), colour="#1c6bb5")
 
 page(whole("Plip was a drop of rain. One morning he fell out of his cloud.", "meadow", put("cloud", 512, 370, 330),
            grows(drop(170), (512, 430), (512, 850), times=2, seconds=2.5, after=2.5), says={"cloud": "Off you go, Plip!", "plip": "Here I come!"}))
 page(
-    small("Plop! He landed on a leaf.", "forest", put("leafy-green", 250, 400, 230), bobs(drop(100), 250, 300, by=8, seconds=0.5),
+    small("Plop! He landed on a leaf.", "forest", LEAF, bobs(drop(100), 250, 300, by=8, seconds=0.5),
           says={"plip": "Plop!"}),
     small("He slid down, and tickled a ladybird.", "forest", put("lady-beetle", 330, 420, 130),
           replays("Move", drop(80), 130, 210, (250, 410), seconds=2), says={"plip": "Excuse me, ladybird!", "lady-beetle": "That tickles!"}),

@@ -30,7 +30,7 @@ for number, (who, text) in enumerate(FLIGHTS, 1):
     up = glides(flyer(who, number, 260), (500, 370), (500, 245), seconds=4, way="downToTop")
     written = sheet(str(number), writes(str(number), f"{number}, {COUNT[number]}")) if number < 10 else small(
         "Hold on tight!", "meadow", put("ant", 248, 400, 60), bobs("balloon", 248, 300, 130))
-    page(wide(text, "meadow", up), written, small("", "meadow", *flyer("teddy-bear", number, 480).drawings, counts(number, on="meadow")))
+    page(wide(text, "meadow", up, says=quoted(who, text)), written, small("", "meadow", *flyer("teddy-bear", number, 480).drawings, counts(number, on="meadow")))
 
 page(wide("Then the bird comes back. Pop! Pop! Pop!", "meadow", put("bird", 680, 230, 110),
           glides(flyer("elephant", 3, 260), (450, 245), (450, 370), way="topToDown")),

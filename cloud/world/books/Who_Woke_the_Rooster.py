@@ -5,7 +5,7 @@ from series.words import learn
 book("Who Woke the Rooster?", "Language", "Tilda Moss", "Ten animals to spell. One of them was up before the rooster.", kind="Toddler", pace=0.75)
 
 # Over the farm: night, and a moon in place of the sun.
-DARK = box(0, 0, 1004, 1004, 0, "#1c2358", 'opacity=".5"') + put("full-moon", 502, 400, 124) + put("star", 150, 430, 34) + put("star", 560, 360, 26)
+DARK = box(0, 0, 1004, 1004, 0, "#1c2358", 'opacity=".5"') + put("full-moon", 502, 400, 124) + put("star", 150, 430, 34) + put("star", 330, 300, 26)
 
 cover("farm", stand("rooster", 512, 862, 430), stand("alarm-clock", 800, 910, 170))
 

@@ -14,3 +14,4 @@ from .pages import Face as face
 from .pages import small, whole, wide
 from .quizzes import *
 from .things import *
+from .voices import quoted

@@ -1,7 +1,7 @@
 """Whoever is drawn in a story answers when a child touches them: as they always do, or with a line of their frame."""
 import re
 from collections import Counter
-from math import cos, radians, sin
+from math import cos, hypot, radians, sin
 from xml.etree import ElementTree
 
 from studio import Part, bells, glide, harp, marimba, say
@@ -83,7 +83,7 @@ def seen(element, way):
         name, *numbers = element.get("who").split()
         x, y, width, height = map(float, numbers)
         a, b, c, d, right, under = way
-        yield name, a * x + c * y + right, b * x + d * y + under, abs(a * width) + abs(c * height), abs(b * width) + abs(d * height)
+        yield name, a * x + c * y + right, b * x + d * y + under, hypot(a * width, c * height), hypot(b * width, d * height)
     else:
         for inside in element:
             yield from seen(inside, way)
@@ -108,6 +108,11 @@ def usual(who, language):
     """What they always say; nothing from a tree."""
     voices, name = VOICES[language], who.removesuffix("-face")
     return voices.get(name) or SOUNDS.get(name) or (voices["people"] if named(who, PEOPLE) else None)
+
+
+def quoted(who, text):
+    """For `says`: whoever speaks in the text says the same when touched."""
+    return {who: " ".join(spoken)} if (spoken := re.findall("“(.+?),?”", text)) else {}
 
 
 def touchable(frame, effects):
