@@ -61,7 +61,7 @@ page(
     wide("Am Abend sahen sie ein Haus im Wald. Darin saßen Räuber und aßen Kuchen.", "night", robbers_at_their_cake(740, 360, 340),
          *(musician(who, 120 + 100 * i, 430, 90) for i, who in enumerate(BAND)), says={"man": ["Mehr Kuchen!", "Noch ein Stück!", "Alles meins!"]}),
     wide("Da stieg der Hund auf den Esel, die Katze auf den Hund und der Hahn auf die Katze.", "night", robbers_at_their_cake(790, 380, 290),
-         tower(420, 490, 160), says={"man": ["Pst!", "Was war das?", "Nur der Wind."]}))
+         tower(420, 490, 160), says={"man": ["Still!", "Was war das?", "Nur der Wind."]}))
 page(whole("„I-ah! Wau! Miau! Kikeriki!“ So ein Lärm! Die Räuber rannten weg, so schnell sie konnten.", "night", tower(300, 960, 270),
            grows(art(230, 110, "".join(robber(tone, 40 + 72 * i, 102, 96, "walk", "afraid") for i, tone in enumerate(("light", "medium", "dark")))),
                  (730, 860), (880, 700), times=0.5, seconds=5, after=3),

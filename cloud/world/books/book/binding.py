@@ -59,6 +59,7 @@ def page(*frames):
     """One whole frame, or two rows of a wide one or two small ones."""
     number, drawings, closed, shown = len(about.pages) + 1, [], [], []
     for frame in arrange(frames):
+        effects.check_spoken(frame.text, about.language)
         behind, paper, words = draw(frame, about.language)
         frame = frame._replace(words=words)
         moving = [thing(frame) if callable(thing) else thing for thing in frame.things if not isinstance(thing, str | Face)]

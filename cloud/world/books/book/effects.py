@@ -1,10 +1,12 @@
 """Page effects as a book says them: in the units of their frame, with drawings and sounds where the reader wants file names."""
 import hashlib
+import re
 from typing import NamedTuple
 
 from kit import picture, put
 from kit.album import album
 from studio import Part
+from voice import SAID, said
 
 from tags import tag
 
@@ -176,10 +178,21 @@ noises = {}  # by file: the parts of a sound, and whether it goes on without end
 
 def hear(*parts, loop=False):
     """The file of a sound. Names that end in _lp are loops, those in _soft chimes beneath the narrator."""
+    for part in parts:
+        if part.instrument == "say":
+            check_spoken(part.given[0], part.named.get("language", "en"))
     kind = "_lp" if loop else "_soft" if all(part.beneath for part in parts) else ""
     file = f"sounds/{digest(parts, loop)}{kind}.mp3"
     noises[file] = parts, loop
     return file
+
+
+def check_spoken(text, language):
+    """Without a vowel a word is spelled, unless the voice has learned it: the German "Pst!" becomes "pee ess tee"."""
+    for word in map(said, text.split()):
+        bare = word.strip(".,;:!?")
+        if re.fullmatch("(?i)[b-df-hj-np-tv-xz]{2,}", bare) and not (language == "en" and bare.lower() in SAID):
+            raise ValueError(f"{bare!r} would be spelled letter by letter: give its spoken form behind a bar")
 
 
 def digest(*things):

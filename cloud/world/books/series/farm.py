@@ -21,7 +21,7 @@ ANIMALS = {
 # On the cover: the colour of the words, and which of the others listens.
 COVERS = {"en": (BLUE, 1), "de": (GREEN, 2), "fr": ("#7a4b8c", 3), "es": (RED, 1), "hi": ("#b5541f", 2)}
 
-QUIET = {"en": "Shh!", "de": "Pst!", "fr": "Chut|Chute !", "es": "¡Silencio!", "hi": "चुप!"}
+QUIET = {"en": "Shh!", "de": "Leise!", "fr": "Chut|Chute !", "es": "¡Silencio!", "hi": "चुप!"}
 
 
 def tell(language):
