@@ -32,6 +32,7 @@ install_missing() {
   [ -n "$missing" ] || return 0
   command -v apt-get >/dev/null || fail "there is no apt-get to install these Debian packages: $missing"
   if [ "$(id -u)" != 0 ]; then
+    # "sudo -v" would ask for a password where nothing else does.
     command -v sudo >/dev/null && sudo true || fail "only root, or a user with sudo, can install what is missing: $missing"
     as_root=(sudo)
   fi
