@@ -6,6 +6,7 @@
 #include "app/controls/overlay.h"
 #include "app/course/screens.h"
 #include "app/databases.h"
+#include "app/lengths.h"
 #include "app/list_handler.h"
 #include "app/look.h"
 #include "app/main.h"
@@ -26,8 +27,8 @@ Overlay joinForm, createForm;
 const TextStyle letters{.size = 30, .colour = look::ink};
 
 Field typing(Overlay& form, double x, double y, const std::string& placeholder, double width,
-             bool isLong = false) {
-  FieldStyle style = fieldStyle(placeholder, width);
+             std::size_t longest = 0, bool isLong = false) {
+  FieldStyle style = fieldStyle(placeholder, width, longest);
   style.height = isLong ? 120 : 60;
   style.lines = isLong;
   style.bold = true;
@@ -234,9 +235,9 @@ void openCreateClassForm() {
   createForm.open("assets/create_clsss_bg.png");
   createForm.closeButton("assets/close.png");
   constexpr double x = 610, width = 400;
-  titleField = typing(createForm, x, 240, "Enter Title", width);
-  newCodeField = typing(createForm, x, 318, "Enter Class Code", width);
-  aboutField = typing(createForm, x, 424, "Enter Description", width, true);
+  titleField = typing(createForm, x, 240, "Enter Title", width, longestFullName);
+  newCodeField = typing(createForm, x, 318, "Enter Class Code", width, longestClassCode);
+  aboutField = typing(createForm, x, 424, "Enter Description", width, 0, true);
   aboutField.onInput([](Input input) {  // one paragraph: Return only hides the keyboard, as elsewhere
     std::string about = aboutField.text();
     if (input != Input::editing || about.find('\n') == about.npos) return;

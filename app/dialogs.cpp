@@ -5,6 +5,7 @@
 #include "app/Reader/parsehandler.h"
 #include "app/controls/overlay.h"
 #include "app/databases.h"
+#include "app/lengths.h"
 #include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
@@ -18,12 +19,15 @@ enum class Entry { fullname, email, age, username, password, confirm };
 struct EntryLook {
   const char* placeholder;
   std::optional<Entry> next;  // where Return leads; nowhere: the keyboard closes
+  std::size_t longest = 0;
 };
 // By Entry; the same in both halves.
-constexpr std::array entries{
-    EntryLook{"Full name", Entry::email},      EntryLook{"E-mail", Entry::username},
-    EntryLook{"Child's age", Entry::password}, EntryLook{"Username", Entry::password},
-    EntryLook{"Password", Entry::confirm},     EntryLook{"Confirm password", std::nullopt}};
+constexpr std::array entries{EntryLook{"Full name", Entry::email, longestFullName},
+                             EntryLook{"E-mail", Entry::username},
+                             EntryLook{"Child's age", Entry::password},
+                             EntryLook{"Username", Entry::password},
+                             EntryLook{"Password", Entry::confirm},
+                             EntryLook{"Confirm password", std::nullopt}};
 
 struct Explanation {
   Entry beside;
@@ -82,8 +86,9 @@ void openPage(Overlay& page, const DialogLook& look, const char* panel) {
 }
 
 Field entryField(Overlay& page, const DialogLook& look, double x, double y, double width,
-                 const char* placeholder, bool masked = false, Keyboard keyboard = Keyboard::text) {
-  FieldStyle style = fieldStyle(placeholder, width);
+                 const char* placeholder, bool masked = false, Keyboard keyboard = Keyboard::text,
+                 std::size_t longest = 0) {
+  FieldStyle style = fieldStyle(placeholder, width, longest);
   style.height = heightOf(look);
   style.masked = masked;
   style.bold = true;
@@ -162,13 +167,14 @@ void Dialogs::showRegistrationPage() const {
   openPage(look_.signUp, look_, "register_page.png");
   double y = 138;
   for (Entry entry : look_.signUpEntries) {
-    auto& [placeholder, next] = entries[static_cast<int>(entry)];
+    auto& [placeholder, next, longest] = entries[static_cast<int>(entry)];
     Field& field = look_.fields[static_cast<int>(entry)];
     field = entryField(look_.signUp, look_, 630, y, 320, placeholder,
                        entry == Entry::password || entry == Entry::confirm,
                        entry == Entry::age     ? Keyboard::number
                        : entry == Entry::email ? Keyboard::email
-                                               : Keyboard::text);
+                                               : Keyboard::text,
+                       longest);
     field.onInput([this, next](Input input) {
       if (input != Input::submitted) return;
       if (next)

@@ -1,6 +1,7 @@
 #include "app/registration_handler.h"
 
 #include "app/controls/overlay.h"
+#include "app/lengths.h"
 #include "app/main.h"
 #include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
@@ -169,7 +170,7 @@ void showSignUpPage() {
   constexpr double x = 642, width = 330;
   FieldStyle email = fieldStyle("Email address", width);
   email.keyboard = Keyboard::email;
-  fullNameField = signUpPage.field(x, 142, fieldStyle("Full Name", width));
+  fullNameField = signUpPage.field(x, 142, fieldStyle("Full Name", width, longestFullName));
   emailField = signUpPage.field(x, 212, email);
   newNameField = signUpPage.field(x, 282, fieldStyle("Username", width));
   newPasswordField = signUpPage.field(x, 352, masked(fieldStyle("Password", width)));

@@ -103,10 +103,13 @@ void closeOverlays() {
   for (auto& group : std::exchange(openOverlays, {})) group.remove();
 }
 
-FieldStyle fieldStyle(const std::string& placeholder, double width) {
+FieldStyle fieldStyle(const std::string& placeholder, double width, std::size_t longest) {
   bool large = platform().name == "Android";
-  return {
-      .width = width, .height = large ? 60.0 : 40.0, .size = large ? 21.0 : 25.0, .placeholder = placeholder};
+  return {.width = width,
+          .height = large ? 60.0 : 40.0,
+          .size = large ? 21.0 : 25.0,
+          .placeholder = placeholder,
+          .longest = longest};
 }
 
 bool pass(std::initializer_list<Test> tests, Ms time) {

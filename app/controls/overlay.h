@@ -43,7 +43,7 @@ class Overlay {
 void closeOverlays();  // all that are open
 
 // Wider letters' room on some devices: 60 units high with letters of 21, or 40 with 25.
-FieldStyle fieldStyle(const std::string& placeholder, double width = 200);
+FieldStyle fieldStyle(const std::string& placeholder, double width = 200, std::size_t longest = 0);
 
 // What a form asks of its fields, in order: the first test that fails shows its message, and the control does
 // nothing more.

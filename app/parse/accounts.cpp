@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Reader/parsehandler.h"
+#include "app/lengths.h"
 #include "app/main.h"
 #include "app/parse/parts.h"
 #include "app/toast.h"
@@ -11,7 +12,7 @@ namespace app {
 namespace {
 
 constexpr std::size_t minUsernameLength = 8, maxUsernameLength = 24, maxPasswordLength = 24,
-                      maxEmailIdLength = 254, maxFullNameLength = 64, codeLength = 6;
+                      maxEmailIdLength = 254, codeLength = 6;
 const std::string wrongLogin = "ERROR - Wrong username/password";
 const std::string longPassword = "ERROR - The password is too long. Please choose one of up to 24 letters.";
 const std::string plainNamesOnly = "ERROR - Username can only have alphabets and numbers.";
@@ -247,7 +248,7 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
     return inside_->refuse(plainNamesOnly);
   if (letters(password) > maxPasswordLength) return inside_->refuse(longPassword);
   if (letters(email) > maxEmailIdLength) return inside_->refuse("ERROR - The e-mail address is too long.");
-  if (letters(fullname) > maxFullNameLength)
+  if (letters(fullname) > longestFullName)
     return inside_->refuse("ERROR - The full name is too long. Please use up to 64 letters.");
   if (!isRole(role) || (inside_->generation.ageRequired && age.empty()))
     return inside_->refuse("ERROR - Failed to sign-up. Please try again.");

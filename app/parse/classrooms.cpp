@@ -2,6 +2,7 @@
 // lies in "<username>_<class code>/", beside the child's own work on its activities.
 #include "app/course/pack.h"
 #include "app/databases.h"
+#include "app/lengths.h"
 #include "app/main.h"
 #include "app/parse/classes.h"
 #include "app/parse/news.h"
@@ -308,14 +309,13 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
                                   const std::string& fullname, const std::string& description,
                                   const std::string& courseptr, const std::string& teacherptr,
                                   const std::string& content_org_url) {
-  constexpr std::size_t maxclasscodeLength = 16, maxClassroomFullNameLength = 64;
   if (!isPathPart(classcode)) return inside_->refuse(failure({}, notCreated));
-  if (letters(classcode) > maxclasscodeLength)
+  if (letters(classcode) > longestClassCode)
     return inside_->refuse("ERROR - The class code is too long. Please choose one of up to 16 letters.");
   if (classcode == "hscopy")
     return inside_->refuse(
         "ERROR - Books that wait for the printer lie under this name. Please choose another class code.");
-  if (letters(fullname) > maxClassroomFullNameLength)
+  if (letters(fullname) > longestFullName)
     return inside_->refuse("ERROR - The title is too long. Please choose one of up to 64 letters.");
 
   const School school(userData);

@@ -16,6 +16,7 @@
 #include <set>
 
 #include "engine/base/events.h"
+#include "engine/base/letters.h"
 #include "engine/stage/node.h"
 #include "engine/text/characters.h"
 #include "engine/text/letters.h"
@@ -58,12 +59,32 @@ QStyle* plainStyle() {
   return style;
 }
 
-// What may stand in one line: no line feed from the clipboard, and only numbers on their keyboard.
+// What may stand in one line: no line feed from the clipboard, no more letters than it takes, and only
+// numbers on their keyboard.
 struct Allowed : QValidator {
   bool onlyNumbers;
-  Allowed(QObject* parent, bool onlyNumbers) : QValidator(parent), onlyNumbers(onlyNumbers) {}
-  State validate(QString& text, int&) const override {
+  std::size_t longest;
+  Allowed(QObject* parent, const FieldStyle& style)
+      : QValidator(parent), onlyNumbers(style.keyboard == Keyboard::number), longest(style.longest) {}
+
+  // What came last stands before the cursor: the rest of the line stays.
+  void shorten(QString& text, int& cursor) const {
+    if (longest == 0 || letters(text.toStdString()) <= longest) return;
+    const QString behind = text.mid(cursor);
+    std::size_t room = longest - std::min(longest, letters(behind.toStdString()));
+    QString before;
+    for (auto& character : characters(text.left(cursor).toStdString())) {
+      if (letters(character) > room) break;
+      room -= letters(character);
+      before += QString::fromStdString(character);
+    }
+    text = before + behind;
+    cursor = int(before.size());
+  }
+
+  State validate(QString& text, int& cursor) const override {
     text.replace("\r\n", " ").replace('\n', ' ');
+    shorten(text, cursor);
     if (!onlyNumbers) return Acceptable;
     for (QChar& letter : text) {
       if (letter.isDigit())
@@ -99,7 +120,7 @@ class Entry : public Content, public Lettering {
       widget.reset(line = new QLineEdit);
       line->setFrame(false);
       line->setPlaceholderText(QString::fromStdString(style.placeholder));
-      line->setValidator(new Allowed(line, style.keyboard == Keyboard::number));
+      line->setValidator(new Allowed(line, style));
       if (style.masked) line->setEchoMode(QLineEdit::Password);
     }
     if (style.keyboard == Keyboard::email) widget->setInputMethodHints(Qt::ImhEmailCharactersOnly);

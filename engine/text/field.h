@@ -12,8 +12,9 @@ struct FieldStyle {
   double width = 200, height = 40;
   double size = 25;
   std::string placeholder{};
-  bool lines = false;   // many lines; Return then makes a new one
-  bool masked = false;  // a password
+  std::size_t longest = 0;  // in letters, of one line: it takes no more; 0: as many as one likes
+  bool lines = false;       // many lines; Return then makes a new one
+  bool masked = false;      // a password
   bool bold = false;
   Keyboard keyboard = Keyboard::text;
   bool readOnly = false;

@@ -46,7 +46,6 @@ void removeEditorRating();
 void startNewBook();
 void showTitlePage(bool ofCopy = false);
 void removeTitlePage();
-void keepShort(const Field& title);  // bubbles, questions and lists name the book: so much they have room for
 // For a project that is none yet. One called like a layout file would hold two files of one name.
 std::string freeFolder(const std::string& title);
 

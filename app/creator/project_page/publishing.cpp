@@ -9,6 +9,7 @@
 #include "app/creator/shared.h"
 #include "app/dialogs.h"
 #include "app/doors.h"
+#include "app/lengths.h"
 #include "app/look.h"
 #include "app/parentalGate.h"
 #include "app/toast.h"
@@ -29,10 +30,15 @@ void button(const char* file, double x, double y, std::function<void()> act) {
   mustBeMeant(page.picture("creator/"s + file, x, y)).onPress(std::move(act));
 }
 
-Field entry(const char* placeholder, double y, const std::string& text) {
+Field entry(const char* placeholder, double y, const std::string& text, std::size_t longest = 0) {
   return page
       .field(valueX, y,
-             {.width = valueWidth, .height = 66, .size = 22, .placeholder = placeholder, .ground = clear})
+             {.width = valueWidth,
+              .height = 66,
+              .size = 22,
+              .placeholder = placeholder,
+              .longest = longest,
+              .ground = clear})
       .text(text);
 }
 
@@ -113,10 +119,7 @@ void showForm() {
   if (book.isBookPublished)  // its readers know it by its title
     page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = valueWidth, .colour = look::ink});
   else
-    title = entry("Enter Title", 145, book.ActualProjectName).onInput([](Input input) {
-      if (input == Input::editing) keepShort(title);
-      if (input == Input::submitted) endTyping();
-    });
+    title = entry("Enter Title", 145, book.ActualProjectName, longestChildsTitle);
   description = entry("Enter Description", 235, written(book.bookDescription));
   language = entry("Enter Language", 325, written(book.bookLanguage));
   const std::string chosen = written(book.bookCategory);

@@ -5,6 +5,7 @@
 #include "app/controls/choice.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/shared.h"
+#include "app/lengths.h"
 #include "app/look.h"
 #include "app/toast.h"
 #include "app/usage.h"
@@ -53,14 +54,11 @@ Field entry(const char* placeholder, double y, double width, double height) {
                       .height = height,
                       .size = 22,
                       .placeholder = placeholder,
+                      .longest = longestChildsTitle,
                       .bold = true,
                       .ground = isCopy ? white : clear});
   made.at(562, y).into(page);
   made.onInput([](Input input) {
-    if (input == Input::editing) {
-      keepShort(titleField);
-      keepShort(nameField);
-    }
     if (input == Input::submitted && deviceName != "Win32") endTyping();
   });
   return made;
@@ -74,16 +72,6 @@ std::string makeProjectFolderName(const std::string& title) {
 }
 
 }  // namespace
-
-void keepShort(const Field& entry) {
-  constexpr int longest = 60;
-  const std::string text = entry.text();
-  auto beginsLetter = [&](std::size_t at) { return (text[at] & 0xc0) != 0x80; };  // it may have many bytes
-  std::size_t end = 0;
-  for (int letters = 0; end < text.size(); ++end)
-    if (beginsLetter(end) && ++letters > longest) break;
-  if (end < text.size()) entry.text(text.substr(0, end));
-}
 
 std::string freeFolder(const std::string& title) {
   const std::string name = makeProjectFolderName(title).substr(0, 20);

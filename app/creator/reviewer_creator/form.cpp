@@ -6,6 +6,7 @@
 #include "app/creator/reviewer_creator.h"
 #include "app/creator/reviewer_creator/letters.h"
 #include "app/creator/shared.h"
+#include "app/lengths.h"
 #include "app/look.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
@@ -95,9 +96,10 @@ void label(const char* words, double x, double y) {
 }
 
 Field entry(const char* name, const char* placeholder, double x, double y, double width,
-            const std::string& words) {
+            const std::string& words, std::size_t longest = 0) {
   label(name, x, y);
-  Field made = field({.width = width, .height = 50, .size = 22, .placeholder = placeholder});
+  Field made =
+      field({.width = width, .height = 50, .size = 22, .placeholder = placeholder, .longest = longest});
   made.text(words).anchor(left).at(x, y + 45).into(form);
   return made;
 }
@@ -124,7 +126,7 @@ void flag(const char* name, double y, bool& value) {
 void buildForm() {
   form = group();
   picture("assets/review_form.png").at(centreX, centreY).into(form);
-  titleInput = entry("Title:", "", leftX, 40, 540, book.ActualProjectName);
+  titleInput = entry("Title:", "", leftX, 40, 540, book.ActualProjectName, longestTitle);
   descriptionInput = entry("Description:", "Enter Description", leftX, 150, 540, book.bookDescription);
   feedbackInput = entry("Feedback:", "Enter Feedback", leftX, 260, 540, book.feedback);
   link("Book Approval Msgs", 360, bookApprovalMsgs);

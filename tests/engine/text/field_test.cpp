@@ -104,6 +104,18 @@ TEST_F(FieldTest, UndoesWhatWasTyped) {
   }
 }
 
+TEST_F(FieldTest, TakesNoMoreLettersThanItsLongest) {
+  make({.longest = 5});
+  box.focus();
+  type("abcdefg");
+  EXPECT_EQ(box.text(), "abcde");
+  press("home");
+  type("x");  // what stands there stays
+  EXPECT_EQ(box.text(), "abcde");
+  box.text("मिaa👋🏽bb");  // letters and the signs on them go together
+  EXPECT_EQ(box.text(), "मिaa");
+}
+
 TEST_F(FieldTest, DeletesAnEmojiWholeAndTheLastSignOfASyllable) {
   for (bool lines : {false, true}) {
     make({.lines = lines});
