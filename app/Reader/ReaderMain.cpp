@@ -39,11 +39,8 @@ void migrateReadBooksStatus() {
 
 // Something has kept them from going as a whole.
 void removeDeletedBooks() {
-  for (auto& book : StorymintGlobalDb.rows("SELECT objectId FROM MyLibrary WHERE status = 'DELETING'")) {
-    const auto folder = folderOnDevice(book["objectId"]);
-    if (!folder || !folderExists(readerFilesPath / *folder) || removeBook(readerFilesPath / *folder))
-      updateDatabase("MyLibrary", "", book["objectId"], "status");
-  }
+  for (auto& book : StorymintGlobalDb.rows("SELECT objectId FROM MyLibrary WHERE status = 'DELETING'"))
+    removePages(book["objectId"]);
 }
 
 }  // namespace

@@ -37,7 +37,9 @@ double getFileSize(const Path& folder);                                  // of a
 
 // ---- What a child has made in a book: its voice, its photos, and where they stand ----
 
-bool removeBook(const Path& folder);       // all but that
+// All but that goes of a book whose status is "DELETING". What can't go now does when the library opens
+// again.
+bool removePages(const std::string& objectId);
 bool setPhotosAside(const Path& folder);   // before the book's files are replaced,
 bool bringPhotosBack(const Path& folder);  // and when they have been. False: the disk is full
 

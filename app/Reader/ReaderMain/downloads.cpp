@@ -55,13 +55,22 @@ std::string reasonOf(const Job& job, const HttpAnswer& answer) {
   return "Error: Failed to download the book. Please check your Internet connection.";
 }
 
+// Of a book that was deleted in part, or of the version before. While one is being unpacked, it may still
+// become whole.
+void removeLeftPages(const std::string& objectId) {
+  const bool isUnpacking = std::ranges::find(unpacking, objectId, &Download::objectId) != unpacking.end();
+  if (isUnpacking || getBookStatus(objectId) != "") return;
+  setStatus(objectId, "DELETING");
+  removePages(objectId);
+}
+
 void unpacked(const Job& job, bool isError) {
   std::erase(unpacking, job);
   removeFile(job->archive());
   if (isError) {
     const std::string message = "The book could not be unpacked. Perhaps this device is full.";
     if (job->isAwaited()) return failed(job, message);
-    if (job != current) return;  // the child has cancelled it
+    if (job != current) return removeLeftPages(job->objectId);  // the child has cancelled it
     toast->show(message + " Please cancel it and download it again.", 6000ms);
     job->progress.isStuck = true;
     return refreshAppDetails();
@@ -157,6 +166,7 @@ void cancelDownload(const std::string& objectId) {
   const bool isAskedFor = status != "DOWNLOADING" && current && current->objectId == objectId;
   if (status == "DOWNLOADING" || isAskedFor) stopDownload();
   setStatus(objectId, "");
+  removeLeftPages(objectId);
   if (isAskedFor) startDownload();  // it had not begun: the others don't wait for it
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/convertXml.h"
+#include "app/databases.h"
 
 namespace app::Reader {
 namespace {
@@ -48,13 +49,21 @@ void fill(Json& pages, const Json& before) {
   }
 }
 
-}  // namespace
-
 bool removeBook(const Path& folder) {
+  if (!folderExists(folder)) return true;
   if (listFolder(folder / recordings).empty()) return removeTree(folder);
   bool isGone = true;
   for (auto& name : listFolder(folder))
     if (name != recordings && name != places) isGone = removeTree(folder / name) && isGone;
+  return isGone;
+}
+
+}  // namespace
+
+bool removePages(const std::string& objectId) {
+  const auto folder = folderOnDevice(objectId);
+  const bool isGone = !folder || removeBook(readerFilesPath / *folder);
+  if (isGone) updateDatabase("MyLibrary", "", objectId, "status");
   return isGone;
 }
 

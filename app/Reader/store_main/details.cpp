@@ -64,16 +64,13 @@ void retry() {
 
 void deleteBook(const Book& book) {
   const auto folder = folderOnDevice(book.objectId);
-  // First of all it no longer says that it is here: it would not open with half of its pages. Those that stay
-  // go when the library opens again.
+  const bool isHere = folder && folderExists(readerFilesPath / *folder);
   if (!updateDatabase("MyLibrary", "DELETING", book.objectId, "status")) {
     toast->show(makeRoom(), 4000ms);
     return;
   }
   isDeleted = true;
-  const bool isHere = folder && folderExists(readerFilesPath / *folder),
-             isGone = !isHere || removeBook(readerFilesPath / *folder);
-  if (isGone) updateDatabase("MyLibrary", "", book.objectId, "status");
+  const bool isGone = removePages(book.objectId);
   if (isHere)
     toast->show(isGone ? "You have successfull deleted book with title - " + book.title
                        : "Some pages of this book could not be deleted.",

@@ -145,6 +145,19 @@ TEST(Downloads, BeginAnewWhenTheAppWasEnded) {
   EXPECT_EQ(app.status("Fox"), "DOWNLOADED");
 }
 
+TEST(Downloads, LeaveNoPagesWhenTheyAreCancelled) {
+  Store store(animals, {{"Fox", archiveOf("Fox", 12345)}});
+  Child app(store);
+  app.write("caches/Fox/pages/page1.png", "half of the book stayed when it was deleted");
+  app.write("caches/Fox/recordings/p1_f1.wav", "a voice");
+  downloadSlowly(app, store);
+  app.touch("Fox");
+  app.touch(cancel);
+  EXPECT_FALSE(app.has("caches/Fox/pages"));
+  EXPECT_TRUE(app.has("caches/Fox/recordings/p1_f1.wav"));
+  EXPECT_EQ(app.status("Fox"), "");
+}
+
 TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
   Bytes leading = bookArchive("Fox", {{"UP/userdata", "taken"}});
   for (auto at = leading.find("UP/"); at != leading.npos; at = leading.find("UP/"))
