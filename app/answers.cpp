@@ -5,6 +5,7 @@
 #include "app/classroom_forms.h"
 #include "app/controls/overlay.h"
 #include "app/dialogs.h"
+#include "app/feedback.h"
 #include "app/list_handler.h"
 #include "app/list_handler_student.h"
 #include "app/menu.h"
@@ -111,8 +112,8 @@ const Row rows[] = {
     {"PasswordMailed", closeResetPages},
     {"UpgradeDone", endUpgrade},
     {"UpgradeFailed", [](auto&) { onUpgradeCallback("failed"); }},
-    {"MessageSent", [](auto&) { globalFeedbackResponce(); }},
-    {"MessageNotSent", [](auto& why) { messageNotSent(why.value1); }},
+    {"MessageSent", [](auto&) { feedback::arrived(); }},
+    {"MessageNotSent", [](auto& why) { feedback::notSent(why.value1); }},
     {"ClassroomRenewed", [](auto& classroom) { classrooms::takeRenewed(classroom.payload); }},
     {"WorksChanged",
      [](auto&) {

@@ -19,9 +19,6 @@ void removeChangePasswordPageOnUpgrade();
 
 void showUserInfoPage();
 void removeUserInfoPage();
-void globalFeedbackResponce();  // the message has arrived: closes the message overlay
-// The message could not be sent: `why` is told, and Submit works again.
-void messageNotSent(const std::string& why);
 void showSalesStatus(const Json& orders);
 
 void getUserRole();

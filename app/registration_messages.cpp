@@ -1,7 +1,8 @@
-// The overlays of a signed-in user: the own name and what the service wrote, messages back, and orders.
+// The overlays of a signed-in user: the own name and what the service wrote, and orders.
 #include "app/controls/overlay.h"
 #include "app/controls/table.h"
 #include "app/doors.h"
+#include "app/feedback.h"
 #include "app/look.h"
 #include "app/main.h"
 #include "app/parse/parsehandler.h"
@@ -16,12 +17,9 @@ namespace {
 const std::string here = "assets/registration/";
 using look::blue;
 
-// The service marks line breaks with the two characters "/n".
-std::vector<std::string> lines(const std::string& text) { return split(text, "/n"); }
-
 // ---- The user's own page ----
 
-Overlay userInfoPage(anywhere), messagePage(anywhere), salesPage(anywhere), referralPage(anywhere);
+Overlay userInfoPage(anywhere), salesPage(anywhere), referralPage(anywhere);
 Field referralBox;  // the desktop build's code, to be copied by keyboard
 
 void showReferralcodeInfo() {
@@ -60,80 +58,9 @@ void buildReferralRow(const std::string& code) {
   userInfoPage.button("assets/activity_info.png", infoX, y, showReferralcodeInfo).scale(0.5);
 }
 
-std::string messageToUser() {
-  auto message = parseHandlerPBF->getUserCommentsParams("msg");
-  if (parseHandlerPBF->getUserCommentsParams("status") == "false")
-    parseHandlerPBF->writeUserComments("", "seen");
-  if (message && !message->empty()) return *message;
-  return "Welcome ! Using this app, you can learn, read, create and publish or print your own story books, "
-         "comics, presentation etc. This app will strengthen your creativity and linguistic skills. \n"
-         "Reading is fun, Creating is more fun, Sharing is even more. Have fun while you learn!";
-}
-
-void buildMessageArea(const std::string& message) {
-  constexpr double width = 550, height = 150;
-  Scroll area = scrollView({.width = width, .height = height, .bar = true, .room = 30})
-                    .at(centreX - 230 + width / 2, centreY + height / 2)
-                    .into(userInfoPage.group());
-  double y = 5;
-  for (auto& line : lines(message)) {
-    Text piece = text(line, {.size = 22, .width = 450, .colour = look::ink}).anchor(topLeft).at(0, y);
-    piece.into(area.content());
-    y += piece.height() + 5;
-  }
-  area.scrollTo(0, 0);  // its bar shows for a moment that there is more
-}
-
-// ---- A message to the service ----
-
-Field messageField;
-std::string earlierMessages;
-bool sending;
-Group sendingNotice;
-
-// What has not arrived yet. Its writer finds it again when the page was closed on the way.
-struct {
-  std::string text, writer, earlier, stamp;
-} unsent;
-
-void sendMessage() {
-  const std::string typed = messageField.text(), stamp = typed == unsent.text ? unsent.stamp : messageStamp();
-  unsent = {typed, user().name(), earlierMessages, stamp};
-  const std::string all = earlierMessages + stamp + "\r\n" + typed + "\r\n\r\n\r\n";
-  if (!writeFile(documents / "msgFromUser.txt", all))
-    return messageNotSent("Your message could not be kept. " + makeRoom());
-  sending = true;
-  sendingNotice = toast->show("Your message is being sent to Jubra N Grow Store. Please wait...", 3000ms);
-  if (!parseHandlerPBF->putMsgFromUser(usersessiondata, all))
-    messageNotSent("Messages can only be sent from an individual account. Please ask your school.");
-}
-
-void submitMessage() {
-  if (sending)
-    toast->show("Your feedback is getting uploaded. Please wait...", 3000ms);
-  else if (messageField.text().empty())
-    toast->show("Please enter your message.", 3000ms);
-  else
-    sendMessage();
-}
-
-void showMessagePage() {
-  // One that is sent again takes the place of its entry in the file.
-  const bool isAgain = !unsent.text.empty() && unsent.writer == user().name();
-  earlierMessages = isAgain ? unsent.earlier : readFile(documents / "msgFromUser.txt").value_or("");
-  sending = false;
-  messagePage.open("assets/message_page.png");
-  messagePage.closeButton("creator/close.png", 30, 30);
-  messagePage.text("Your Feedback: ", centreX - 170, 100, {.size = 24, .colour = look::ink});
-  constexpr double width = 450, height = 300;
-  messageField = field(
-      {.width = width, .height = height, .size = 18, .placeholder = "Enter Feedback here", .lines = true});
-  messageField.at(centreX - 250 + width / 2, 120 + height / 2).into(messagePage.group());
-  if (isAgain) messageField.text(unsent.text);
-  messagePage.button("creator/submit_button.png", centreX + 200, canvasHeight - 150, submitMessage)
-      .keepsTyping();
-  messageField.focus();
-}
+const feedback::Form contactForm{"Please enter your message.",
+                                 "Your message is being sent to Jubra N Grow Store. Please wait...",
+                                 feedback::remove};
 
 // ---- Orders ----
 
@@ -144,7 +71,7 @@ void queryOrders() {
 
 void showNote(const std::string& note) {
   std::string message;
-  for (auto& line : lines(note)) message += line + "\n";
+  for (auto& line : feedback::lines(note)) message += line + "\n";
   alert("Information",
         note.empty() ? "Please wait till we update you with the status of your order." : message, {"OK"});
 }
@@ -173,28 +100,22 @@ void showUserInfoPage() {
   bool isSchoolTeacher = !user().isAtHome() && user().isTeacher();
   if (isSchoolTeacher && !code.empty()) buildReferralRow(code);
 
-  buildMessageArea(messageToUser());
-  userInfoPage.button("assets/contact_us.png", 252, 562, showMessagePage);
+  const std::string message = feedback::messageToUser(
+      "Welcome ! Using this app, you can learn, read, create and publish or print your own story books, "
+      "comics, presentation etc. This app will strengthen your creativity and linguistic skills. \n"
+      "Reading is fun, Creating is more fun, Sharing is even more. Have fun while you learn!");
+  feedback::showMessage(
+      userInfoPage, message,
+      {.left = centreX - 230, .top = centreY, .width = 550, .height = 150, .lineWidth = 450});
+  userInfoPage.button("assets/contact_us.png", 252, 562, [] { feedback::open(contactForm); });
   userInfoPage.button("assets/sales_status_btn.png", 392, 562, queryOrders)
       .visible(!user().isAtHome() && hasDoor("classrooms"));  // where copies can be ordered
   userInfoPage.closeButton("Reader/assets/close_button.png", 40, 45, removeUserInfoPage);
 }
 
 void removeUserInfoPage() {
-  messagePage.remove();
+  feedback::remove();
   userInfoPage.remove();
-}
-
-void globalFeedbackResponce() {
-  unsent = {};
-  toast->destroy(sendingNotice);
-  messagePage.remove();
-}
-
-void messageNotSent(const std::string& why) {
-  sending = false;
-  toast->destroy(sendingNotice);
-  toast->show(why, 5000ms);
 }
 
 void showSalesStatus(const Json& orders) {

@@ -1,6 +1,7 @@
 #include "app/session.h"
 
 #include "app/databases.h"
+#include "app/feedback.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "app/user.h"
@@ -25,7 +26,10 @@ void reloadSession() {
   gAppGlobalData = parseHandlerPBF->loadAppGlobalData().value_or(gAppGlobalData);
   usersessiondata = parseHandlerPBF->init(textAt(gAppGlobalData, "lastloggedinuser"));
 
-  if (user().isSignedIn()) openUserDatabase();
+  if (user().isSignedIn()) {
+    openUserDatabase();
+    feedback::findOwnerOfOldLetters();
+  }
   if (user().isSignedIn() && user().isTeacher()) {
     userTable(StudentsOfSchoolTableName);
     Json students = Json::array();

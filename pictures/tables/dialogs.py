@@ -43,11 +43,17 @@ for half in ("Reader", "creator"):
           text("We’ll send a new password to this address.", 512, 396, 500, 30, 21),
           fields=[(600, 318, 320, high, "E-mail")])
 
-    panel(here + "user_stat_page.png", 580, 420, "You are signed in",
-          text("Happy reading!", 512, 258, 500, 50, 32),
-          hill([(220, 470), (400, 440), (620, 476), (810, 450)], "#a9dc9a"),
-          reader("fox", 400, 520, 130, BLUE), reader("bear", 540, 524, 140, GREEN),
-          reader("rabbit-face", 670, 520, 124, YELLOW))
+panel("Reader/assets/registration/user_stat_page.png", 580, 420, "You are signed in",
+      text("Happy reading!", 512, 258, 500, 50, 32),
+      hill([(220, 470), (400, 440), (620, 476), (810, 450)], "#a9dc9a"),
+      reader("fox", 400, 520, 130, BLUE), reader("bear", 540, 524, 140, GREEN),
+      reader("rabbit-face", 670, 520, 124, YELLOW))
+
+# A letter from us stands in the upper half, 600 x 130 from (212, 196) on, and "Write to us" below it at (512, 376).
+panel("creator/assets/registration/user_stat_page.png", 700, 500, "You are signed in",
+      hill([(160, 530), (340, 492), (620, 536), (870, 500)], "#a9dc9a"),
+      reader("fox", 300, 584, 130, BLUE), reader("bear", 512, 588, 136, GREEN),
+      reader("rabbit-face", 724, 584, 124, YELLOW), put("love-letter", 236, 400, 54, turn=-10), put("artist-palette", 786, 400, 58, turn=10))
 
 panel("Reader/assets/registration/rate_page.png", 620, 400, "How did you like it?",
       hill([(200, 490), (380, 458), (640, 484), (830, 452)], "#a9dc9a"), reader("fox", 290, 532, 118, BLUE), reader("rabbit-face", 736, 532, 112, YELLOW),

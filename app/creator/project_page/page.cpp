@@ -144,6 +144,8 @@ void listenToKeys() {
 
 }  // namespace
 
+Group mainPageGroup() { return mainPage; }
+
 bool isCurrent() { return !projectName.empty(); }
 
 void closeCurrentBook() {
@@ -174,6 +176,7 @@ void load() {
   toast = &creatorToast;
   registrationCreator = &creatorDialogs;
   globalPublish = publishBook;
+  globalUploadFeedback = uploadFeedback;
 }
 
 void create() {
@@ -198,6 +201,7 @@ void exit() {
   removeTitlePage();
   removePublishing();
   removeSharePage();
+  globalFeedbackResponce();
   removeEditorRating();
   removeMessage();
   stopAsking();

@@ -13,6 +13,7 @@ inline const std::string notAvailable = "This book is not available at this mome
 // ---- The main page (page.cpp) ----
 // It goes up out of view while a list or the title page is shown.
 void showMainPage(bool show, Ms time = 0ms);
+Group mainPageGroup();         // for what stands and goes with it
 void refreshProjectButtons();  // after the current book has changed
 void closeCurrentBook();       // none is current then
 bool isCurrent();
@@ -77,6 +78,8 @@ void removeSharePage();
 void packBook(const std::string& shareMode);  // "print", "eBook", "publish", "hardcopy" or "publishing"
 bool isBeingSent();                           // a book is on its way already, and the child is told to wait
 
-void createUserSignupBtnCreatorCreator(const Group& into);
+void createUserSignupBtnCreatorCreator();              // a button to sign up, or who is signed in
+void uploadFeedback(std::optional<std::string> mode);  // as the gate asks for it
+void globalFeedbackResponce();                         // the message has arrived: closes its pages
 
 }  // namespace app::creator

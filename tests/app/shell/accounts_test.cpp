@@ -6,7 +6,7 @@
 #include "app/progress.h"
 #include "app/registration_handler.h"
 #include "engine/text/typing.h"
-#include "tests/support/app.h"
+#include "tests/app/child.h"
 #include "tests/support/cloud.h"
 
 using namespace engine;
@@ -175,6 +175,55 @@ TEST(AccountPages, AMessageThatHasNotArrivedComesBackToItsWriter) {
   EXPECT_EQ(file.find(entry), file.rfind(entry)) << "it is there twice";
   app.touch("assets/contact_us.png");
   EXPECT_EQ(app.find("Enter Feedback here").text, "");
+}
+
+TEST(AccountPages, SiblingsHaveLettersOfTheirOwn) {
+  Cloud cloud(Cloud::empty);
+  App app({.cloud = &cloud});
+  auto write = [&](const std::string& letter) {
+    app.touch(here + "user_icon.png");
+    app.touch("assets/contact_us.png");
+    app.type(letter);
+    app.touch("creator/submit_button.png");
+    app.settle();
+    app.touch(here + "signout.png");
+    app.settle();
+  };
+  for (std::string name : {"annasmith", "bensmith", "annasmith"}) {
+    app.run(
+        [](std::string name) {
+          app::startProgressDialog("Signing up ....");
+          app::parseHandlerPBF->createUser("global." + name, "sunshine", name + "@example.org", name,
+                                           "Student", "", "", app::gAppGlobalData);
+        },
+        name);
+    app.settle();
+    write(name == "bensmith" ? "More dragons!" : "I like the fox");
+  }
+  const std::string annas = cloud.desk({"list", "_User", "username=annasmith"}),
+                    bens = cloud.desk({"list", "_User", "username=bensmith"});
+  EXPECT_NE(annas.find("fox"), annas.rfind("fox")) << "her first letter goes along";
+  EXPECT_EQ(annas.find("dragons"), annas.npos);
+  EXPECT_NE(bens.find("dragons"), bens.npos);
+  EXPECT_EQ(bens.find("fox"), bens.npos);
+}
+
+// All accounts of a device once wrote into one file.
+TEST(AccountPages, OldLettersGoOnWhereThereWasOnlyOneAccount) {
+  for (bool isOnly : {true, false}) {
+    App app;
+    app.write("documents/msgFromUser.txt", "begun\r\n\r\n\r\nI like the fox\r\n\r\n\r\n");
+    if (!isOnly) app.write("documents/ben_userdata.cfg", "");
+    app::signIn(app);
+    app.touch(here + "user_icon.png");
+    app.touch("assets/contact_us.png");
+    app.type("Hello");
+    app.touch("creator/submit_button.png");
+    const std::string letters =
+        app.read(isOnly ? "documents/msgFromUser.txt" : "documents/anna_msgFromUser.txt");
+    EXPECT_NE(letters.find("Hello"), letters.npos);
+    EXPECT_EQ(letters.find("fox") != letters.npos, isOnly);
+  }
 }
 
 TEST(AccountPages, TheDesktopsReferralCodeIsCopiedByKeyboard) {
