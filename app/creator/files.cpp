@@ -118,10 +118,6 @@ std::vector<Replacement> enciphered(std::vector<Replacement> files) {
 
 std::future<void> keeping;  // beside the app
 
-void waitForKeeping() {
-  if (keeping.valid()) keeping.wait();
-}
-
 // As a save would write it. The open view knows its elements by their slots, so they stay where they are.
 Project projectNow() {
   Project copy = openProject();
@@ -166,6 +162,10 @@ std::string contentNow() {
 }  // namespace
 
 Path projectFolder() { return documents / (toplevelPath + projectName); }
+
+void waitForKeeping() {
+  if (keeping.valid()) keeping.wait();
+}
 
 std::string removeExtraChar(std::string text) {
   constexpr std::string_view unfit = "\n\"&\\<>", instead = " ',///";
@@ -317,6 +317,22 @@ bool globalSaveProject() {
   else
     creatorToast.show(couldNotSave(), 5200ms);
   return isSaved;
+}
+
+bool markPublished(const std::string& project, bool isPublished) {
+  if (projectFolder() == documents / project) book.isBookPublished = isPublished;
+  const std::string name = project.substr(project.rfind('/') + 1), bookFile = name + ".xml";
+  const auto says = [](bool flag) { return "published=\""s + (flag ? "true" : "false") + "\""; };
+  waitForKeeping();
+  std::vector<Replacement> files;
+  for (auto& file : {bookFile, unsaved(name) + bookFile}) {
+    const std::string path = project + "/" + file;
+    auto text = fileExists(documents / path) ? loadXmlText(path) : std::nullopt;
+    const auto at = text ? text->find(says(!isPublished)) : std::string::npos;
+    if (at == std::string::npos || at > text->find("<page")) continue;
+    files.push_back({documents / path, text->replace(at, says(!isPublished).size(), says(isPublished))});
+  }
+  return replaceFiles(enciphered(std::move(files)));
 }
 
 // The teacher sees the list, and the pupil gets the book. Both can't change at once, so in between the list

@@ -66,6 +66,7 @@ void noteOpened();
 // While a child works, its changes are kept beside the saved files now and then, since a battery may run out.
 // Nobody reads them but `takeUnsaved`, which makes them the saved book before it is read again.
 void keepUnsaved();                         // beside the app: the child goes on in the meantime
+void waitForKeeping();                      // before files change that it writes
 std::vector<Replacement> asUnsaved();       // for what changes together with it
 [[nodiscard]] bool takeUnsaved();           // false: there was no room, which the child knows
 void dropUnsaved();                         // the voices' changes, too
@@ -79,6 +80,10 @@ inline std::function<bool()> reviewerSaveProject;
 
 // Saves the open project and tells the child how it went. Stay in the workspace when it gives false.
 bool globalSaveProject();
+
+// Whether a project ("Project/anna/Fox") has been sent to the store, in its book file and in the open book if
+// it is that one. All else stays as it was saved. False: the disk is full.
+[[nodiscard]] bool markPublished(const std::string& project, bool isPublished);
 
 // A teacher has graded the open project: writes that into its book file, which the pupil gets, and notes it
 // in the teacher's list (`saveGradeNFeedBackToDB`). False: it could not be saved, and the teacher knows.

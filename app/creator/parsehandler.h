@@ -57,7 +57,10 @@ class CreatorClient {
   // Sends the open book to the store's editors, or a new version of it. `archive` goes afterwards.
   void createOrUpdateBookUploadFile(const Path& archive);
   bool isSubmitting() const;
-  void queryBooksStatsSinceLast();  // for the signed-in user
+  // Where a submitted book lies among this user's projects. None: it was sent from another device.
+  std::optional<std::string> folderOf(const std::string& user, const Json& submitted) const;
+  void forgetSubmission(const std::string& projectFolder);  // the book is gone, and another may come there
+  void queryBooksStatsSinceLast();                          // for the signed-in user
   void onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted);
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;
 };

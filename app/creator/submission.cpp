@@ -1,9 +1,10 @@
-// A book on its way to the store's editors.
+// A book on its way to the store's editors. The service gives it an `objectId`, and the row of its statistics
+// keeps that with the book's folder: two books may have one title, and one title two folders.
 #include "app/creator/files.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page.h"
+#include "app/main.h"
 #include "app/parse/chain.h"
-#include "app/parse/review.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -25,61 +26,86 @@ struct Submitting {  // as long as a book is on its way; the next try packs it a
   const Path archive;
 };
 
-// From now on the list of the child's books tells what becomes of it.
-void noteSubmitted(const std::string& folder, const Json& submitted) {
-  parseHandlerCreator->onPublishWriteBookStats(folder, submitted);
-  if (projectName != folder) return;  // the child has gone on to another book
-  creator::book.isBookPublished = true;
-  creator::globalSaveProject();
+std::string projectOf(const std::string& user, const std::string& folder) {
+  return "Project/" + user + "/" + folder;
 }
 
-// The store knows a book by its author and title, but here two may have the same one. The archive's name
-// tells them apart.
-bool isAnother(const Json& submitted, const std::string& folder) {
-  const std::string sent = ReviewedBook(submitted).folder;
-  return !sent.empty() && sent.substr(sent.find('-') + 1) != folder;
+// Until its `objectId` comes, a book is known by its archive's address: when no answer comes, the service may
+// have it all the same. False: the disk is full.
+bool noteSending(const std::string& user, const std::string& folder, const std::string& address) {
+  return StorymintGlobalDb.runAll([&] {
+    const std::vector<Value> place{user, folder};
+    const bool isKnown =
+        !StorymintGlobalDb.rows("SELECT ID FROM CreatedBooksStats WHERE field1 = ? AND title = ?", place)
+             .empty();
+    return (isKnown ||
+            StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (objectId, field1, title) VALUES ('', ?, ?)",
+                                  place)) &&
+           StorymintGlobalDb.run("UPDATE CreatedBooksStats SET field2 = ? WHERE field1 = ? AND title = ?",
+                                 {address, user, folder});
+  });
+}
+
+// From now on the list of the child's books tells what becomes of it, whichever book is open by now.
+void noteSubmitted(const std::string& user, const std::string& folder, const Json& submitted) {
+  parseHandlerCreator->onPublishWriteBookStats(folder, submitted);
+  if (!creator::markPublished(projectOf(user, folder), true)) toast->show(makeRoom(), 5200ms);
 }
 
 Chain submit(Path archive, std::string folder) {
   const Submitting underWay(archive);
   const std::string user = app::user().name();
+  const creator::BookDetails book = creator::book;
   const auto failed = [](const Reply& reply) {
     toast->show(reply.refused ? reply.error : "Error: Network Error. Please try again later...", 3000ms);
   };
-  const creator::BookDetails book = creator::book;
-  const Reply known =
-      co_await query("BooksCreated", with("username", user, "title", book.ActualProjectName), 1);
+  const auto tell = [folder](const std::string& message) { creator::showMsg(message, "none", {folder}); };
+
+  const Json ofTitle = with("username", user, "title", book.ActualProjectName);
+  Reply known = co_await query("BooksCreated", ofTitle, 1);
   if (known.failed()) co_return failed(known);
-  if (!book.isBookPublished && isAnother(known.first(), folder))
-    co_return creator::showMsg("You have already sent another book with the same title - \"" +
-                                   book.ActualProjectName +
-                                   "\".\nPlease enter some other title of the book, and publish it then.",
-                               "none", {folder});
+  const auto sentFrom = parseHandlerCreator->folderOf(user, known.first());
+  if (sentFrom && *sentFrom != folder) {
+    // Once, the later of the two was taken for the next version of the other, and its title couldn't change.
+    if (!creator::markPublished(projectOf(user, folder), false)) toast->show(makeRoom(), 5200ms);
+    co_return tell("You have already sent another book with the same title - \"" + book.ActualProjectName +
+                   "\".\nPlease enter some other title of the book, and publish it then.");
+  }
   if (textAt(known.first(), "status") == "Reviewing") {
-    if (!book.isBookPublished) noteSubmitted(folder, known.first());  // the answer that it is there got lost
-    co_return creator::showMsg(
+    if (!sentFrom && !book.isBookPublished)
+      co_return tell("A book with the same title - \"" + book.ActualProjectName +
+                     "\" - is currently being reviewed by Jubra N Grow Store team.\nPlease enter some other "
+                     "title. If this is a new version of that book, please wait till it is reviewed.");
+    if (!book.isBookPublished) noteSubmitted(user, folder, known.first());  // no answer has told of it
+    co_return tell(
         "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
-        "this book changes from Reviewing to some other status - in \"Open Existing Book\" page",
-        "none", {folder});
+        "this book changes from Reviewing to some other status - in \"Open Existing Book\" page");
   }
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed(file);
-  Json fields = with("description", book.bookDescription, "category", book.bookCategory, "language",
-                     book.bookLanguage, "status", "Uploaded", "comments", "", "bookXml", file.result,
-                     "bookVersion", int(numberAt(known.first(), "bookVersion").value_or(0)) + 1);
+  if (!noteSending(user, folder, file.result)) co_return (void) toast->show(makeRoom(), 5200ms);
+  Json fields =
+      with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
+           "status", "Uploaded", "comments", "", "bookXml", file.result, "bookVersion", 1);
   Reply stored;
   if (known.first().is_null()) {
-    fields.update(
-        with("username", user, "title", book.ActualProjectName, "isFree", true, "bookType", book.bookType));
-    stored = co_await createObject("BooksCreated", fields);
-  } else {
+    Json first = ofTitle;
+    first.update(fields);
+    first.update(with("isFree", true, "bookType", book.bookType));
+    stored = co_await createObject("BooksCreated", first);
+    // Another tablet of hers had the same thought: this is the next version then.
+    if (stored.error == "Somebody else has just done the same.")
+      known = co_await query("BooksCreated", ofTitle, 1);
+  }
+  if (!known.first().is_null()) {
+    fields["bookVersion"] = int(numberAt(known.first(), "bookVersion").value_or(0)) + 1;
     stored = co_await updateObject("BooksCreated", textAt(known.first(), "objectId"), fields);
   }
   if (stored.failed()) co_return failed(stored);
 
   fields["objectId"] = textAt(stored.result, "objectId");
-  noteSubmitted(folder, fields);
+  noteSubmitted(user, folder, fields);
   creator::globalUploadSuccess();
   creator::showMsg(
       "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be reviewing your "
@@ -93,5 +119,19 @@ Chain submit(Path archive, std::string folder) {
 void CreatorClient::createOrUpdateBookUploadFile(const Path& archive) { submit(archive, projectName); }
 
 bool CreatorClient::isSubmitting() const { return submitting; }
+
+void CreatorClient::forgetSubmission(const std::string& projectFolder) {
+  StorymintGlobalDb.run("DELETE FROM CreatedBooksStats WHERE field1 = ? AND title = ?",
+                        {user().name(), projectFolder});
+}
+
+std::optional<std::string> CreatorClient::folderOf(const std::string& user, const Json& submitted) const {
+  if (submitted.is_null()) return std::nullopt;
+  for (auto& row : StorymintGlobalDb.rows(
+           "SELECT title FROM CreatedBooksStats WHERE field1 = ? AND (objectId = ? OR field2 = ?)",
+           {user, textAt(submitted, "objectId"), textAt(submitted, "bookXml")}))
+    if (folderExists(documents / projectOf(user, row["title"]))) return row["title"];
+  return std::nullopt;
+}
 
 }  // namespace app

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "app/creator/books.h"
+#include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
 #include "app/creator/questions.h"
 #include "app/look.h"
@@ -18,9 +19,10 @@ void globalDelete(const std::string& kind) {
   if (projectName.empty()) return;
   const bool isWhole = kind == "book";
   bool isGone = true;
-  if (isWhole)
+  if (isWhole) {
     isGone = removeBook(toplevelPath + projectName);
-  else
+    if (isGone) parseHandlerCreator->forgetSubmission(projectName);
+  } else
     for (auto& file : listFolder(projectFolder()))
       if (isRecording(file)) isGone &= removeFile(projectFolder() / file);
   const std::string title = " Current Book - \"" + book.ActualProjectName + "\"";

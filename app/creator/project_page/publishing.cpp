@@ -60,7 +60,7 @@ void showSummary() {
     page.text(value, 390, y, fitting(value, style, height)).anchor(left);
   };
   write(book.ActualProjectName, 120, 66);  // two lines
-  write(user().fullName(), 170, 34);
+  write(book.penName, 170, 34);
   write(book.bookLanguage, 206, 34);
   write(book.bookCategory, 242, 34);
   const Group larger = group().at(262, 390).scale(1.25).into(page.group());
@@ -82,7 +82,8 @@ void showSummary() {
 }
 
 void checkForm() {
-  const std::string name = book.isBookPublished ? book.ActualProjectName : title.text();
+  // As its file will have it, so that two that look different can't become one.
+  const std::string name = book.isBookPublished ? book.ActualProjectName : removeExtraChar(title.text());
   const bool isNew = name != book.ActualProjectName;
   const bool isTaken = isNew && std::ranges::any_of(knownBooks, [&](auto& other) {
                          return other.details.ActualProjectName == name;

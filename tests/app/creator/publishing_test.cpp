@@ -1,6 +1,9 @@
 // Publishing and orders, which no button leads to at present.
+#include "app/creator/books.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
+#include "app/parentalGate.h"
+#include "app/parse/parsehandler.h"
 #include "tests/app/client/person.h"
 
 namespace app::creator {
@@ -12,21 +15,57 @@ class Author : public Person {
     signIn("anna");
     touch("assets/create.png");
     settle(1s);
+    make("Fox", "Fox");
+    App::run([] { EXPECT_TRUE(writeFile(projectFolder() / "p1_f1.wav", "a voice")); });
+  }
+
+  void make(const std::string& folder, const std::string& title) {
+    App::run(
+        [](std::string folder, std::string title) {
+          projectName = folder;
+          book = {.ActualProjectName = title,
+                  .penName = "Anna",
+                  .bookDescription = "none",
+                  .bookLanguage = "none",
+                  .bookCategory = "none",
+                  .bookType = "Greeting"};
+          frame = {{{{10, 10, 1004, 1004}}}};
+          arr = {{{}}};
+          EXPECT_TRUE(writeAllFiles());
+        },
+        folder, title);
+  }
+  void open(const std::string& folder) {
+    App::run(
+        [](std::string folder) {
+          projectName = folder;
+          EXPECT_TRUE(readAsSaved());
+        },
+        folder);
+  }
+
+  // The open book. Gives what the child reads then.
+  std::string send() {
     App::run([] {
-      projectName = "Fox";
-      book = {.ActualProjectName = "Fox",
-              .penName = "Anna",
-              .bookDescription = "none",
-              .bookLanguage = "none",
-              .bookCategory = "none",
-              .bookType = "Greeting"};
-      frame = {{{{10, 10, 1004, 1004}}}};
-      arr = {{{}}};
-      EXPECT_TRUE(writeAllFiles());
-      EXPECT_TRUE(writeFile(projectFolder() / "p1_f1.wav", "a voice"));
+      const Path archive = documents / (projectName + ".zip");
+      EXPECT_TRUE(writeFile(archive, "an archive"));
+      parseHandlerCreator->createOrUpdateBookUploadFile(archive);
     });
+    settle();
+    std::string words;
+    for (auto& part : all())
+      if (part.shows) words += part.what + " ";
+    App::run(removeMessage);
+    return words;
+  }
+
+  bool countsAsSent(const std::string& folder) {
+    return read("documents/Project/anna/" + folder + "/" + folder + ".xml").find("published=\"true\"") !=
+           std::string::npos;
   }
 };
+
+bool has(const std::string& words, const char* part) { return words.find(part) != words.npos; }
 
 }  // namespace
 
@@ -89,6 +128,102 @@ TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
   anna.settle();
   EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("published=\"true\""), std::string::npos);
   EXPECT_EQ(anna.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }), "Published");
+}
+
+TEST(Publishing, TellsTwoBooksOfOneTitleApart) {
+  Cloud cloud;
+  Author anna(cloud);
+  const auto sent = [&] { return Json::parse(cloud.desk({"list", "BooksCreated", "title=狐"})); };
+  anna.make("Book111", "狐");  // a title without Latin letters has a folder made from the time
+  anna.make("Book222", "狐");
+  EXPECT_TRUE(has(anna.send(), "Congrats!"));
+  const Json first = sent();
+  anna.open("Book111");
+  for (auto status : {"Uploaded", "Reviewing", "Published"}) {
+    cloud.desk({"set", "BooksCreated", first["objectId"], "status="s + status});
+    EXPECT_TRUE(has(anna.send(), "Please enter some other title")) << status;
+  }
+  EXPECT_FALSE(anna.countsAsSent("Book111"));
+  EXPECT_EQ(sent()["bookXml"], first["bookXml"]);
+
+  // Written anew on another tablet, the same title is the next version, but not while editors read the last.
+  Author again(cloud);
+  again.make("Book333", "狐");
+  cloud.desk({"set", "BooksCreated", first["objectId"], "status=Reviewing"});
+  EXPECT_TRUE(has(again.send(), "please wait till it is reviewed"));
+  EXPECT_FALSE(again.countsAsSent("Book333"));
+  cloud.desk({"set", "BooksCreated", first["objectId"], "status=Published"});
+  EXPECT_TRUE(has(again.send(), "Congrats!"));
+  EXPECT_EQ(sent()["bookVersion"], 2);
+  anna.open("Book222");
+  EXPECT_TRUE(has(anna.send(), "Congrats!"));
+  EXPECT_EQ(sent()["bookVersion"], 3);
+}
+
+TEST(Publishing, NotesABookAsSentAlsoWhenTheChildHasOpenedAnother) {
+  Cloud cloud;
+  Author anna(cloud);
+  anna.make("Owl", "Owl");
+  anna.open("Fox");
+  anna.run([] {
+    EXPECT_TRUE(writeFile(documents / "Fox.zip", "an archive"));
+    parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
+  });
+  anna.open("Owl");
+  anna.settle();
+  EXPECT_TRUE(anna.countsAsSent("Fox"));
+  EXPECT_FALSE(anna.countsAsSent("Owl"));
+  EXPECT_FALSE(anna.run([] { return book.isBookPublished; }));
+}
+
+TEST(Publishing, TakesNoTitleThatLooksLikeAnotherInItsFile) {
+  Cloud cloud;
+  Author anna(cloud);
+  anna.make("FoxOwl", "Fox , Owl");
+  anna.open("Fox");
+  anna.run([] {
+    findAllBooksTitle();
+    showPublishingRules();
+  });
+  anna.touch("creator/next_button.png");
+  anna.fill("Enter Title", "Fox & Owl");
+  anna.fill("Enter Description", "A fox is lost.");
+  anna.fill("Enter Language", "en");
+  anna.touch("-- Select --");
+  anna.touch("FairyTales");
+  anna.touch("creator/next_button.png");
+  EXPECT_FALSE(anna.find("creator/publish_page_fill.png"));
+  anna.fill("Enter Title", "Fox and Owl");
+  anna.touch("creator/next_button.png");
+  EXPECT_TRUE(anna.shows("creator/publish_page_fill.png"));
+  EXPECT_TRUE(anna.shows("Anna")) << "as she has signed this book";
+}
+
+TEST(CreatorAccount, ShowsTheMakersLetterAndTakesAnAnswer) {
+  Cloud cloud;
+  Author anna(cloud);
+  anna.run([] {
+    parseHandlerPBF->writeUserComments("We like your fox./nGo on!", "new");
+    createUserSignupBtnCreatorCreator();
+  });
+  EXPECT_TRUE(anna.shows("creator/notify.png"));
+  anna.touch("creator/assets/registration/user_icon.png");
+  EXPECT_TRUE(anna.shows("We like your fox."));
+  EXPECT_TRUE(anna.shows("Go on!"));
+  EXPECT_FALSE(anna.find("creator/notify.png"));
+
+  anna.touch("creator/feedback.png");
+  anna.touch("creator/submit_button.png");
+  anna.pass(300ms);
+  EXPECT_EQ(anna.toasts(), Texts{"Please enter your valuable feedback."});
+  anna.type("More owls!");
+  anna.run([] { creatorGate.initialize("feedback"); });
+  anna.touch("creator/cancel_button.png");
+  anna.type(" Please");
+  anna.run([] { globalUploadFeedback(std::nullopt); });  // as after the right answer
+  anna.settle();
+  EXPECT_FALSE(anna.find("creator/assets/registration/user_stat_page.png"));
+  EXPECT_TRUE(has(cloud.desk({"list", "_User", "username=anna"}), "More owls! Please"));
 }
 
 TEST(Sharing, TakesPicturesAlongAndLeavesVoicesAtHome) {
