@@ -7,6 +7,7 @@
 #include "app/classrooms.h"
 #include "app/controls/colorPick.h"
 #include "app/controls/overlay.h"
+#include "app/course/earlier_work.h"
 #include "app/course/grading.h"
 #include "app/creator/parsehandler.h"
 #include "app/databases.h"
@@ -226,7 +227,9 @@ void refreshSession() {
     reviewerButton.visible(mayReview());
   }
   classrooms::changeUser();
-  if (user().name() != before && showsOwnFiles(currentScreen())) goTo("menu");
+  if (user().name() != before && showsOwnFiles(currentScreen()))
+    return goTo("menu");  // which leads here again
+  course::takeEarlierWork();
 }
 
 }  // namespace app::menu

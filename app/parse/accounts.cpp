@@ -291,9 +291,10 @@ Chain CloudClient::Inside::signUp(std::string name, std::string password, std::s
   if (account.failed()) co_return stopProgressDialog(failure(account, "Failed to sign-up."));
 
   Json stored = client.loadAppGlobalData().value_or(appglobal.get());
-  if (!signedIn(sessionOf(name, password, account.result),
-                generation.stampPassedRecord ? appglobal.get() : stored))
-    co_return stopProgressDialog(notKept());
+  Json& record = generation.stampPassedRecord ? appglobal.get() : stored;
+  // Nobody else has signed in here so far: what was made in the tutorials is this child's.
+  if (textAt(record, "lastloggedinuser").empty()) record["earlierWorkOf"] = name;
+  if (!signedIn(sessionOf(name, password, account.result), record)) co_return stopProgressDialog(notKept());
   stopProgressDialog("RegistrationSuccess");
   toast->show("Sign-up successful. ", 5000ms);
 }

@@ -1,5 +1,9 @@
 // Learning without a teacher: the tutorials come when they are first chosen, and stay.
+#include "app/course/earlier_work.h"
 #include "app/databases.h"
+#include "app/parse/parsehandler.h"
+#include "app/progress.h"
+#include "app/toast.h"
 #include "tests/support/app.h"
 #include "tests/support/cloud.h"
 
@@ -46,6 +50,78 @@ TEST(Tutorials, ComeOnceAndOfferPictures) {
   choose();
   EXPECT_EQ(app.screen(), "topics_layout") << "it is there already";
   EXPECT_FALSE(app.shows("assets/download_all.png"));
+}
+
+TEST(Tutorials, KeepWhatAChildMadeBeforeSheHadAnAccount) {
+  struct {
+    bool isFirst;  // to sign in here
+    const char* owner;
+  } cases[] = {{true, "zoe2"}, {false, ""}};
+  for (auto& [isFirst, owner] : cases) {
+    Cloud cloud;
+    App app({.cloud = &cloud});
+    app.write("documents/_content_org_basic/My_Day/Fox/Fox.xml", "her book");
+    if (!isFirst) {
+      app.run(
+          [](std::string password) {
+            parseHandlerPBF->loginUser("global.anna", password, "Student", gAppGlobalData);
+          },
+          cloud.password("anna"));
+      app.settle();
+      app.run([] { parseHandlerPBF->logoutUser(usersessiondata); });
+      app.settle();
+    }
+    app.run([] {
+      startProgressDialog("Signing up ....");
+      parseHandlerPBF->createUser("global.zoe2", "sunshine", "zoe@example.org", "Zoe", "Student", "", "",
+                                  gAppGlobalData);
+    });
+    app.settle();
+    EXPECT_EQ(app.read("documents/"s + owner + "_content_org_basic/My_Day/Fox/Fox.xml"), "her book");
+  }
+}
+
+TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
+  auto move = [](App& app) {
+    app.run([] {
+      toast = &generalToast;
+      gAppGlobalData = {{"earlierWorkOf", "anna"}};
+      course::takeEarlierWork();
+    });
+  };
+  withEveryFault(
+      {.script = [] {}},
+      [](App& app) {
+        const std::string earlier = "documents/_content_org_basic/",
+                          later = "documents/anna_content_org_basic/";
+        app.write(earlier + "content_org.xml", "old");
+        app.write(earlier + "My_Day/arr.xml", "the template");
+        for (auto file :
+             {"Fox/Fox.xml", "Fox/unsaved_Fox.xml", "Fox/arr.xml", "Owl/Owl.xml", "Owl/p1_f1.wav"})
+          app.write(earlier + "My_Day/" + file, "earlier");
+        app.write("documents/_content_org_int/My_Song/Bee/Bee.xml", "earlier");
+        // She was in the tutorial once more before there was room.
+        app.write(later + "content_org.xml", "new");
+        app.write(later + "My_Day/arr.xml", "the template");
+        app.write(later + "My_Day/Fox/Fox.xml", "later");
+      },
+      move,
+      [&](App& app) {
+        move(app);
+        app.run([] {
+          const Path pack = documents / "anna_content_org_basic", books = pack / "My_Day";
+          EXPECT_EQ(readFile(pack / "content_org.xml"), "new");
+          EXPECT_EQ(readFile(books / "Fox/Fox.xml"), "later");
+          EXPECT_EQ(listFolder(books / "Owl"), (Texts{"Owl.xml", "p1_f1.wav"}));
+          EXPECT_TRUE(fileExists(documents / "anna_content_org_int/My_Song/Bee/Bee.xml"));
+          const auto names = listFolder(books);
+          ASSERT_EQ(names.size(), 4u);  // with the template's own file
+          const std::string other = names[1];
+          EXPECT_EQ(listFolder(books / other),
+                    (Texts{other + ".xml", "arr.xml", "unsaved_" + other + ".xml"}));
+          for (auto& left : listFolder(documents / "")) EXPECT_FALSE(left.starts_with('_')) << left;
+        });
+      });
 }
 
 }  // namespace app
