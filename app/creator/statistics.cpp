@@ -51,11 +51,8 @@ Chain askForStats(std::string user) {
     StorymintGlobalDb.runAll([&] {
       for (Json book : created.result) {
         // Another one may have the same title by now, and she may have opened it while this one went.
-        const auto sent =
-            StorymintGlobalDb.rows("SELECT title FROM CreatedBooksStats WHERE objectId = ? AND field1 = ?",
-                                   {textAt(book, "objectId"), user});
-        auto local = sent.empty() ? mine.end()
-                                  : std::ranges::find(mine, sent[0]["title"], &creator::KnownBook::folder);
+        const auto folder = parseHandlerCreator->folderOf(user, book);
+        auto local = folder ? std::ranges::find(mine, *folder, &creator::KnownBook::folder) : mine.end();
         if (local == mine.end())
           local = std::ranges::find_if(mine, [&](auto& one) {
             return one.details.isBookPublished && one.details.ActualProjectName == textAt(book, "title");
