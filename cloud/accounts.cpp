@@ -197,9 +197,15 @@ Caller Accounts::whoHas(const std::string& token, const std::string& from) {
   return account ? signedIn({cls, *account}, from, token) : Caller{.from = from};
 }
 
-Json Accounts::admit(const Account& account) {
+// Whoever changes a password locks out all who have the old one, also those who are just coming in.
+Json Accounts::admit(const Account& account, const std::string& secret) {
   auto token = randomText(40);
-  objects_.rows("INSERT INTO sessions (token, objectId) VALUES (?, ?)", {fingerprint(token), account.id()});
+  const auto made = objects_.rows(
+      "INSERT INTO sessions (token, objectId) SELECT ?, objectId FROM secrets WHERE objectId = ? AND "
+      "password "
+      "= ? RETURNING objectId",
+      {fingerprint(token), account.id(), secret});
+  if (made.empty()) throw Refused{wrongPassword};
   auto record = account.record;
   record["sessionToken"] = token;
   if (account.cls != "_User")
@@ -238,7 +244,7 @@ Json Accounts::signUp(const std::string& cls, Json fields, const std::string& fr
     }
     account = add(cls, std::move(fields), password);
   });
-  return admit(account);
+  return admit(account, password);
 }
 
 // All tablets of a school may share one address.
@@ -289,21 +295,25 @@ static Turns& passwordTurns(bool isKnown) {
   return isKnown ? known : strangers;
 }
 
-bool Accounts::isRight(const Caller& caller, const Account& account, const std::string& password) {
+Json Accounts::letIn(const Caller& caller, const Account& account, const std::string& password) {
   auto id = account.id();
-  return patience_.check(id, caller, [&] {
-    auto secret = objects_.rows("SELECT password FROM secrets WHERE objectId = ?", {id});
-    if (secret.empty()) return false;
+  std::string secret;
+  const bool fits = patience_.check(id, caller, [&] {
+    const auto found = objects_.rows("SELECT password FROM secrets WHERE objectId = ?", {id});
+    if (found.empty()) return false;
+    secret = found[0]["password"];
     Turns::Turn turn(passwordTurns(signedIn(account, caller.from).isKnown()),
                      {.house = caller.from, .name = id, .isThere = caller.isThere});
-    bool isRight = matches(password, secret[0]["password"]);
+    bool isRight = matches(password, secret);
     if (!isRight && wasMailed(id, password)) {
-      changePassword({.objectId = id}, password);  // from now on it is the only one
+      secret = changePassword({.objectId = id}, password);  // from now on it is the only one
       isRight = true;
     }
     if (isRight) turn.costsNothing();  // only guesses wait for each other
     return isRight;
   });
+  if (!fits) throw Refused{wrongPassword};
+  return admit(account, secret);
 }
 
 // All letters to one account have the same salt, so that one hash is enough for them.
@@ -316,17 +326,17 @@ bool Accounts::wasMailed(const std::string& objectId, const std::string& passwor
 
 Json Accounts::logIn(const Caller& caller, const std::string& email, const std::string& password) {
   auto account = mailedAt(email);
-  if (!account || !isRight(caller, *account, password)) throw Refused{wrongPassword};
-  return admit(*account);
+  if (!account) throw Refused{wrongPassword};
+  return letIn(caller, *account, password);
 }
 
 Json Accounts::schoolLogIn(const Caller& caller, const std::string& username, const std::string& hash) {
   auto account = named(username);
-  if (!account || account->cls == "_User" || !isRight(caller, *account, hash)) throw Refused{wrongPassword};
-  return admit(*account);
+  if (!account || account->cls == "_User") throw Refused{wrongPassword};
+  return letIn(caller, *account, hash);
 }
 
-void Accounts::changePassword(const Caller& caller, const std::string& password) {
+std::string Accounts::changePassword(const Caller& caller, const std::string& password) {
   auto secret = hashed(password);
   objects_.together([&] {
     objects_.rows("UPDATE secrets SET password = ? WHERE objectId = ?", {secret, caller.objectId});
@@ -335,6 +345,7 @@ void Accounts::changePassword(const Caller& caller, const std::string& password)
     objects_.rows("DELETE FROM sessions WHERE objectId = ? AND token <> ?",
                   {caller.objectId, fingerprint(caller.token)});
   });
+  return secret;
 }
 
 // The number of the new letter, or "" when the last one has only just gone out.

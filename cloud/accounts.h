@@ -86,7 +86,7 @@ class Accounts {
   // These throw Refused when no tablet would let them in.
   void checkUsername(const Account& account);
   void checkEmail(const Account& account);
-  void changePassword(const Caller& caller, const std::string& password);
+  std::string changePassword(const Caller& caller, const std::string& password);  // gives what is kept of it
   // All but the account's record, and whose name it was: whoever gets that one next goes on with what others'
   // records call by its objectId, such as a teacher's classes.
   void forget(const Account& account);
@@ -104,10 +104,10 @@ class Accounts {
 
  private:
   std::vector<std::string> classesFor(const std::string& username);
-  bool isRight(const Caller& caller, const Account& account, const std::string& password);
+  Json letIn(const Caller& caller, const Account& account, const std::string& password);
   bool wasMailed(const std::string& objectId, const std::string& password);
   std::string beginLetter(const Account& account, const std::string& address);
-  Json admit(const Account& account);
+  Json admit(const Account& account, const std::string& secret);
   void countSignUp(const std::string& from);
 
   Objects& objects_;

@@ -137,6 +137,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
       backend.accounts.changePassword(caller, password);
     fields = ownFields(fields);
     for (auto field : {"password", "username", "email"}) fields.erase(field);
+    if (cls != "_User") fields.erase("fullname");  // the desk may be changing it
   } else {
     backend.room.checkRecord(caller, double(fields.dump().size()));
   }

@@ -68,6 +68,28 @@ TEST_F(Accounts, ChangeTheirOwnPasswordOnly) {
   lea.logIn("lea@example.org", "second");
 }
 
+// Somebody who knows the old password may be coming in just when the desk changes it.
+TEST_F(Accounts, AreClosedToTheOldPasswordAtOnce) {
+  Client thief(*cloud);
+  const std::string id = thief.signUp("eddy", "old")["objectId"];
+  setFolders({.resources = "", .documents = cloud->folder(), .caches = "", .temporary = ""});
+  auto database = openDatabase(documents / "cloud.db");
+  Json answer;
+  std::thread late;
+  database.runAll([&] {
+    late = std::thread([&] {
+      answer = thief.call("login", {{"email", "eddy@example.org"}, {"password", "old"}});
+    });
+    const bool isChanged = database.run("UPDATE secrets SET password = 'new' WHERE objectId = ?", {id});
+    std::this_thread::sleep_for(300ms);  // he has been let in, but for the note of it
+    return isChanged;
+  });
+  late.join();
+  database.close();
+  setFolders({});
+  EXPECT_TRUE(answer.contains("error")) << answer;
+}
+
 TEST_F(Accounts, GetTheServicesMessage) {
   Client zoe(*cloud);
   auto id = zoe.signUp("zoe")["objectId"];
