@@ -154,9 +154,10 @@ struct SchoolField {
 constexpr SchoolField schoolFields[] = {
     {"schoolname",
      [](const std::string& code) {
-       return code.size() == 6 && code.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyz") == code.npos;
+       return code.size() == 6 && code != "global" &&  // so tablets call those who belong to no school
+              code.find_first_not_of("0123456789abcdefghijklmnopqrstuvwxyz") == code.npos;
      },
-     "A school's code has six small letters and digits: schoolname=sch002"},
+     "A school's code has six small letters and digits, and isn't \"global\": schoolname=sch002"},
     {"suffix",
      [](const std::string& suffix) {
        return !suffix.empty() && suffix != "0" && suffix.find_first_not_of("0123456789") == suffix.npos;
@@ -169,6 +170,9 @@ void checkSchool(Objects& objects, const Json& fields, const Json& object) {
   for (auto& field : schoolFields) {
     if (!fields.contains(field.name)) continue;
     auto value = textAt(fields, field.name);
+    if (!object.is_null() &&
+        value != textAt(object, field.name))  // by it one finds its people and their works
+      throw Refused{"A school keeps its "s + field.name + "."};
     if (!field.isFine(value)) throw Refused{field.form};
     auto other = objects.first("Schools", {{field.name, value}});
     if (other && textAt(*other, "objectId") != textAt(object, "objectId"))

@@ -319,6 +319,8 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "_User", "ravi", "reviewrole=editor"}, "reviewrole is one of Editor, Reviewer, Both."},
       {{"set", "Schools", "new", "schoolname=sch02", "suffix=2"}, "A school's code has six"},
       {{"set", "Schools", "new", "schoolname=sch001", "suffix=2"}, "Another school has the schoolname"},
+      {{"set", "Schools", "new", "schoolname=global", "suffix=2"}, "A school's code has six"},
+      {{"set", "Schools", "sch001", "schoolname=sch002"}, "A school keeps its schoolname"},
       {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=../x"}, "A school's folder has"},
       {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch001"}, "Another school has the"},
       {{"set", "Competition", "new", "isActive:=true", "appname=x", "endDate=2027-03-01"},
