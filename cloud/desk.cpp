@@ -1,6 +1,7 @@
 #include "cloud/desk.h"
 
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 
 #include "cloud/answers.h"
@@ -113,6 +114,19 @@ Rows archivesOf(Objects& objects, const Json& order) {
   return all;
 }
 
+// Two children may call their books the same, and one may order two works: each has a file of its own.
+std::filesystem::path placeIn(const std::filesystem::path& folder, const std::string& name,
+                              const std::string& file) {
+  const auto contents = [](const std::string& of) {
+    std::ifstream from(of, std::ios::binary);
+    return std::string(std::istreambuf_iterator(from), {});
+  };
+  for (int n = 1;; ++n) {
+    const auto place = folder / (n == 1 ? name : std::to_string(n) + "_" + name);
+    if (!std::filesystem::exists(place) || contents(place) == contents(file)) return place;
+  }
+}
+
 // Fetches an order's archives into a folder of this machine, and marks it as under way.
 bool order(Objects& objects, const Words& words) {
   if (words.size() < 2 || words.size() > 3) return false;
@@ -122,12 +136,16 @@ bool order(Objects& objects, const Words& words) {
   if (archives.empty()) throw Refused{"The archive of this order is not in the storage any more."};
   const std::filesystem::path folder = words.size() > 2 ? words[2] : ".";
   for (auto& archive : archives) {
-    auto place = folder / archive["key"].substr(archive["key"].rfind('/') + 1);
+    const auto file = onDisk(documents / ("files/" + archive["file"])).value();
+    const auto place = placeIn(folder, archive["key"].substr(archive["key"].rfind('/') + 1), file);
     std::error_code failed;
     std::filesystem::create_directories(folder, failed);
-    std::filesystem::copy_file(onDisk(documents / ("files/" + archive["file"])).value(), place,
-                               std::filesystem::copy_options::overwrite_existing, failed);
-    if (failed) throw Refused{place.string() + " can't be written: " + failed.message()};
+    std::filesystem::copy_file(file, place, std::filesystem::copy_options::overwrite_existing, failed);
+    if (failed) {
+      std::error_code ignored;
+      if (std::filesystem::is_regular_file(place, ignored)) std::filesystem::remove(place, ignored);
+      throw Refused{place.string() + " can't be written: " + failed.message()};
+    }
     std::cout << place.string() << "\n";
   }
   objects.update("Sales", words[1], {{"status", "InProgress"}});

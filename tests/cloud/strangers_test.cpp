@@ -1,4 +1,5 @@
 // Who has a tablet's settings, but no business here, tries whatever the services answer.
+#include <filesystem>
 #include <set>
 
 #include "tests/cloud/client.h"
@@ -200,6 +201,16 @@ TEST_F(Strangers, OrderNoPrintsOfOthersBooks) {
   EXPECT_EQ(printed(tim, "sch001.tim").find("Fox_print.zip"), std::string::npos);
   EXPECT_EQ(printed(lena, "sch001.lena").find("Fox_print.zip"), std::string::npos);
   EXPECT_NE(printed(mia, "sch001.mia").find("Fox_print.zip"), std::string::npos);
+
+  // Nor does his own take the place of hers at the printer.
+  const std::string his = "sch001/hscopy/sch001.tim/";
+  EXPECT_EQ(httpNow(tim.stored("PUT", "sch001/" + his + "Fox_print.zip", "another")).status, 200);
+  const auto order =
+      tim.create("Sales", {{"username", "sch001.tim"}, {"reqtype", "For_Print"}, {"requrl", his}});
+  const auto printer = cloud->folder() + "/printer/";
+  for (int again = 0; again < 2; ++again)
+    EXPECT_EQ(cloud->desk({"order", order["objectId"], printer}), printer + "2_Fox_print.zip\n");
+  EXPECT_EQ(std::filesystem::file_size(printer + "Fox_print.zip"), 5);
 }
 
 TEST_F(Strangers, SignUpAsOftenAsASchoolFullOfTablets) {
