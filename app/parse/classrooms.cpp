@@ -266,7 +266,7 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
   // Nobody else knows of one whose answer has just got lost. The teacher may want it otherwise by now.
   const bool isChanged = isUnseen && unansweredClassroom == classcode;
   if (!isChanged) {
-    Reply others = co_await query(school.classrooms, with("schoolname", school.code));
+    Reply others = co_await queryAll(school.classrooms, with("schoolname", school.code));
     if (others.failed()) co_return stopProgressDialog(failure(others, notCreated));
     if (!alike(others.result, classcode).empty())
       co_return stopProgressDialog("ERROR - Please give a different classcode.");
@@ -380,7 +380,7 @@ Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
   const School school(session);
   Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode));
   if (!found.failed() && found.first().is_null()) {
-    found = co_await query(school.classrooms, with("schoolname", school.code));
+    found = co_await queryAll(school.classrooms, with("schoolname", school.code));
     found.result = alike(found.result, classcode);
     if (found.result.size() > 1) found.result.clear();  // nobody knows which one is meant
   }
@@ -546,7 +546,9 @@ static Chain fetchJoined(CloudClient& client, Json session) {
       school.memberships, with("schoolname", school.code, "studentptr", textAt(session, "userObjectId")));
   if (links.failed()) co_return stopProgressDialog(failure(links, failed));
   if (links.result.empty()) co_return stopProgressDialog(none);
-  Reply classrooms = co_await query(school.classrooms, with("schoolname", school.code));
+  Json ids = Json::array();  // a school may have more than one answer holds
+  for (auto& link : links.result) ids.push_back(textAt(link, "classroomptr"));
+  Reply classrooms = co_await query(school.classrooms, with("schoolname", school.code, "objectId", ids));
   if (classrooms.failed()) co_return stopProgressDialog(failure(classrooms, failed));
 
   Json joined = Json::array();  // without those that their teachers have deleted

@@ -5,6 +5,7 @@
 #include "app/aws/s3.h"
 #include "app/course/grading.h"
 #include "tests/app/client/person.h"
+#include "tests/cloud/client.h"
 
 namespace app {
 namespace {
@@ -249,6 +250,21 @@ TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
       "classrooms | joined | ERROR - Failed to get the course of the classroom \"The Owls\". Please try "
       "again.");
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
+}
+
+TEST(School, FindsTheNewestOfAThousandClassrooms) {
+  Cloud cloud;
+  Person lena(cloud), mia(cloud), tablet(cloud);
+  lena.signIn("sch001.lena");
+  for (auto* who : {&mia, &tablet}) who->signIn("sch001.mia");
+  rowsOf(cloud,
+         "WITH RECURSIVE old(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM old WHERE n < 1000) INSERT INTO "
+         "objects (class, owner, fields) SELECT 'Classroom1', '', json_object('objectId', '0' || n, "
+         "'schoolname', 'sch001', 'classcode', 'old' || n, 'createdAt', n, 'updatedAt', n) FROM old");
+  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
+  EXPECT_EQ(mia.ends(join, "OWLS"), "joined");
+  EXPECT_EQ(tablet.ends([](auto&) { parseHandlerPBF->getClassroomsJoinedByAStudent(usersessiondata); }),
+            "classrooms | joined");
 }
 
 // Somebody has sent another one under the same code right before the class was there.
