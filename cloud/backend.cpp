@@ -118,7 +118,7 @@ Json create(Backend& backend, const Json& arguments, const Caller& caller) {
     throw Refused{"A class can't be called hscopy: books that wait for the printer lie there."};
   auto held = backend.objects.hold();
   checkIsFirst(backend.objects, cls, fields);
-  if (isSubmission(cls)) checkSubmission(caller, fields);
+  if (isSubmission(cls)) checkSubmission(backend.objects, caller, fields);
   backend.room.checkRecord(caller, double(fields.dump().size()));
   if (isClassroom(cls)) removeOldWorks(backend.objects, cls, fields);
   return backend.objects.create(cls, fields, caller.objectId);
@@ -150,7 +150,7 @@ Json update(Backend& backend, const Json& arguments, const Caller& caller) {
     if (isClassroom(cls) && valueAt(after, name) != valueAt(*before, name))
       throw Refused{"A class keeps its code."};
   checkIsFirst(backend.objects, cls, after, *before);
-  if (isSubmission(cls)) checkSubmission(caller, fields, *before);
+  if (isSubmission(cls)) checkSubmission(backend.objects, caller, fields, *before);
   auto changed = backend.objects.update(cls, objectId, fields);
   if (!changed) throw HttpError{404};
   return *changed;

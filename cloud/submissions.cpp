@@ -44,20 +44,29 @@ void checkReviewGoesOn(const Caller& caller, const Json& changes, const Json& be
   if (isOtherBook || !goesOn) throw Refused{"Somebody else has gone on with this book."};
 }
 
-// An author with two devices may have sent the same book once more since, and the older upload is gone.
-void checkHasArrived(const std::string& address) {
-  const std::string name = address.substr(address.rfind('/') + 1);
-  const bool isUpload = name.size() > 21 && name.find('-') == 20;
-  if (isUpload && !fileExists(documents / ("web/" + name)))
+// An upload is its author's, and one book's: by its name editors tell books apart. With two devices he may
+// have sent the same book once more since, and the older upload is gone.
+void checkHasArrived(Objects& objects, const Caller& author, const std::string& address) {
+  const std::string name = address.substr(std::min(address.find('/', 8), address.size() - 1) + 1);
+  const bool isThere =
+      !objects
+           .rows("SELECT key FROM files WHERE bucket = '' AND key = ? AND owner = ?", {name, author.objectId})
+           .empty();
+  const bool isAnothers = !objects
+                               .rows("SELECT id FROM objects WHERE username = ? AND " + uploadId +
+                                         " = substr(?, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated')",
+                                     {author.username, name})
+                               .empty();
+  if (!isThere || isAnothers)
     throw Refused{"This book has been sent from another device, too. Please try again."};
 }
 
 }  // namespace
 
-void checkSubmission(const Caller& caller, const Json& changes, const Json& before) {
+void checkSubmission(Objects& objects, const Caller& caller, const Json& changes, const Json& before) {
   if (!before.is_null()) checkReviewGoesOn(caller, changes, before);
   const std::string address = textAt(changes, "bookXml");
-  if (address != textAt(before, "bookXml")) checkHasArrived(address);
+  if (!address.empty() && address != textAt(before, "bookXml")) checkHasArrived(objects, caller, address);
 }
 
 }  // namespace cloud

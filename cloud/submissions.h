@@ -9,6 +9,6 @@ inline bool isSubmission(std::string_view cls) { return cls == "BooksCreated" ||
 
 // What may come next. Throws Refused when somebody else has gone on with the book, or its archive is gone.
 // `before`: its record; null: there is none yet. What a caller may change at all stands in rights.h.
-void checkSubmission(const Caller& caller, const Json& changes, const Json& before = {});
+void checkSubmission(Objects& objects, const Caller& caller, const Json& changes, const Json& before = {});
 
 }  // namespace cloud

@@ -44,6 +44,13 @@ struct Client {
     return get("create", {{"class", cls}, {"fields", fields}});
   }
 
+  // The file's address, or why it has none.
+  std::string upload(const std::string& name, const Bytes& file = "zip") const {
+    const auto answer = parseJson(post("upload?name=" + name, file).body).value_or(Json());
+    return answer.contains("error") ? textAt(answer, "error")
+                                    : (*this)["webAddress"] + "/" + textAt(answer["result"], "name");
+  }
+
   // Both stay signed in.
   Json signUp(const std::string& name, const std::string& password = "secret") {
     auto account =

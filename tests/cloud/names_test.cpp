@@ -115,6 +115,29 @@ TEST_F(Names, OfBooksStandForOneEach) {
   }
 }
 
+// Editors know a submitted book by its upload.
+TEST_F(Names, OfUploadsStandForOneBookEach) {
+  Client olaf(*cloud), thief(*cloud);
+  olaf.signUp("olaf");
+  thief.signUp("tom");
+  const std::string fox = olaf.upload("Fox.zip"), own = thief.upload("Hen.zip");
+  const auto submit = [](const Client& who, const std::string& name, const std::string& title,
+                         const std::string& file) {
+    const Json fields{{"username", name}, {"title", title}, {"status", "Uploaded"}, {"bookXml", file}};
+    return who.call("create", {{"class", "BooksCreated"}, {"fields", fields}});
+  };
+  const auto book = submit(olaf, "olaf", "Fox", fox)["result"];
+  EXPECT_EQ(olaf.get("update", update("BooksCreated", book["objectId"], {{"bookXml", fox}}))["bookXml"], fox);
+  ASSERT_TRUE(submit(thief, "tom", "Hen", own).contains("result"));
+  for (auto& file :
+       {fox, own, own + "?" + fox, "https://x/Fox.zip"s,
+        thief["webAddress"] + "/x" + own.substr(own.rfind('/')), olaf["webAddress"] + "/nothing.zip"})
+    EXPECT_EQ(submit(thief, "tom", "Egg", file),
+              Json({{"error", "This book has been sent from another device, too. Please try again."}}))
+        << file;
+  EXPECT_TRUE(submit(thief, "tom", "Egg", "").contains("result")) << "older apps send the file behind";
+}
+
 // Each row is one after another's: who sends what, and whether it passes.
 // Children type them in capitals or not.
 TEST_F(Names, OfClassesStandForOneEach) {
@@ -135,7 +158,8 @@ TEST_F(Names, OfAVersionStandForWhatWasRead) {
   author.signUp("alma");
   edith.logInAsEditor(*cloud);
   ravi.logIn("ravi@storymint.example", cloud->password("ravi"));
-  const std::string first = "https://x/first.zip", second = "https://x/second.zip", third = "https://x/3.zip";
+  const std::string first = author.upload("1.zip"), second = author.upload("2.zip"),
+                    third = author.upload("3.zip");
   const auto id = author.create("BooksCreated", {{"username", "alma"},
                                                  {"title", "Fox"},
                                                  {"status", "Uploaded"},
@@ -314,7 +338,7 @@ TEST_F(Names, OfOlderServicesGoOn) {
   for (std::string title : {"One", "Two"})
     books.push_back(
         nick.create("BooksCreated",
-                    {{"username", "nick"}, {"title", title}, {"bookXml", "https://x/" + title}})["objectId"]);
+                    {{"username", "nick"}, {"title", title}, {"bookXml", nick.upload(title)}})["objectId"]);
   for (std::string code : {"4711", "4712"})
     rooms.push_back(lena.create(
         "Classroom1", {{"schoolname", "sch001"}, {"classcode", code}, {"teacherptr", lenaId}})["objectId"]);

@@ -230,25 +230,16 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   Client ida(*cloud), lena(*cloud);
   const std::string id = ida.signUp("ida")["objectId"];
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
-  auto upload = [&](const Client& who, const std::string& name, std::size_t size = 3) {
-    const auto answer = httpNow({.url = who["webAddress"] + "/api/upload?name=" + name,
-                                 .method = "POST",
-                                 .headers = {{"X-Api-Key", who["apiKey"]}, {"X-Session-Token", who.token}},
-                                 .body = Bytes(size, 'x')});
-    const auto result = parseJson(answer.body).value_or(Json());
-    return result.contains("error") ? textAt(result, "error")
-                                    : who["webAddress"] + "/" + textAt(result["result"], "name");
-  };
   auto isThere = [](const std::string& url) { return httpNow({.url = url}).ok(); };
 
   // Of a book's versions, those stay that its record names, or will name in a moment.
-  const auto first = upload(ida, "Book.zip"), other = upload(ida, "Other.zip");
+  const auto first = ida.upload("Book.zip"), other = ida.upload("Other.zip");
   const auto book = ida.create("BooksCreated", {{"username", "ida"}, {"bookXml", first}});
-  const auto second = upload(ida, "Book.zip");
+  const auto second = ida.upload("Book.zip");
   EXPECT_TRUE(isThere(first));
   ida.get("update",
           {{"class", "BooksCreated"}, {"objectId", book["objectId"]}, {"fields", {{"bookXml", second}}}});
-  const auto third = upload(ida, "Book.zip");
+  const auto third = ida.upload("Book.zip");
   EXPECT_FALSE(isThere(first));
   for (auto& kept : {second, third, other}) EXPECT_TRUE(isThere(kept));
 
@@ -264,18 +255,19 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
                        size + ", '" + owner + "')");
   };
   fill(id, "1999000000");
-  EXPECT_TRUE(isThere(upload(ida, "Small.zip")));
-  EXPECT_EQ(upload(ida, "Large.zip", 1'000'000), "You have sent 2 GB, and one account has no more room.");
+  EXPECT_TRUE(isThere(ida.upload("Small.zip")));
+  EXPECT_EQ(ida.upload("Large.zip", Bytes(1'000'000, 'x')),
+            "You have sent 2 GB, and one account has no more room.");
 
   Client eva(*cloud);
   fill(eva.signUp("eva")["objectId"], "1e18");
   cloud->stop();  // counting them takes a while, so it happens now and then
   cloud->start();
   const auto full = "New accounts share a part of the disk, and it is full. Please try again later.";
-  EXPECT_EQ(upload(ida, "Small.zip"), full);
+  EXPECT_EQ(ida.upload("Small.zip"), full);
   EXPECT_EQ(ida.call("create", {{"class", "Sales"}, {"fields", {{"username", "ida"}}}}),
             Json({{"error", full}}));
-  EXPECT_TRUE(isThere(upload(lena, "Small.zip")));
+  EXPECT_TRUE(isThere(lena.upload("Small.zip")));
 }
 
 }  // namespace engine
