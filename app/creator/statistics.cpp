@@ -51,12 +51,12 @@ Chain askForStats(std::string user) {
     StorymintGlobalDb.runAll([&] {
       for (Json book : created.result) {
         // Another one may have the same title by now, and she may have opened it while this one went.
-        const auto folder = parseHandlerCreator->folderOf(user, book);
-        auto local = folder ? std::ranges::find(mine, *folder, &creator::KnownBook::folder) : mine.end();
-        if (local == mine.end())
-          local = std::ranges::find_if(mine, [&](auto& one) {
-            return one.details.isBookPublished && one.details.ActualProjectName == textAt(book, "title");
-          });
+        const auto sentFrom = parseHandlerCreator->folderOf(user, book);
+        auto local = std::ranges::find_if(mine, [&](auto& one) {
+          return sentFrom
+                     ? one.folder == *sentFrom
+                     : one.details.isBookPublished && one.details.ActualProjectName == textAt(book, "title");
+        });
         if (local == mine.end()) continue;  // it was sent from another device
         auto inStore = std::ranges::find(published.result, textAt(book, "bpobjectId"),
                                          [](auto& one) { return textAt(one, "objectId"); });
