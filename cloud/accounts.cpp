@@ -284,6 +284,7 @@ Account Accounts::add(const std::string& cls, Json fields, const std::string& ha
 void Accounts::forget(const Account& account) {
   for (std::string table : {"sessions", "letters", "secrets"})
     objects_.rows("DELETE FROM " + table + " WHERE objectId = ?", {account.id()});
+  if (isUnconfirmed(account.record)) return;  // nobody knew him, and the right one may want to sign up
   objects_.rows("INSERT OR REPLACE INTO formerAccounts (class, username, objectId) VALUES (?, ?, ?)",
                 {account.cls, account.username(), account.id()});
 }

@@ -307,6 +307,13 @@ TEST_F(Names, AreGivenAgainWithTheirClasses) {
   EXPECT_EQ(next.get("delete", {{"class", "Classroom1"}, {"objectId", room}}), true);
   EXPECT_TRUE(nora.call("query", {{"class", "Classroom1"}}).contains("error")) << "the tablet before";
 
+  // Nobody had confirmed this one.
+  const Json impostor{{"class", "Students1"}, {"fields", {{"username", "sch001.ines"}, {"password", "x"}}}};
+  for (int again = 0; again < 2; ++again) {
+    EXPECT_TRUE(Client(*cloud).call("create", impostor).contains("result"));
+    cloud->desk({"delete", "Students1", "sch001.ines"});
+  }
+
   // The number goes with whoever has it.
   cloud->desk({"set", "Teachers1", "sch001.nora", "username=sch001.nelly", "password=sunny"});
   EXPECT_NE(account("Teachers1", "sch001.nora").second, nextId);
