@@ -251,6 +251,7 @@ Json upload(Backend& backend, const Caller& caller, const std::string& name, Bod
   backend.objects.rows(
       "INSERT INTO files (bucket, key, file, size, modified, owner) VALUES ('', ?, '', ?, ?, ?)",
       {stored, (long long)(size), now(), caller.objectId});
+  *room = double(size);
   return {{"name", stored}};
 }
 

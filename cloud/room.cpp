@@ -14,6 +14,9 @@ namespace {
 // Far more than anybody writes. A heavy query has to go through no more than that.
 constexpr double mostRecords = 30e6, mostFiles = 2e9;
 
+// On its way at a time, by accounts that anybody can make.
+constexpr double mostFromOneAddress = 4e9;
+
 // What a small file counts as, so that nobody has too many of them to go through.
 constexpr auto leastFile = "100000";
 
@@ -42,7 +45,7 @@ Room::Room(Objects& objects) : objects_(objects) {
 void Room::count() {
   auto held = objects_.hold();
   counted_ = std::chrono::steady_clock::now();
-  double all = comingFromStrangers_;
+  double all = 0;
   for (std::string table : {"files", "written"}) {
     const auto sum = "SELECT total(size) AS size FROM " + table;
     all += total(objects_.rows(sum + " WHERE EXISTS (SELECT 1 FROM secrets WHERE objectId = owner)")) -
@@ -52,32 +55,41 @@ void Room::count() {
 }
 
 void Room::checkStrangers(double size) {
-  // Some of it may be gone by now, and who gives up leaves what he had announced.
-  if (ofStrangers_ + size > forStrangers_ && std::chrono::steady_clock::now() - counted_ > 1min) count();
-  if (ofStrangers_ + size > forStrangers_)
+  const auto isFull = [&] { return ofStrangers_ + comingFromStrangers_ + size > forStrangers_; };
+  if (isFull() && std::chrono::steady_clock::now() - counted_ > 1min) count();  // some may be gone by now
+  if (isFull())
     throw Refused{"New accounts share a part of the disk, and it is full. Please try again later."};
-  ofStrangers_ += size;
 }
 
-std::shared_ptr<void> Room::forFile(const Caller& caller, double size) {
+std::shared_ptr<double> Room::forFile(const Caller& caller, double size) {
   const auto left = disk();
   if (double(left.f_bavail) * double(left.f_frsize) < size)
     throw Refused{"The disk of the services is full. Please tell the one who runs them."};
   auto held = objects_.hold();
-  auto& coming = coming_[caller.objectId];
   const double sent = total(objects_.rows(
       "SELECT total(max(size, "s + leastFile + ")) AS size FROM files WHERE owner = ?", {caller.objectId}));
   // Teachers and reviewers send what many have made.
   const bool sendsMuch = caller.isKnown() && !caller.cls.starts_with("Students");
-  if (!sendsMuch && sent + coming + size > mostFiles)
+  if (!sendsMuch && sent + coming_[caller.objectId] + size > mostFiles)
     throw Refused{"You have sent 2 GB, and one account has no more room."};
-  if (!caller.isKnown()) checkStrangers(size);
-  coming += size;
-  if (!caller.isKnown()) comingFromStrangers_ += size;
-  return {nullptr, [this, caller, size](void*) {
+  if (!caller.isKnown()) {
+    // Who sends slowly, under many names, would hold all of it for days.
+    if (coming_[caller.from] + size > std::min(mostFromOneAddress, forStrangers_ / 2))
+      throw Refused{"Many large files are coming from your network. Please try again later."};
+    checkStrangers(size);
+  }
+  const auto hold = [this, caller](double size) {
+    coming_[caller.objectId] += size;
+    if (caller.isKnown()) return;
+    coming_[caller.from] += size;
+    comingFromStrangers_ += size;
+  };
+  hold(size);
+  return {new double(0), [this, hold, size, isKnown = caller.isKnown()](double* stored) {
             auto held = objects_.hold();
-            coming_[caller.objectId] -= size;
-            if (!caller.isKnown()) comingFromStrangers_ -= size;
+            hold(-size);
+            if (!isKnown) ofStrangers_ += *stored;
+            delete stored;
           }};
 }
 
@@ -87,7 +99,9 @@ void Room::checkRecord(const Caller& caller, double size) {
       total(objects_.rows("SELECT total(size) AS size FROM written WHERE owner = ?", {caller.objectId}));
   if (written + size > mostRecords)
     throw Refused{"You have written 30 MB, and one account has no more room."};
-  if (!caller.isKnown()) checkStrangers(size);
+  if (caller.isKnown()) return;
+  checkStrangers(size);
+  ofStrangers_ += size;
 }
 
 }  // namespace cloud

@@ -12,8 +12,8 @@ class Room {
   void count();  // for the start: what strangers have. From then on it counts what they send
 
   // These throw Refused, which says what is full. A file's place is held from before its first byte until it
-  // is stored or given up.
-  [[nodiscard]] std::shared_ptr<void> forFile(const Caller& caller, double size);
+  // is stored or given up; what has been stored of it is noted there.
+  [[nodiscard]] std::shared_ptr<double> forFile(const Caller& caller, double size);
   void checkRecord(const Caller& caller, double size);
 
  private:
@@ -23,7 +23,7 @@ class Room {
   double forStrangers_;  // all of them together
 
   // Guarded by what holds the objects.
-  std::map<std::string, double> coming_;  // by account
+  std::map<std::string, double> coming_;  // by account, and of strangers by address, too
   double comingFromStrangers_ = 0;
   double ofStrangers_ = 0;  // what they had when it was counted, and all that they have sent since
   std::chrono::steady_clock::time_point counted_{};

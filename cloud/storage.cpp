@@ -299,6 +299,7 @@ void Storage::answer(const Request& request, Response& response, Body& body) try
       return isExpected(request, old);
     };
     response.headers["ETag"] = "\"" + keep(bucket, key, file, caller.objectId, mayReplace) + "\"";
+    *room = double(file.size());
   } else if (request.method == "DELETE") {
     replace(bucket, key, [&] {
       objects_.rows("DELETE FROM files WHERE bucket = ? AND key = ?", {bucket, key});

@@ -5,6 +5,7 @@
 #include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
+#include <sys/statvfs.h>
 #include <zip.h>
 
 #include <filesystem>
@@ -249,6 +250,51 @@ TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
                        "\r\nExpect: 100-continue\r\nContent-Length: 400000000\r\n");
   }
   EXPECT_NE(answer.find("2 GB"), answer.npos) << answer;
+}
+
+TEST_F(Attack, ByAnnouncingWhatNeverComesTakesNobodysRoom) {
+  Client ada{*cloud}, eve{*cloud};
+  ada.signUp("ada");
+  const std::string id = eve.signUp("eve")["objectId"];
+  struct statvfs disk;
+  ASSERT_EQ(statvfs(cloud->folder().c_str(), &disk), 0);
+  const auto left =
+      double(disk.f_blocks) * double(disk.f_frsize) / 4 - 998.5e6;  // but for so much it is full
+  rowsOf(*cloud, "INSERT INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
+                     std::to_string((long long)(left)) + ", '" + id + "')");
+  cloud->stop();
+  cloud->start();
+
+  app.signUp("moe");
+  for (int i = 0; i < 2; ++i)
+    Talk(silent(webPort))
+        .ask("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] + "\r\nX-Session-Token: " +
+             app.token + "\r\nExpect: 100-continue\r\nContent-Length: 499000000\r\n");
+  std::string answer;
+  for (int tries = 0; tries < 50 && !answer.starts_with("https"); ++tries) {
+    answer = ada.upload("Fox.zip", Bytes(1'000'000, 'x'));
+    std::this_thread::sleep_for(100ms);
+  }
+  EXPECT_TRUE(answer.starts_with("https")) << answer;
+  rowsOf(*cloud, "DELETE FROM files WHERE key = 'much'");
+}
+
+TEST_F(Attack, ByHoldingRoomForManyLargeFilesLeavesSomeToOtherAddresses) {
+  std::vector<std::unique_ptr<Talk>> senders;
+  const auto answer = [&](const std::string& size, const char* from) {
+    return senders.emplace_back(new Talk(silent(webPort, from)))
+        ->ask("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] +
+              "\r\nX-Session-Token: " + app.token + "\r\nExpect: 100-continue\r\nContent-Length: " + size +
+              "\r\n");
+  };
+  int held = 0;
+  for (std::string last = "HTTP/1.1 100"; last.starts_with("HTTP/1.1 100") && held < 12; ++held) {
+    if (held % 4 == 0) app.signUp("max" + std::to_string(held));
+    last = answer("499000000", "127.0.0.1");
+  }
+  EXPECT_LT(held, 10);
+  app.signUp("mona");
+  EXPECT_TRUE(answer("499000000", "127.0.0.3").starts_with("HTTP/1.1 100"));
 }
 
 TEST_F(Attack, BySendingSlowlyHoldsUpNobodyAtTheSameAddress) {
