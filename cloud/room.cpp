@@ -45,6 +45,7 @@ Room::Room(Objects& objects) : objects_(objects) {
 void Room::count() {
   auto held = objects_.hold();
   counted_ = std::chrono::steady_clock::now();
+  written_.clear();
   double all = 0;
   for (std::string table : {"files", "written"}) {
     const auto sum = "SELECT total(size) AS size FROM " + table;
@@ -100,8 +101,10 @@ void Room::checkRecord(const Caller& caller, double size) {
   if (written + size > mostRecords)
     throw Refused{"You have written 30 MB, and one account has no more room."};
   if (caller.isKnown()) return;
+  // What has been refused since he wrote last, or replaced, takes no room.
+  const auto before = written_.try_emplace(caller.objectId, written).first;
+  ofStrangers_ += written - std::exchange(before->second, written);
   checkStrangers(size);
-  ofStrangers_ += size;
 }
 
 }  // namespace cloud

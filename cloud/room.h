@@ -26,6 +26,7 @@ class Room {
   std::map<std::string, double> coming_;  // by account, and of strangers by address, too
   double comingFromStrangers_ = 0;
   double ofStrangers_ = 0;  // what they had when it was counted, and all that they have sent since
+  std::map<std::string, double> written_;  // how much of it each of them had written when he wrote last
   std::chrono::steady_clock::time_point counted_{};
 };
 

@@ -252,20 +252,22 @@ TEST_F(Attack, WithManyLargeFilesAtOnceEndsBeforeTheirFirstByte) {
   EXPECT_NE(answer.find("2 GB"), answer.npos) << answer;
 }
 
-TEST_F(Attack, ByAnnouncingWhatNeverComesTakesNobodysRoom) {
+TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
   Client ada{*cloud}, eve{*cloud};
   ada.signUp("ada");
+  app.signUp("moe");
   const std::string id = eve.signUp("eve")["objectId"];
   struct statvfs disk;
   ASSERT_EQ(statvfs(cloud->folder().c_str(), &disk), 0);
-  const auto left =
-      double(disk.f_blocks) * double(disk.f_frsize) / 4 - 998.5e6;  // but for so much it is full
-  rowsOf(*cloud, "INSERT INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
-                     std::to_string((long long)(left)) + ", '" + id + "')");
-  cloud->stop();
-  cloud->start();
+  const auto leave = [&](double room) {  // of the part that new accounts share
+    const auto size = double(disk.f_blocks) * double(disk.f_frsize) / 4 - room;
+    cloud->stop();
+    rowsOf(*cloud, "INSERT OR REPLACE INTO files (bucket, key, file, size, owner) VALUES ('', 'much', '', " +
+                       std::to_string((long long)(size)) + ", '" + id + "')");
+    cloud->start();
+  };
 
-  app.signUp("moe");
+  leave(998.5e6);
   for (int i = 0; i < 2; ++i)
     Talk(silent(webPort))
         .ask("POST /api/upload?name=a.zip HTTP/1.1\r\nX-Api-Key: " + app["apiKey"] + "\r\nX-Session-Token: " +
@@ -276,6 +278,11 @@ TEST_F(Attack, ByAnnouncingWhatNeverComesTakesNobodysRoom) {
     std::this_thread::sleep_for(100ms);
   }
   EXPECT_TRUE(answer.starts_with("https")) << answer;
+
+  leave(2.1e6);  // Fox.zip has one of them
+  const Json large{{"username", "moe"}, {"note", std::string(100'000, 'x')}};
+  for (int i = 0; i < 12; ++i) EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", large}}), 413);
+  ada.create("Sales", {{"username", "ada"}});
   rowsOf(*cloud, "DELETE FROM files WHERE key = 'much'");
 }
 
