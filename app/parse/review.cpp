@@ -53,14 +53,24 @@ const std::string received =
 
 // ---- Fetching the books that wait ----
 
-// A book of the list. One with a `next` state has to be fetched first, and then moves on to it.
+// What becomes of a book of the list. A waiting one is fetched, and then moves on to its next state on the
+// service; an old one, whose newest version isn't here, is only fetched. Those of the last three are left
+// out.
+const std::string waiting = "Initialized", old = "Old", moved = "Downloaded_UpdatedObjectSuccessful",
+                  notMoved = "Downloaded_UpdatedObjectFailed", unreadable = "Unreadable", unkept = "Unkept",
+                  taken = "Taken";
+
+// Whoever had the book in hand has it no more: it waits for an editor.
+bool isSentAgain(const Json& book) { return textAt(book, "status") == "Uploaded"; }
+
+// A book of the list. One with a `next` state waits for it.
 Json entryOf(const Json& book, const std::string& next = "") {
   Json entry = Json::object();
   for (auto field : {"objectId", "title", "username", "bookXml", "editor", "reviewer", "revwrbookstatus",
                      "revwrbookcomments", "reviewcomments"})
     if (!textAt(book, field).empty()) entry[field] = book[field];
   entry["reviewstatus"] = next.empty() ? textAt(book, "reviewstatus") : next;
-  entry["status"] = next.empty() ? textAt(book, "reviewstatus") : "Initialized";
+  entry["status"] = next.empty() ? textAt(book, "reviewstatus") : waiting;
   return entry;
 }
 
@@ -141,10 +151,6 @@ Awaited<Fetched> bookOf(ReviewTeller tell, Json entry, Path archive, Path unpack
   return Awaited<Fetched>([=](auto done) { fetchBook(tell, entry, archive, unpackedBook, done); });
 }
 
-// What becomes of a book of the list. Those of the last three states are left out.
-const std::string moved = "Downloaded_UpdatedObjectSuccessful", notMoved = "Downloaded_UpdatedObjectFailed",
-                  unreadable = "Unreadable", unkept = "Unkept", taken = "Taken";
-
 // Of a book that is here, once the service has been asked to move it to its next state.
 std::string statusAfter(const Reply& reply) {
   if (!reply.failed()) return moved;
@@ -153,26 +159,26 @@ std::string statusAfter(const Reply& reply) {
                                              : notMoved;
 }
 
-void deliverList(ReviewTeller tell, BooksToFetch& left, const std::string& booksClass, Json books) {
+void deliverList(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   auto leaveOut = [&](const std::string& status) {
-    return std::erase_if(books.get_ref<Json::array_t&>(),
+    return std::erase_if(list.books.get_ref<Json::array_t&>(),
                          [&](auto& entry) { return entry["status"] == status; });
   };
   leaveOut(taken);  // it is somebody else's now
   const auto damaged = leaveOut(unreadable), tooMany = leaveOut(unkept);
-  left = {booksClass, books};
-  tell({News::sync, News::done, "", books});
+  left = list;
+  tell({News::sync, News::done, "", list.books});
   if (damaged > 0) tell.note({News::sync, News::damaged, "", damaged});
   if (tooMany > 0) tell.note({News::sync, News::tooMany});
 }
 
 // Tells the service once more of the books that it hasn't moved to their next state, and delivers the list.
-Chain moveBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, Json books) {
+Chain moveBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   int errors = 0;
   Ms answered = now();  // an answer that never comes takes half a minute each time
-  for (auto& entry : books) {
+  for (auto& entry : list.books) {
     while (entry["status"] == notMoved) {
-      Reply reply = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
+      Reply reply = co_await updateObject(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
       entry["status"] = statusAfter(reply);
       if (entry["status"] != notMoved) {
         answered = now();
@@ -181,51 +187,54 @@ Chain moveBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, J
       tell.note({News::sync, News::notMoved});
       if (reply.refused || errors > 50 || now() - answered > 2min) {
         tell.note({News::sync, News::movingNoMore});
-        left = {booksClass, books};
+        left = list;
         co_return tell({News::sync, News::update});
       }
       tell.note({News::sync, News::movingAgain, "", errors++});
     }
   }
-  deliverList(tell, left, booksClass, books);
+  deliverList(tell, left, list);
 }
 
 // Fetches the books of the list that wait for it, one after another. One that can't be read, perhaps made to
 // harm, or that this device has no room for, must not keep the others away.
-Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, std::string booksClass, Json books) {
+Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   tell.note({News::sync, News::fetching});
   bool answers = true;  // the storage
-  for (auto& entry : books) {
-    if (entry["status"] != "Initialized") continue;
+  for (auto& entry : list.books) {
+    const bool isWaiting = entry["status"] == waiting;
+    if (!isWaiting && entry["status"] != old) continue;
+    const bool isNamed = !ReviewedBook(entry).folder.empty();
+    if (isNamed &&
+        entry["reviewstatus"] == "EdDld") {  // the editor's other device may have sent a correction
+      std::string there;
+      if (answers) there = co_await inStorage(entry);
+      answers = !isSilent(there);
+      entry["from"] = !answers || there == "404" ? "author" : "storage";
+    }
     Arrivals arrivals;
     Fetched result = Fetched::unreadable;
-    if (!ReviewedBook(entry).folder.empty() && (!isFromAuthor(entry) || isUploaded(textAt(entry, "bookXml"))))
+    if (isNamed && (!isFromAuthor(entry) || isUploaded(textAt(entry, "bookXml"))))
       result = co_await bookOf(tell, entry, arrivals / "book.zip", arrivals / "book");
-    std::string version;
-    if (result == Fetched::whole && !isFromAuthor(entry)) version = versionOf(arrivals / "book.zip");
-    if (result == Fetched::whole && isFromAuthor(entry) && answers) {
-      const std::string there = co_await inStorage(entry);  // what a review before this one has left
-      version = versionIn(there);
-      answers = !isSilent(there);
-    }
     if (result == Fetched::noAnswer) {
-      left = {booksClass, books};
+      left = list;
       co_return tell({News::sync, News::fetch, "", entry});
     }
-    const std::string user = textAt(entry, entry["reviewstatus"] == "RevwrDld" ? "reviewer" : "editor");
+    const std::string version = isFromAuthor(entry) ? "" : versionOf(arrivals / "book.zip");
     auto taken = ReviewCopy::notTaken;
-    if (result == Fetched::whole) taken = ReviewCopy(entry).take(arrivals / "book", version, user);
+    if (result == Fetched::whole) taken = ReviewCopy(entry).take(arrivals / "book", version, list.user);
     if (taken == ReviewCopy::notTaken) {
       entry["status"] = result == Fetched::unreadable ? unreadable : unkept;
       continue;
     }
     if (taken == ReviewCopy::takenBesideCorrections) tell.note({News::sync, News::kept, "", entry});
-    entry["status"] = "Downloaded";
-    Reply reply = co_await updateObject(booksClass, textAt(entry, "objectId"), newStateOf(entry));
+    entry["status"] = isWaiting ? "Downloaded" : entry["reviewstatus"];
+    if (!isWaiting) continue;
+    Reply reply = co_await updateObject(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
     entry["status"] = statusAfter(reply);
     tell.note({News::sync, News::moved, reply.error, entry});
   }
-  moveBooks(tell, left, booksClass, books);
+  moveBooks(tell, left, list);
 }
 
 // A list of the service, and what becomes of it. False: it can't be had.
@@ -237,6 +246,10 @@ bool takeList(ReviewTeller tell, const Reply& list, News::Step some, News::Step 
       if (auto entry = entryFor(book)) entries.push_back(*entry);
   tell.note({News::sync, entries.empty() && !list.failed() ? none : some, list.error, entries});
   if (list.failed()) tell({News::sync, News::list, list.error});
+  std::set<std::string> ids;  // of books that have gone on since the list before was asked for
+  for (auto& entry : entries) ids.insert(textAt(entry, "objectId"));
+  std::erase_if(books.get_ref<Json::array_t&>(),
+                [&](auto& entry) { return ids.contains(textAt(entry, "objectId")); });
   books.insert(books.end(), entries.begin(), entries.end());
   return !list.failed();
 }
@@ -246,14 +259,12 @@ bool takeList(ReviewTeller tell, const Reply& list, News::Step some, News::Step 
 Chain lookForNewer(Json books, std::function<void(Json)> done) {
   bool answers = true;  // the storage: else each book would take as long as its silence
   for (auto& entry : books) {
-    const std::string state = entry["status"];
-    if (state != "EdDld" && state != "EdProc" && state != "RevwrDld") continue;
+    if (entry["status"] == waiting) continue;
     std::string there;
     if (answers) there = co_await inStorage(entry);
-    answers = answers && !isSilent(there);
-    if (answers ? ReviewCopy(entry).isNewest(versionIn(there)) : ReviewedBook(entry).isHere()) continue;
-    entry["status"] = "Initialized";
-    if (state == "EdDld" && (!answers || there == "404")) entry["from"] = "author";
+    answers = !isSilent(there);
+    if (!(answers ? ReviewCopy(entry).isNewest(versionIn(there)) : ReviewedBook(entry).isHere()))
+      entry["status"] = old;
   }
   post([=] { done(books); });  // later than the call, also when nobody is asked
 }
@@ -264,7 +275,7 @@ Awaited<Json> withNewer(Json books) {
 Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass,
                    Json unsaid) {
   auto ownEntry = [unsaid](const Json& book) -> std::optional<Json> {
-    if (textAt(book, "status") == "Uploaded") return std::nullopt;  // its author has sent it again
+    if (isSentAgain(book)) return std::nullopt;
     const bool isBack = textAt(book, "reviewstatus") == "RevwrDone";
     Json entry = isBack ? unsaid : Json::object();
     entry.update(entryOf(book, isBack ? "EdProc" : ""));
@@ -273,7 +284,7 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
   auto newEntry = [editor](const Json& book) -> std::optional<Json> {
     Json entry = entryOf(book, "EdDld");
     entry.update(noVerdict());  // what was said is about the version before
-    entry.update(with("editor", editor, "reviewer", "", "from", "author"));
+    entry.update(with("editor", editor, "reviewer", ""));
     return entry;
   };
   Json books = Json::array();
@@ -282,21 +293,23 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
   books = co_await withNewer(books);
   Reply uploaded = co_await queryAll(booksClass, with("status", "Uploaded"));
   if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, books, newEntry)) co_return;
-  fetchBooks(tell, left, booksClass, books);
+  fetchBooks(tell, left, {editor, booksClass, books});
 }
 
 Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer, std::string booksClass) {
+  auto entryIn = [](const std::string& next) {
+    return [next](const Json& book) {
+      return isSentAgain(book) ? std::nullopt : std::optional<Json>(entryOf(book, next));
+    };
+  };
   Json books = Json::array();
   Reply taken = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
-  if (!takeList(tell, taken, News::takenBooks, News::takenBooks, books,
-                [](const Json& book) { return entryOf(book); }))
-    co_return;
+  if (!takeList(tell, taken, News::takenBooks, News::takenBooks, books, entryIn(""))) co_return;
   books = co_await withNewer(books);
   Reply assigned = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
-  if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, books,
-                [](const Json& book) { return entryOf(book, "RevwrDld"); }))
+  if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, books, entryIn("RevwrDld")))
     co_return;
-  fetchBooks(tell, left, booksClass, books);
+  fetchBooks(tell, left, {reviewer, booksClass, books});
 }
 
 // ---- Handing on ----
@@ -334,9 +347,9 @@ Chain handOn(ReviewTeller tell, bool packs, HandOver over) {
   Reply submitted = co_await getObject(over.booksClass, over.objectId);
   if (submitted.failed()) co_return end(News::book, submitted.error);
   const Json& book = submitted.result;
-  const std::string state = textAt(book, "reviewstatus");
+  const std::string state = textAt(book, isSentAgain(book) ? "status" : "reviewstatus");
   over.changes["bookXml"] = textAt(book, "bookXml");  // this version and no later one
-  const bool isOver = isDone(book, over.changes, over.later);
+  const bool isOver = !isSentAgain(book) && isDone(book, over.changes, over.later);
   if (!isDone(book, over.mine) || (!isOver && !over.from.contains(state)))
     co_return end(News::state, "", book);
 
@@ -451,7 +464,7 @@ void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const 
           .booksClass = booksClass,
           .objectId = objectId,
           .changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime()),
-          .from = {"EdDld", "EdProc"},
+          .from = {"EdDld", "EdProc", "Uploaded"},  // she has yet to read what its author has sent
           .later = {"RevwrDld", "RevwrDone"},
           .cleared = noVerdict()});
 }
@@ -487,8 +500,7 @@ void CloudClient::ReviewModereviewDoneByReviewer(const Json& session, const std:
 
 void CloudClient::ReviewModedownloadFileNext() {
   const BooksToFetch left = std::exchange(inside_->booksToFetch, {});
-  if (!left.booksClass.empty())
-    fetchBooks(inside_->generation.tellReview, inside_->booksToFetch, left.booksClass, left.books);
+  if (!left.booksClass.empty()) fetchBooks(inside_->generation.tellReview, inside_->booksToFetch, left);
 }
 
 void CloudClient::createZipFile(const std::string& folder) {

@@ -112,7 +112,7 @@ void showBesideList(const ReviewNews& news);  // what a sync has to tell besides
 
 // What a sync has to fetch, or has left.
 struct BooksToFetch {
-  std::string booksClass;
+  std::string user, booksClass;
   Json books = Json::array();
 };
 

@@ -36,6 +36,34 @@ void loseAnswerTo(Cloud& cloud, const std::string& call) {
 
 bool has(const std::string& pages, const std::string& words) { return pages.find(words) != pages.npos; }
 
+// Its author sends the book once more, whoever has it in hand.
+void sendAgain(const Cloud& cloud) {
+  Person anna(cloud);
+  anna.signIn("anna");
+  anna.says([](auto&) {
+    if (!writeFile(temporary / "arr.xml", "<arr/>")) return;
+    addToZip(temporary / "x.zip", temporary / "arr.xml", "arr.xml", [](bool) {
+      backend::upload(balloon + ".zip", temporary / "x.zip", [](auto& sent) {
+        backend::update("BooksCreated", balloon,
+                        {{"status", "Uploaded"}, {"bookVersion", 2}, {"bookXml", sent.result}}, [](auto&) {});
+      });
+    });
+  });
+  EXPECT_EQ(record(cloud)["status"], "Uploaded");
+}
+
+// What `act` asks for comes late: others do something `meanwhile`.
+void whileWaiting(Cloud& cloud, const std::vector<Cloud::Failure>& failures, const std::function<void()>& act,
+                  const std::function<void()>& meanwhile, const std::vector<Cloud::Failure>& then = {}) {
+  cloud.fail(failures);
+  auto late = std::async(std::launch::async, act);
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  meanwhile();
+  cloud.fail(then);
+  late.get();
+  cloud.heal();
+}
+
 }  // namespace
 
 TEST(Versions, ComeWithoutTheVerdictOnTheOneBefore) {
@@ -163,6 +191,73 @@ TEST(Versions, LeaveAReviewerWhatHeHasCorrected) {
   EXPECT_TRUE(has(ravi.pagesOf(book), "He flew."));
   EXPECT_TRUE(has(ravi.read("documents/Project/ravi/The_Red_Balloon/arr.xml"), "He sank."));
   EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+}
+
+// While a reviewer has the book, its editor can read it on each of her tablets, and finds what was corrected
+// there among her own books.
+TEST(Versions, StayWithTheirEditorWhileAReviewerReads) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), third(cloud, "edith"), ravi(cloud, "ravi");
+  const Json book = listed(edith);
+  listed(other);
+  EXPECT_TRUE(edith.correct(book, "He flew."));
+  EXPECT_TRUE(other.correct(book, "He sank."));
+  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  EXPECT_EQ(listed(third)["reviewstatus"], "Assgn2Revwr");
+  EXPECT_TRUE(has(third.pagesOf(book), "He flew."));
+  listed(ravi);
+  EXPECT_EQ(listed(other, kept)["reviewstatus"], "RevwrDld");
+  EXPECT_TRUE(has(other.read("documents/Project/edith/The_Red_Balloon/arr.xml"), "He sank."));
+}
+
+// Another tablet has gone on while the author's upload was on its way to this one.
+TEST(Versions, AreNotTakenForWhatHasComeMeanwhile) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
+  Json book;
+  whileWaiting(
+      cloud,
+      {{.service = "web", .path = "Red_Balloon.zip", .how = "wait", .count = 1},
+       {.service = "web", .path = "/update", .how = "refused", .first = 2}},
+      [&] { book = listed(other); },
+      [&] {
+        const Json mine = listed(edith);
+        EXPECT_TRUE(edith.correct(mine, "He flew."));
+        EXPECT_NE(edith.handsOn(assign, mine, "ravi"), assigned);
+      });
+  EXPECT_EQ(other.handsOn(assign, book, "ravi"), newer);
+  listed(other);
+  EXPECT_TRUE(has(other.pagesOf(book), "He flew."));
+}
+
+TEST(Versions, LeaveAReviewerWhenTheirAuthorSendsAnother) {
+  for (bool isFetched : {true, false}) {
+    Cloud cloud;
+    ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
+    const Json book = listed(edith);
+    EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+    if (isFetched) listed(ravi);
+    sendAgain(cloud);
+    if (isFetched) {
+      EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), goneOn);
+    }
+    EXPECT_EQ(ravi.ends(sync), synced);
+    EXPECT_EQ(ravi.told(), Json::array());
+    EXPECT_EQ(edith.handsOn(assign, book, "ravi"), newerFromAuthor);
+    EXPECT_EQ(listed(edith)["reviewstatus"], "EdDld");
+  }
+}
+
+// Between two of the questions that a sync asks.
+TEST(Versions, HaveOneRowEach) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith");
+  listed(edith);
+  whileWaiting(
+      cloud, {{.service = "web", .path = "/query", .how = "wait", .first = 2, .count = 1}},
+      [&] { listed(edith); }, [&] { sendAgain(cloud); });
+  ASSERT_EQ(edith.told().size(), 1);
+  EXPECT_EQ(edith.told()[0]["bookXml"], record(cloud)["bookXml"]);
 }
 
 // Copies of older apps know no version. A failed upload gives them none: what was corrected would look old.
