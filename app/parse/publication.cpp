@@ -42,6 +42,7 @@ std::string storeAddress(const Json& book) {
 Json entryInStore(const Json& request, const Json& book) {
   const std::string author = textAt(book, "username"), folder = ReviewedBook(book).folder;
   return {{"username", author},
+          {"submission", textAt(request, "objectId")},
           {"title", textAt(request, "newtitle")},
           {"description", textAt(request, "newdescription")},
           {"language", textAt(request, "language")},
@@ -131,10 +132,13 @@ Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<v
   if (News sent = uploadFiles(tell, from, author, folder); sent.step != News::done)
     co_return fail(sent.step, sent.error);
 
-  // An approval that failed further on has left the book in the store, perhaps without hearing of it.
-  std::string published = publishedBooks[textAt(request, "objectId")];
-  if (published.empty()) {
-    Reply left = co_await placeInStore(storeClass, book);
+  // Each submitted book has one place in the store. An approval that failed further on may have given it one
+  // without hearing of it, and to an older version; older apps have noted only the address.
+  std::string published = textAt(book, "bpobjectId");
+  const std::vector<Json> marks{only(place, {"username", "submission"}), only(place, {"bookUrl"})};
+  for (auto& mark : marks) {
+    if (!published.empty()) break;
+    Reply left = co_await query(storeClass, mark, 1);
     if (left.failed()) co_return fail(News::create, left.error);
     published = textAt(left.first(), "objectId");
   }

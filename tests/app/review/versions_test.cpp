@@ -357,6 +357,26 @@ TEST(Versions, LeaveTheStoreWhenTheirAuthorHasSentAnotherMeanwhile) {
   EXPECT_EQ(Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}))["status"], "UnPublished");
 }
 
+// It couldn't be taken out again, and the battery was empty: there would be two in the store.
+TEST(Versions, TakeThePlaceOfTheOneBeforeInTheStore) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith");
+  const Json book = listed(edith);
+  edith.exportBook(book);
+  whileWaiting(
+      cloud, {{.service = "web", .path = "/create", .how = "wait", .count = 1}},
+      [&] { edith.handsOn(approve, book, ""); }, [&] { sendAgain(cloud); },
+      {{.service = "web", .path = "/update", .how = "refused", .first = 2}});
+  edith.kill();
+  edith.start();
+  const Json next = listed(edith);
+  edith.exportBook(next);
+  EXPECT_EQ(edith.handsOn(approve, next, ""), approved);
+  const Json inStore = Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}));
+  EXPECT_TRUE(has(textAt(inStore, "bookUrl"), ReviewedBook(next).folder));
+  EXPECT_EQ(inStore["status"], "Published");
+}
+
 TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), bo(cloud, "bo");
