@@ -26,14 +26,16 @@ class ReviewCopy {
   void hasArrivedAs(const std::string& version);
 
   // Takes what was unpacked there as this copy, which is `version` from now on. What was corrected in the
-  // one before becomes one of `user`'s own books.
-  enum Taken { notTaken, taken, takenBesideCorrections };
+  // one before becomes one of `user`'s own books. What was written to the author stays in the copy, if need
+  // be behind what others have written.
+  enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
   Taken take(const Path& unpacked, const std::string& version, const std::string& user);
 
  private:
   struct Version {
-    std::string mark, content;  // what the copy said then
+    std::string mark, content, letter;  // what the copy said then, and what to its author
   };
+  Version versionNow(const std::string& mark) const;
   Replacement noteOf(const std::vector<Version>& versions) const;
 
   const ReviewedBook book_;

@@ -228,6 +228,7 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
       continue;
     }
     if (taken == ReviewCopy::takenBesideCorrections) tell.note({News::sync, News::kept, "", entry});
+    if (taken == ReviewCopy::takenWithBothLetters) tell.note({News::sync, News::bothLetters, "", entry});
     entry["status"] = isWaiting ? "Downloaded" : entry["reviewstatus"];
     if (!isWaiting) continue;
     Reply reply = co_await updateObject(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));

@@ -74,9 +74,10 @@ struct ReviewNews {
     notMoved,
     movingAgain,
     movingNoMore,
-    kept,     // what was corrected here, beside the newer version of `with`
-    damaged,  // books that were left out; `with` is their number
-    tooMany,  // for the room on this device
+    kept,         // what was corrected here, beside the newer version of `with`
+    bothLetters,  // to the author of `with`: what was written here, behind what others have written
+    damaged,      // books that were left out; `with` is their number
+    tooMany,      // for the room on this device
     uploading,
     uploaded,
     // Of an approval.

@@ -20,6 +20,7 @@ const ReviewLine commonLines[] = {
      "ReviewModeupdateObjectNext: Trying to update the object again. Retry count = {}"},
     {News::sync, News::movingNoMore, "ReviewModeupdateObjectNext: Bailing out...."},
     {News::sync, News::kept, "The corrections of {title} are among the own books now"},
+    {News::sync, News::bothLetters, "The feedback of {title} holds two letters now"},
     {News::sync, News::notEditor,
      "ReviewModequerySyncByEditor: This function can only be called for a user with editor role"},
     {News::sync, News::notReviewer,

@@ -115,6 +115,10 @@ void showBesideList(const ReviewNews& news) {
     toast->show("There is a newer version of \"" + textAt(news.with, "title") +
                     "\". What you have corrected here is in \"Open Existing Book\".",
                 7s);
+  if (news.step == News::bothLetters)
+    toast->show("Somebody else has written about \"" + textAt(news.with, "title") +
+                    "\", too. Both stand in its feedback: please make one of them.",
+                7s);
   if (news.step == News::damaged)
     toast->show("ERROR - Books that can't be opened were left out: " + news.with.dump(), 5000ms);
   if (news.step == News::tooMany) toast->show("Not all books could be saved. " + makeRoom(), 5000ms);

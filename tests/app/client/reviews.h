@@ -54,6 +54,23 @@ class ReviewTablet : public Person {
         },
         ReviewedBook(book).folder, words);
   }
+  // What is written to the book's author, as its form shows it.
+  void writeLetter(const Json& book, const std::string& words) {
+    run(
+        [](std::string folder, std::string words) {
+          using namespace creator;
+          toplevelPath = "Review/";
+          projectName = folder;
+          EXPECT_TRUE(readReviewBookDetails() && loadReviewProjectFiles());
+          creator::book.feedback = words;
+          EXPECT_TRUE(writeAllReviewFiles());
+        },
+        ReviewedBook(book).folder, words);
+  }
+  std::string letterOf(const Json& book) {
+    return run([](std::string folder) { return creator::readBookInfo("Review/", folder).feedback; },
+               ReviewedBook(book).folder);
+  }
   // Packs the book first, as the screen does.
   std::string handsOn(Act act, const Json& book, const std::string& words) {
     const std::string said = ends(pack, ReviewedBook(book).folder);

@@ -124,6 +124,30 @@ TEST(Versions, GoOnFromTheNewestOneOnEachTablet) {
   EXPECT_EQ(edith.handsOn(approve, book, ""), approved);
 }
 
+// What she has written to the author on one of them alone isn't among her own books, which show no letters.
+TEST(Versions, KeepWhatWasWrittenToTheAuthorOnEachTablet) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), other(cloud, "edith"), ravi(cloud, "ravi");
+  const Json book = listed(edith);
+  listed(other);
+  other.writeLetter(book, "He 'flew' and sank.");
+  EXPECT_TRUE(edith.correct(book, "He flew."));
+  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  listed(other);
+  EXPECT_EQ(other.letterOf(book), "He 'flew' and sank.");
+  listed(ravi);
+  ravi.writeLetter(book, "Lovely!");
+  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely!"), judged);
+  listed(other,
+         synced +
+             " | Somebody else has written about \"The Red Balloon\", too. Both stand in its feedback: "
+             "please make one of them.");
+  EXPECT_EQ(other.letterOf(book), "Lovely!/nHe 'flew' and sank.");
+  EXPECT_FALSE(other.has("documents/Project/edith/The_Red_Balloon/arr.xml"));
+  listed(edith);
+  EXPECT_EQ(edith.letterOf(book), "Lovely!");
+}
+
 // Both have looked before either has sent. The storage itself lets only the quicker one through.
 TEST(Versions, AreNeverReplacedByTheSlowerTablet) {
   Cloud cloud;
