@@ -36,12 +36,12 @@ picture(HERE + "crop_area.png", 240, 240,
 button(HERE + "crop_button.png", 130, 60, GO, "OK", "ph:crop-bold", 30)
 button(HERE + "cancel_crop_btn.png", 130, 60, PLAIN, "Cancel", size=28)
 
-# In books: "res/face", the empty place for a face.
+# In books: "res/face", the empty place for a face. What stands beyond its ring would lie behind the page.
 picture(HERE + "face.png", 200, 200,
         '<circle cx="100" cy="100" r="96" fill="#fff3d6" stroke="#b07a3c" stroke-width="5" stroke-dasharray="14 9"/>'
         '<g fill="#c79a62"><circle cx="68" cy="84" r="9"/><circle cx="132" cy="84" r="9"/></g>'
         '<path d="M66 112Q100 146 134 112" fill="none" stroke="#c79a62" stroke-width="8" stroke-linecap="round"/>',
-        f'<g transform="translate(128 126)">{key(66, 66, CHILD, 32.5)}</g>', put("ph:camera-plus-fill", 161, 157, 40, INK))
+        f'<g transform="translate(121 119)">{key(56, 56, CHILD, 27.5)}</g>', put("ph:camera-plus-fill", 149, 145, 34, INK))
 
 bubble(HERE + "take_pic_help.png", 360, 176, "Touch the face, and put your photo here!", "camera-with-flash", (200, 0), ok=True)
 bubble(HERE + "adjust_pic_help.png", 360, 126, "Touch your photo to move it or to change it.", "backhand-index-pointing-up",
