@@ -17,8 +17,8 @@ def carriages(last, y=800):
     """The engine, and the last passengers who got on, each behind a window. Only the tree has to stay outside."""
     names = [ALPHABET[letter] for letter in "abcdefghijklmnopqrstuvwxyz"[:last]][-3:]
     return put("locomotive", 860, y, 240, flip=True) + "".join(
-        (put(WORDS[name], 640 - 225 * i, y - 138, 150) if name == "tree" else "")
-        + coach(640 - 225 * i, y, 235, "" if name == "tree" else WORDS[name], COACHES[(last - i) % 6]) for i, name in enumerate(reversed(names)))
+        coach(640 - 225 * i, y, 235, "" if name == "tree" else WORDS[name], COACHES[(last - i) % 6])
+        + (put(WORDS[name], 640 - 225 * i, y - 152, 150) if name == "tree" else "") for i, name in enumerate(reversed(names)))
 
 
 def shakes(drawing, x, y, size):
