@@ -51,7 +51,7 @@ Table list;
 Object submit, allTick;
 bool isChoosing, hasAskedSchool, areMembersKnown, hasNoMembers;  // since it was opened
 enum { notAsked, asked, answered, silent } storage;
-int checks = 0;  // of the storage that are on their way, also of a list that was closed meanwhile
+bool areWorksKnown;  // the user's own database could be read
 
 // Where the teacher has opened a work, the next one stands.
 struct Place {
@@ -73,7 +73,9 @@ std::vector<Pupil> readPupils() {
   if (studentsOfSchool)
     for (auto& student : *studentsOfSchool) school[textAt(student, "objectId")] = &student;
   std::map<std::string, Activity> works;
-  for (auto& work : worksOn(item.dir)) works.emplace(work.username, work);
+  const Works noted = worksOn(item.dir);
+  areWorksKnown = !noted.failed;
+  for (auto& work : noted) works.emplace(work.username, work);
 
   std::vector<Pupil> read;
   const Rows members = userTable(StudentsTableName)
@@ -121,12 +123,14 @@ void showChosen() {
   if (chosen.empty()) allTick.hide();
 }
 
+bool isKnownWhoSubmitted() { return storage == answered && areWorksKnown; }
+
 void tellWhyNot(const std::string& message) {
-  if (storage == answered) return void(toast->show(message, 2000ms));
+  if (isKnownWhoSubmitted()) return void(toast->show(message, 2000ms));
   toast->show(
-      storage == silent
-          ? "It is not known who has submitted the activity. Please close this page and open it again."
-          : "It is not known yet who has submitted the activity.",
+      storage == asked
+          ? "It is not known yet who has submitted the activity."
+          : "It is not known who has submitted the activity. Please close this page and open it again.",
       4000ms);
 }
 
@@ -235,7 +239,7 @@ void addRow(Pupil& pupil) {
   std::function<void()> opens;
   if (pupil.work) opens = [pupil] { open(pupil); };
   const Activity work =
-      pupil.work.value_or(Activity{.status = storage == answered ? "Not Submitted" : "Not known"});
+      pupil.work.value_or(Activity{.status = isKnownWhoSubmitted() ? "Not Submitted" : "Not known"});
   const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { choose(pupil); }},
                              {.text = pupil.fullname, .touched = opens},
                              {.text = work.status, .touched = opens},
@@ -272,12 +276,10 @@ void load() {
   showPupils();
   if (storage != notAsked) return;
   storage = asked;
-  ++checks;
   parseHandlerPBF->checkClassActivity(usersessiondata, classCode, item.dir, knownVersions(), isComplete());
 }
 
 void worksChecked() {
-  if (checks > 0 && --checks > 0) return;
   if (storage == asked) storage = answered;
   panel.waiting().hide();
   worksChanged();
@@ -326,6 +328,8 @@ void worksChanged() {
   showPupils();
 }
 
-void worksNotFetched() { storage = silent; }
+void worksNotFetched() {
+  if (storage == asked) storage = silent;
+}
 
 }  // namespace app::list_handler

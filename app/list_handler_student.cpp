@@ -108,8 +108,8 @@ void showGrade(const Activity& work) {
 }
 
 void showWork() {
-  std::vector<Activity> works = worksOn(item.dir);
-  if (works.empty()) works.push_back({.status = "Not Submitted"});
+  Works works = worksOn(item.dir);
+  if (works.empty()) works.push_back({.status = works.failed ? "Not known" : "Not Submitted"});
   const bool isAnswered = std::ranges::any_of(works, [](auto& work) { return work.feedback != "NA"; });
   const int next = works.back().status != "Not Submitted" ? 2 : isEdited() ? 1 : 0;
   steps.visible(!isAnswered);

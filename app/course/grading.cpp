@@ -56,11 +56,13 @@ std::string getActivityStatus(const std::string& activity, const std::string& us
   return rows.empty() ? "" : rows.back()["status"];
 }
 
-std::vector<Activity> worksOn(const std::string& activity) {
-  std::vector<Activity> works;
-  for (auto& row : activities().rows("SELECT " + activityColumns + " FROM " + ActivityTableName +
-                                         " WHERE activityfile = ? AND classcode = ? ORDER BY ID",
-                                     {activity, classCode}))
+Works worksOn(const std::string& activity) {
+  const Rows rows = activities().rows("SELECT " + activityColumns + " FROM " + ActivityTableName +
+                                          " WHERE activityfile = ? AND classcode = ? ORDER BY ID",
+                                      {activity, classCode});
+  Works works;
+  works.failed = rows.failed;
+  for (auto& row : rows)
     works.push_back({.username = row["username"],
                      .activityfile = activity,
                      .classcode = classCode,

@@ -21,7 +21,10 @@ void writeActivityToDatabase(const Activity& activity);  // grade and feedback o
 bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
                 const std::string& grade, const std::string& feedback);
 std::string getActivityStatus(const std::string& activity, const std::string& username);  // "": not submitted
-std::vector<Activity> worksOn(const std::string& activity);  // of the open class, the oldest first
+struct Works : std::vector<Activity> {
+  bool failed = false;  // they can't be read: none doesn't mean that there is none
+};
+Works worksOn(const std::string& activity);  // of the open class, the oldest first
 
 // Takes grade and feedback out of the student's project, which the teacher has just sent back.
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,

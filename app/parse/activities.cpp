@@ -310,12 +310,18 @@ std::vector<std::string> newWorks(const Json& objects, const Json& known) {
   return students;
 }
 
+// Where the network is slow, a list is closed and opened again before all is there. Only the newest one is
+// waited for: what an earlier one has not brought yet, it brings as well.
+int collections = 0;
+
 // The teacher gets the students' work, one after another, each into a folder of its own inside of the
 // activity.
 Chain collectWork(Json session, std::string classcode, std::string activity, Json known, bool isComplete) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
+  auto isNewest = [own = ++collections] { return own == collections; };
   const ClassNow now = co_await classNow(session, classcode, notCollected);
+  if (!isNewest()) co_return;
   if (now.state != ClassNow::open) {
     tellNotCollected(now.state == ClassNow::notKnown && isComplete ? "" : now.message);
     if (checkClassActivityCallBack) checkClassActivityCallBack();
@@ -325,6 +331,7 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
   std::string marker;
   do {  // a page has a hundred, and a class may be larger
     const std::optional<Json> page = co_await listed(school.storage, folder, marker);
+    if (!isNewest()) co_return;
     if (!page) tellNotCollected(isComplete ? "" : failure({}, notCollected));
     const Json listing = page.value_or(Json());
     for (auto& object : valueAt(listing, "Contents")) objects.push_back(object);
@@ -335,6 +342,7 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
     Arrivals arrivals;
     const std::string status =
         co_await fetchedWork(school.storage, folder, student + ".zip", arrivals.folder);
+    if (!isNewest()) co_return;
     if (!s3::succeeded(status)) {
       tellNotCollected(status == fileNotWritten ? notAllKept() : failure({}, notCollected));
       break;

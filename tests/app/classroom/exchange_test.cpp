@@ -255,6 +255,32 @@ TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   EXPECT_EQ(two.work(), "Teacher Feedback, 2, What a snail!: slug");
 }
 
+// The services are silent when the list is opened first, and answer when it is opened again.
+TEST(Exchange, WaitsForNoListThatIsClosed) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  joinAndMake(mia, "a snail");
+  mia.send("submitActivity");
+  lena.answer("What a snail!");
+  cloud.fail({{.service = "web", .path = "/query", .how = "silent", .count = 1}});
+  for (int times = 1; times <= 2; ++times) {
+    lena.touch(lena.all("assets/global_student_print.png").at(0));
+    lena.pass(1s);
+    if (times == 1) lena.touch("list");
+    lena.pass(1s);
+  }
+  lena.run([] {
+    const auto begun = std::chrono::steady_clock::now();
+    while (std::chrono::steady_clock::now() - begun < 2s)
+      if (waitForPosted(100ms)) runPosted();
+  });
+  lena.touch("selectall");
+  lena.touch("submit");
+  EXPECT_TRUE(lena.shows("assets/yes.png"));
+  lena.kill();  // it would go on waiting for the first answer
+}
+
 TEST(Exchange, ShowsEveryWorkOfALargeClass) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");

@@ -96,6 +96,21 @@ TEST(TeachersList, OpensWhatHasBeenHandedIn) {
   EXPECT_FALSE(lena.find("list"));
 }
 
+TEST(Lists, CallNothingNotSubmittedWhereTheirTableCannotBeRead) {
+  for (auto [name, role] : {std::pair("lena", "Teacher"), {"mia", "Student"}}) {
+    App app;
+    openTopic(app, "sch001."s + name, role);
+    if (name == "lena"s) addPupil(app, "Zoe", "");
+    app.run([] {
+      EXPECT_TRUE(userTable(ActivityTableName).run("ALTER TABLE Activities RENAME COLUMN status TO lost"));
+    });
+    openList(app);
+    app.settle(2s);
+    EXPECT_TRUE(app.shows("Not known")) << name;
+    EXPECT_FALSE(app.shows("Not Submitted")) << name;
+  }
+}
+
 TEST(TeachersList, GoesOnBelowTheWorkThatWasOpenedLast) {
   App lena;
   openTopic(lena, "sch001.lena", "Teacher");
