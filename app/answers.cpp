@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/classroom_forms.h"
+#include "app/classrooms.h"
 #include "app/controls/overlay.h"
 #include "app/dialogs.h"
 #include "app/feedback.h"
@@ -144,8 +145,10 @@ bool answer(const std::string& code, const ProgressResult& result) {
     return true;
   }
   if (currentScreen() == "classrooms" &&
-      std::ranges::find(saidByClassrooms, code) != std::end(saidByClassrooms))
+      std::ranges::find(saidByClassrooms, code) != std::end(saidByClassrooms)) {
+    classrooms::hasNone();
     return true;
+  }
   auto row = std::ranges::find(rows, code, &Row::code);
   if (row == std::end(rows)) return false;
   row->handler(result);

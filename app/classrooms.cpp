@@ -23,6 +23,7 @@ struct Classroom {
 };
 std::vector<Classroom> classrooms;
 std::string leaving;  // hidden while the services are asked to let it go
+bool isAnswered;      // by the services, since the page was opened: who has no class here has none
 
 Pager pager;
 Group controls;
@@ -129,12 +130,19 @@ void drawPage(const Group& page, int first, bool isBeside) {
 
 const std::string loadingList = "Loading list of classrooms ...";
 
+std::string whyEmpty(const std::string& hasNone) {
+  return isAnswered || !user().isSignedIn()
+             ? hasNone
+             : "It is not known yet whether you have a classroom. Please open this page again.";
+}
+
 void drawEmptyGrid() {
   picture("assets/scene.png").at(centreX, centreY).into(controls);
   if (isOffline) return;
-  Text hint = text(user().isTeacher() ? "You have not created any classroom. Please create a classroom."
-                                      : "You have not joined any classroom. Please join a classroom.",
-                   {.size = 30, .width = 570, .colour = look::ink, .align = Align::centre});
+  Text hint =
+      text(whyEmpty(user().isTeacher() ? "You have not created any classroom. Please create a classroom."
+                                       : "You have not joined any classroom. Please join a classroom."),
+           {.size = 30, .width = 570, .colour = look::ink, .align = Align::centre});
   look::plate(640, hint.height() + 40).at(centreX, centreY - 50).into(controls);
   hint.at(centreX, centreY - 50).into(controls);
   picture("assets/way_to_class.png").at(900, 180).into(controls);  // from there to the button
@@ -149,7 +157,7 @@ double sizeOfCode(const std::string& code, double width, double height) {
 
 void showNoClasses() {
   ownList.open("assets/no_classes_bg.png");
-  ownList.text("You have not created any classroom yet. Please create a classroom.", centreX, 372,
+  ownList.text(whyEmpty("You have not created any classroom yet. Please create a classroom."), centreX, 372,
                {.size = 26, .width = 560, .colour = look::ink, .align = Align::centre});
   ownList.button("assets/create_class.png", centreX, 470, [] {
     ownList.remove();
@@ -219,6 +227,7 @@ void fetchClassrooms() {
 void create() {
   TopicsOffset = TopicContentOffset = 1;
   leaving = "";
+  isAnswered = false;
   if (readClassrooms("ID").empty() && user().isSignedIn() && !isOffline) fetchClassrooms();
   redrawClassroomGrid();
 }
@@ -252,8 +261,14 @@ void changeUser() {
   create();
 }
 
+void hasNone() {
+  isAnswered = true;
+  redrawClassroomGrid();
+}
+
 void afterLeaving(const std::string& classcode, bool isGone) {
   leaving = "";
+  isAnswered |= isGone;
   if (isGone)
     userTable(GlobalDbTableName)
         .run("DELETE FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});

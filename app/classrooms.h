@@ -11,6 +11,7 @@ void exit();
 
 void redrawClassroomGrid();  // from the table; nothing on another screen
 void changeUser();           // somebody has signed in or out over the grid
+void hasNone();              // the services say so
 
 // The client's answer about the class that has been taken from the grid.
 void afterLeaving(const std::string& classcode, bool isGone);

@@ -194,6 +194,14 @@ TEST(Classrooms, AreCoursesForAUserAtHome) {
 TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   Cloud cloud;
   Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
+  cloud.fail({{.service = "web", .path = "/query", .how = "refused"}});
+  for (Member* member : {&lena, &mia}) {
+    member->ask("assets/door_classrooms.png");
+    EXPECT_TRUE(
+        member->shows("It is not known yet whether you have a classroom. Please open this page again."));
+    member->touch("assets/back.png");
+  }
+  cloud.heal();
   for (Member* member : {&lena, &mia}) member->ask("assets/door_classrooms.png");
   EXPECT_TRUE(lena.shows("You have not created any classroom. Please create a classroom."));
   EXPECT_TRUE(mia.shows("You have not joined any classroom. Please join a classroom."));
