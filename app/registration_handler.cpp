@@ -154,8 +154,8 @@ void askToSignInAgain() {
   if (std::exchange(asked, true)) return;
   removeUserInfoPage();
   removeChangePasswordPage();
-  alert("Please sign in again", "You have been signed out. This happens when a password is changed.", {"OK"},
-        [](int) {
+  alert("Please sign in again",
+        "You have been signed out. This happens when a name or a password is changed.", {"OK"}, [](int) {
           asked = false;
           // As the screens themselves lead there.
           if (currentScreen() == "menu")

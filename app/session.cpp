@@ -49,13 +49,12 @@ void updateStudentsOfSchool(const Json& students) {
   if (!PBFGlobalDb) return;  // the user has signed out in the meantime
   userTable(StudentsOfSchoolTableName);
   PBFGlobalDb.runAll([&] {  // one by one, a large school would take a minute
-    for (auto& student : students) {
-      std::string objectId = textAt(student, "objectId");
-      if (isEntryExists(objectId, StudentsOfSchoolTableName, "global")) continue;
+    // The desk may have given somebody another name, under which the works come and go from then on.
+    PBFGlobalDb.run("DELETE FROM " + StudentsOfSchoolTableName);
+    for (auto& student : students)
       PBFGlobalDb.run(
           "INSERT INTO " + StudentsOfSchoolTableName + " (username, fullname, objectId) VALUES (?, ?, ?)",
-          {textAt(student, "username"), textAt(student, "fullname"), objectId});
-    }
+          {textAt(student, "username"), textAt(student, "fullname"), textAt(student, "objectId")});
     return true;
   });
 }

@@ -349,6 +349,10 @@ std::string Accounts::changePassword(const Caller& caller, const std::string& pa
   return secret;
 }
 
+void Accounts::endSessions(const Account& account) {
+  objects_.rows("DELETE FROM sessions WHERE objectId = ?", {account.id()});
+}
+
 // The number of the new letter, or "" when the last one has only just gone out.
 std::string Accounts::beginLetter(const Account& account, const std::string& address) {
   constexpr long long firstPause = 600;  // seconds; twice as long after each further letter

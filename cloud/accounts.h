@@ -87,6 +87,7 @@ class Accounts {
   void checkUsername(const Account& account);
   void checkEmail(const Account& account);
   std::string changePassword(const Caller& caller, const std::string& password);  // gives what is kept of it
+  void endSessions(const Account& account);  // its tablets know it by a name that it no longer has
   // All but the account's record, and whose name it was: whoever gets that one next goes on with what others'
   // records call by its objectId, such as a teacher's classes.
   void forget(const Account& account);

@@ -78,7 +78,10 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
       accounts.changePassword({.objectId = account.id()},
                               accounts.sent(changed, textAt(changes, "password")));
     changes.erase("password");
-    if (isRenamed) renameBelongings(objects, account.username(), changed.username());
+    if (isRenamed) {
+      renameBelongings(objects, account.username(), changed.username());
+      accounts.endSessions(account);
+    }
     changed.record = objects.update(account.cls, account.id(), changes).value();
   });
   return changed.record;

@@ -1,13 +1,16 @@
 #include "app/course/earlier_work.h"
 
+#include <algorithm>
+
 #include "app/creator/files.h"
 #include "app/main.h"
+#include "app/parse/parsehandler.h"
 #include "app/toast.h"
 
 namespace app::course {
 namespace {
 
-// A copy of a template, where another one has its folder's name. The book file is called like the folder.
+// A book, where another one has its folder's name. The book file is called like the folder.
 bool moveBeside(const Path& copy, const Path& into, const std::string& name) {
   std::string free = name;  // an empty folder is from a move that had to begin anew
   for (int n = 2; !listFolder(into / free).empty(); ++n) free = name + std::to_string(n);
@@ -25,28 +28,52 @@ bool moveBeside(const Path& copy, const Path& into, const std::string& name) {
 // Also where the tutorial has come anew meanwhile, and the child has gone on in it: what is there stays.
 bool moveInto(const Path& from, const Path& into) {
   if (!fileExists(into) && !folderExists(into)) return renamePath(from, into);
-  const bool isTemplate = fileExists(from / "arr.xml");  // the folders in it are its copies
+  // The folders in a template are its copies.
+  const bool holdsBooks = from.name.starts_with("Project/") || fileExists(from / "arr.xml");
   for (auto& name : listFolder(from)) {
     const Path part = from / name;
     const bool isTaken = folderExists(into / name);
     if (fileExists(part) && fileExists(into / name)) continue;
-    if (!(isTemplate && isTaken ? moveBeside(part, into, name) : moveInto(part, into / name))) return false;
+    if (!(holdsBooks && isTaken ? moveBeside(part, into, name) : moveInto(part, into / name))) return false;
   }
   return removeTree(from);
+}
+
+// "anna_b_owls" is a pack of anna_b's.
+bool isPackOf(const std::string& user, const std::string& folder) {
+  const std::string record = "userdata.cfg", own = user + "_";
+  return folder.starts_with(own) && folderExists(documents / folder) &&
+         std::ranges::none_of(listFolder(documents / ""), [&](auto& file) {
+           return file.ends_with("_" + record) && file.size() > own.size() + record.size() &&
+                  file.starts_with(own) && folder.starts_with(file.substr(0, file.size() - record.size()));
+         });
+}
+
+// `before`: "" for nobody, who has packs only ("_content_org_basic").
+bool takeFrom(const std::string& before, const std::string& owner) {
+  bool isWhole = true;
+  for (auto& folder : listFolder(documents / ""))
+    if (isPackOf(before, folder))
+      isWhole &= moveInto(documents / folder, documents / (owner + folder.substr(before.size())));
+  if (before.empty()) return isWhole;
+  const Path books = documents / ("Project/" + before);
+  return isWhole && (!folderExists(books) || moveInto(books, documents / ("Project/" + owner))) &&
+         StorymintGlobalDb.run("UPDATE CreatedBooksStats SET field1 = ? WHERE field1 = ?", {owner, before});
 }
 
 }  // namespace
 
 void takeEarlierWork() {
-  const std::string owner = textAt(gAppGlobalData, "earlierWorkOf");
-  if (owner.empty()) return;
-  creator::waitForKeeping();  // a book may have been open when she signed up
+  const Json names = valueAt(gAppGlobalData, "earlierNames");
+  if (names.empty()) return;
+  creator::waitForKeeping();  // a book may have been open when she signed in
   bool isWhole = true;
-  for (auto& folder : listFolder(documents / ""))  // "_content_org_basic": the pack of a user without a name
-    if (folder.starts_with('_') && folderExists(documents / folder))
-      isWhole &= moveInto(documents / folder, documents / (owner + folder));
+  for (auto& [before, owner] : names.items()) isWhole &= takeFrom(before, owner.get<std::string>());
   if (!isWhole)
-    toast->show("What you made in the tutorials isn't in your account yet. " + makeRoom(startAgain), 6000ms);
+    return void(
+        toast->show("What you made before isn't in your account yet. " + makeRoom(startAgain), 6000ms));
+  gAppGlobalData.erase("earlierNames");
+  parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
 
 }  // namespace app::course

@@ -1,12 +1,12 @@
-// What children make in the tutorials before the tablet has an account.
+// What its maker has on this tablet under another name: what a child made in the tutorials before anybody had
+// signed in, and the books of an account that has got a new name since.
 #pragma once
 
 #include "app/fields.h"
 
 namespace app::course {
 
-// It moves into the account that was opened first, with all that has come with the tutorials. Whatever ends
-// the app on the way, the next title page goes on.
+// It moves to the account that it belongs to. Whatever ends the app on the way, the next title page goes on.
 void takeEarlierWork();
 
 }  // namespace app::course

@@ -292,8 +292,6 @@ Chain CloudClient::Inside::signUp(std::string name, std::string password, std::s
 
   Json stored = client.loadAppGlobalData().value_or(appglobal.get());
   Json& record = generation.stampPassedRecord ? appglobal.get() : stored;
-  // Nobody else has signed in here so far: what was made in the tutorials is this child's.
-  if (textAt(record, "lastloggedinuser").empty()) record["earlierWorkOf"] = name;
   if (!signedIn(sessionOf(name, password, account.result), record)) co_return stopProgressDialog(notKept());
   stopProgressDialog("RegistrationSuccess");
   toast->show("Sign-up successful. ", 5000ms);

@@ -73,6 +73,7 @@ struct CloudClient::Inside {
   // The user is in: keeps the session, and notes the name so that the next start knows the user again.
   // False: the disk is full.
   bool signedIn(const Json& session, Json& appglobal);
+  std::vector<std::string> formerNames(const Json& session) const;  // of the same account, on this device
   void sessionEnded(const std::string& token);
 
   // ---- Accounts (accounts.cpp) ----

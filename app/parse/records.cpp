@@ -155,9 +155,27 @@ std::optional<Json> CloudClient::loadAppGlobalData() {
   return record;
 }
 
+std::vector<std::string> CloudClient::Inside::formerNames(const Json& session) const {
+  const std::string ending = "_userdata.cfg", id = textAt(session, "userObjectId");
+  std::vector<std::string> names;
+  if (generation.hasOwnFiles || id.empty()) return names;
+  for (auto& file : listFolder(documents / "")) {
+    if (!file.ends_with(ending)) continue;
+    const std::string name = file.substr(0, file.size() - ending.size());
+    if (name != textAt(session, "username") && textAt(storedSession(name), "userObjectId") == id)
+      names.push_back(name);
+  }
+  return names;
+}
+
 bool CloudClient::Inside::signedIn(const Json& session, Json& appglobal) {
   Json record = appglobal;
-  record["lastloggedinuser"] = textAt(session, "username");
+  const std::string username = textAt(session, "username");
+  // The next title page takes what this user has here under other names (course/earlier_work.h). Where nobody
+  // has signed in so far, that is also what was made without an account.
+  if (textAt(record, "lastloggedinuser").empty()) record["earlierNames"][""] = username;
+  for (auto& name : formerNames(session)) record["earlierNames"][name] = username;
+  record["lastloggedinuser"] = username;
   if (!saveUserSessionData(session)) return false;
   if (!client.saveAppGlobalData(record) && !generation.hasOwnFiles) return false;
   appglobal = record;

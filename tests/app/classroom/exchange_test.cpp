@@ -281,6 +281,28 @@ TEST(Exchange, WaitsForNoListThatIsClosed) {
   lena.kill();  // it would go on waiting for the first answer
 }
 
+// Her works come and go under the new name then.
+TEST(Exchange, FindsAPupilWhomTheDeskHasGivenAnotherName) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  joinAndMake(mia, "a snail");
+  mia.send("submitActivity");
+  lena.openList();
+  cloud.desk({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
+  lena.openList();
+  lena.comeBack();
+  lena.answer("What a snail!");
+  EXPECT_EQ(lena.sendAnswers(), "You have successfully submitted feedback");
+  EXPECT_EQ(lena.row("mimi"), "Teacher Feedback, 2, What a snail!");
+
+  mia.signIn("sch001.mimi", "sunny-days");
+  mia.openTopic();
+  mia.openList();
+  mia.send("submitActivity");
+  EXPECT_EQ(mia.row("mimi"), "Teacher Feedback, 2, What a snail!");
+}
+
 TEST(Exchange, ShowsEveryWorkOfALargeClass) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");

@@ -118,6 +118,34 @@ TEST(AppAccounts, AreFoundWhenAnAnswerGotLost) {
   }
 }
 
+// Her tablet knows her by the old one, and so do the folders on it.
+TEST(AppAccounts, TakeTheirBooksAlongWhenTheDeskGivesThemANewName) {
+  Cloud cloud;
+  Person anna(cloud);
+  anna.signIn("anna");
+  anna.write("documents/Project/anna/Fox/Fox.xml", "her book");
+  anna.write("documents/anna_content_org_basic/My_Day/Owl/Owl.xml", "from a tutorial");
+  anna.write("documents/anna_b_userdata.cfg", "her sister");
+  anna.write("documents/anna_b_owls/content_org.xml", "her sister's");
+  anna.run([] {
+    EXPECT_TRUE(
+        StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (title, field1) VALUES ('Fox', 'anna')"));
+  });
+  cloud.desk({"set", "_User", "anna", "username=annabel"});
+  anna.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); });
+  EXPECT_EQ(anna.alerts(),
+            Texts{"You have been signed out. This happens when a name or a password is changed."});
+  anna.pressAlert("OK");
+  anna.ends(logIn, {"global.annabel", cloud.password("anna")});
+  anna.start();
+  EXPECT_EQ(anna.read("documents/Project/annabel/Fox/Fox.xml"), "her book");
+  EXPECT_EQ(anna.read("documents/annabel_content_org_basic/My_Day/Owl/Owl.xml"), "from a tutorial");
+  EXPECT_EQ(anna.read("documents/anna_b_owls/content_org.xml"), "her sister's");
+  anna.run([] {
+    EXPECT_EQ(StorymintGlobalDb.rows("SELECT ID FROM CreatedBooksStats WHERE field1 = 'annabel'").size(), 1u);
+  });
+}
+
 // The service ends all other sessions when a password changes.
 TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
   Cloud cloud;
@@ -130,7 +158,8 @@ TEST(AppAccounts, NoticeThatTheirPasswordWasChangedElsewhere) {
 
     EXPECT_EQ(kim.ends([](auto&) { parseHandlerPBF->getSalesStatus(usersessiondata); }),
               "ERROR - Failed to get order status. Please sign in first.");
-    EXPECT_EQ(kim.alerts(), Texts{"You have been signed out. This happens when a password is changed."});
+    EXPECT_EQ(kim.alerts(),
+              Texts{"You have been signed out. This happens when a name or a password is changed."});
     EXPECT_EQ(kim.session()["isLoggedIn"], false);
     kim.pressAlert("OK");
     EXPECT_TRUE(kim.shows("Please solve this."));
@@ -148,7 +177,8 @@ TEST(AppAccounts, NoticeItAlsoWhenTheyAskTheStorageFirst) {
     parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, "owls", "lion", "sch001.mia.zip",
                                                      "none");
   });
-  EXPECT_EQ(mia.alerts(), Texts{"You have been signed out. This happens when a password is changed."});
+  EXPECT_EQ(mia.alerts(),
+            Texts{"You have been signed out. This happens when a name or a password is changed."});
   EXPECT_EQ(mia.session()["isLoggedIn"], false);
 }
 

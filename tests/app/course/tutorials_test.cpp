@@ -53,10 +53,11 @@ TEST(Tutorials, ComeOnceAndOfferPictures) {
 }
 
 TEST(Tutorials, KeepWhatAChildMadeBeforeSheHadAnAccount) {
+  // They are whoever's who signs in here first: nobody else would ever find them.
   struct {
-    bool isFirst;  // to sign in here
+    bool isFirst;
     const char* owner;
-  } cases[] = {{true, "zoe2"}, {false, ""}};
+  } cases[] = {{true, "zoe2"}, {false, "anna"}};
   for (auto& [isFirst, owner] : cases) {
     Cloud cloud;
     App app({.cloud = &cloud});
@@ -85,7 +86,8 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
   auto move = [](App& app) {
     app.run([] {
       toast = &generalToast;
-      gAppGlobalData = {{"earlierWorkOf", "anna"}};
+      parseHandlerPBF = &liveClient();
+      gAppGlobalData = {{"earlierNames", {{"", "anna"}}}};
       course::takeEarlierWork();
     });
   };
