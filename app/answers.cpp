@@ -121,6 +121,7 @@ const Row rows[] = {
        list_handler::worksChanged();
        list_handler_student::workChanged();
      }},
+    {"WorkFromElsewhere", [](auto& activity) { list_handler_student::foundElsewhere(activity.value1); }},
     {"WorksNotFetched", [](auto&) { list_handler::worksNotFetched(); }},
     {"StudentsOfSchool", takeStudents},
     {"Promotion", showPromotion},

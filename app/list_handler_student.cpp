@@ -28,7 +28,8 @@ ActivityPanel panel;
 Overlay question;
 course::Item item;
 Table list;
-Object steps,  // from the first page to the stars; the teacher's sentence takes their place
+bool isElsewhere;  // since it was opened: the storage has a version that this tablet doesn't know
+Object steps,      // from the first page to the stars; the teacher's sentence takes their place
     nextStep,
     toStars;  // where a child finds them then
 
@@ -81,14 +82,17 @@ void askFor(const Job& job) {
 }
 
 void getTeacherFeedBack() {
-  if (!isHandedIn())
+  const Works works = worksOn(item.dir);
+  if (!isHandedIn() && !isElsewhere)
     return void(
         toast->show("You have not submitted this version of the activity to teacher yet. Hence no new "
                     "feedback is available from the teacher.",
                     4000ms));
+  if (!takeUnsavedWork()) return;  // an answer to another version leaves it in a book of its own
   startProgressDialog("Checking for teacher feedback ...");
-  parseHandlerPBF->checkTeacherFeedbackForActivity(
-      usersessiondata, classCode, item.dir, user().name() + ".zip", worksOn(item.dir).back().etagvalue);
+  parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, classCode, item.dir,
+                                                   user().name() + ".zip",
+                                                   works.empty() ? "noetagvalue" : works.back().etagvalue);
 }
 
 // ---- The row ----
@@ -109,9 +113,12 @@ void showGrade(const Activity& work) {
 
 void showWork() {
   Works works = worksOn(item.dir);
-  if (works.empty()) works.push_back({.status = works.failed ? "Not known" : "Not Submitted"});
+  const int next = !works.empty() ? 2 : isEdited() ? 1 : 0;
+  if (works.empty())
+    works.push_back({.status = works.failed  ? "Not known"
+                               : isElsewhere ? "Submitted before"
+                                             : "Not Submitted"});
   const bool isAnswered = std::ranges::any_of(works, [](auto& work) { return work.feedback != "NA"; });
-  const int next = works.back().status != "Not Submitted" ? 2 : isEdited() ? 1 : 0;
   steps.visible(!isAnswered);
   nextStep.visible(!isAnswered).x(217 + 310 * next);
   toStars.visible(works.back().status == "Teacher Feedback" && works.back().grade != "NA");
@@ -133,6 +140,7 @@ void init() {
   auto wanted = course::chosenItem();
   if (!wanted) return void(toast->show("This activity can't be found. Please open its topic again.", 3000ms));
   item = *wanted;
+  isElsewhere = false;
   if (user().isAtHome()) return askFor(jobs[1]);
   panel.open("assets/students_list__studentbg.png", "Loading status of this activity ... ");
   panel.control("hardcopy", "assets/print.png", 415, 101, [] { askFor(jobs[1]); }).scale(0.5);
@@ -143,10 +151,17 @@ void init() {
   toStars = panel.picture("assets/to_your_stars.png", 372, 400).into(panel.page());
   showWork();
   panel.slideIn([] {});
+  if (!isHandedIn()) parseHandlerPBF->lookUpWork(usersessiondata, classCode, item.dir);
 }
 
 void workChanged() {
   if (panel.isOpen()) showWork();
+}
+
+void foundElsewhere(const std::string& activity) {
+  if (item.dir != activity) return;
+  isElsewhere = true;
+  workChanged();
 }
 
 void close() {

@@ -150,6 +150,10 @@ Chain orderCopies(Json& unanswered, Json session, std::string classcode, std::st
 enum class Answers { thisWork, anotherOne, notKnown };
 Answers whatItAnswers(const Path& answer, const Path& own, const std::string& version) {
   if (!fileExists(own / "arr.xml") || pagesMark(own) == pagesMark(answer)) return Answers::thisWork;
+  // Handed in elsewhere, and not begun here.
+  const std::string activity = getLastPart(own.name, '/');
+  if (version == noEtag && !isTrue(getGradeNFeedBackFromProject(own.name, activity), "isPublished"))
+    return Answers::thisWork;
   const auto answered =
       fileExists(answer / answeredVersion) ? readFile(answer / answeredVersion) : std::nullopt;
   if (!answered || version == noEtag) return Answers::notKnown;
@@ -491,6 +495,21 @@ bool CloudClient::checkTeacherFeedbackForActivity(const Json& userData, const st
     return inside_->refuse(noFeedbackYet);
   receiveFeedback(userData, classcode, activity, name, knownEtag);
   return true;
+}
+
+static Chain lookAtWork(Json session, std::string classcode, std::string activity) {
+  const School school(session);
+  const std::string student = textAt(session, "username"), archive = student + ".zip";
+  const std::string there =
+      co_await lookedUp(school.storage, school.folder(classcode) + activity + "/", archive);
+  if (!isSignedIn(student) || classCode != classcode) co_return;
+  if (!newVersion(there, archive, activity).value_or("").empty())
+    deliver("WorkFromElsewhere", {.value1 = activity});
+}
+
+void CloudClient::lookUpWork(const Json& userData, const std::string& classcode,
+                             const std::string& activity) {
+  if (canExchange(School(userData), {classcode, activity})) lookAtWork(userData, classcode, activity);
 }
 
 // ---- The teacher's side ----

@@ -87,6 +87,8 @@ class CloudClient {
   std::optional<std::string> downloadActivityFile(const Json& userData, const std::string& classcode,
                                                   const std::string& activity, const std::string& name,
                                                   const Path& localFile);
+  // Whether the storage has another version of the pupil's own work than the one that is noted here.
+  void lookUpWork(const Json& userData, const std::string& classcode, const std::string& activity);
   // `isComplete`: the list lacks nobody's work, so that it is no harm when the storage doesn't answer.
   bool checkClassActivity(const Json& userData, const std::string& classcode, const std::string& activity,
                           const Json& known, bool isComplete = false);

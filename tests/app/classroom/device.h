@@ -43,8 +43,9 @@ class Device : public Member {
     }
     return false;
   }
-  std::string openWork(const std::string& row) {  // gives its screen
+  std::string openWork(std::string row) {  // gives its screen
     openList();
+    if (row == "Not Submitted" && !find(row)) row = "Submitted before";  // from another tablet
     scrollTo(row);
     touch(row);
     settle(2s);

@@ -150,6 +150,29 @@ TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
   EXPECT_TRUE(one.words().ends_with("a snail | ")) << one.words();
 }
 
+// Handed in at school, and read at home.
+TEST(Exchange, BringsTheStarsToEveryTablet) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia"), three(cloud, "mia");
+  openClass(lena);
+  makeOnBoth(one, two);
+  join(three);
+  one.send("submitActivity");
+  for (Device* home : {&two, &three}) {
+    home->openList();
+    EXPECT_TRUE(home->shows("Submitted before"));
+    EXPECT_EQ(home->send("getTeacherFeedBack"), "Your teacher has not sent the feedback o");
+  }
+  lena.answer("What a snail!");
+  lena.sendAnswers();
+  for (Device* home : {&two, &three}) {
+    EXPECT_EQ(home->send("getTeacherFeedBack"), "You have received teacher feedback for t");
+    EXPECT_EQ(home->work(), "Teacher Feedback, 2, What a snail!: snail");
+  }
+  EXPECT_NE(two.read("documents/Project/sch001.mia/My_Animal/arr.xml").find("a slug"), std::string::npos);
+  EXPECT_FALSE(three.has("documents/Project/sch001.mia/My_Animal/arr.xml"));  // she had made nothing there
+}
+
 // A child with one tablet, whose teacher has corrected a word.
 TEST(Exchange, TellsOfAnotherTabletOnlyWhenThereIsOne) {
   Cloud cloud;

@@ -127,9 +127,9 @@ class Day {
     }
     tablet.device.openList();
     tablet.before = tablet.status();
-    tablet.control = isTeacher                      ? "submit"
-                     : tablet.before == "Submitted" ? "getTeacherFeedBack"
-                                                    : "submitActivity";
+    const bool mayAsk =
+        tablet.before == "Submitted" || (tablet.device.find("Submitted before") && mishaps_.upTo(2) == 1);
+    tablet.control = isTeacher ? "submit" : mayAsk ? "getTeacherFeedBack" : "submitActivity";
     if (isTeacher) tablet.device.touch("selectall");
     return true;
   }
