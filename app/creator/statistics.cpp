@@ -18,12 +18,15 @@ namespace {
 // an older version no longer counts.
 void write(const std::string& user, const std::string& folder, const Json& book, bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
+  auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
+  if (known.empty())  // perhaps it has been sent without hearing of it
+    StorymintGlobalDb.run(
+        "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "
+        "CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId = '')",
+        {id, folder, user});
   // The child may have deleted an earlier book of this folder.
   StorymintGlobalDb.run("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
                         {folder, user, id});
-  auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
-  if (known.empty())
-    StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (objectId, hasSeen) VALUES (?, 'false')", {id});
   if (isSubmitted || known.empty() || (!comments.empty() && comments != known.front()["message"]))
     StorymintGlobalDb.run("UPDATE CreatedBooksStats SET message = ?, hasSeen = 'false' WHERE objectId = ?",
                           {comments, id});
@@ -41,12 +44,17 @@ void writeFigures(const std::string& id, const Json& published) {
       {count("downloadCount"), count("ratingVal"), count("numUsersRated"), id});
 }
 
+int submissions = 0;  // since the start
+
 Chain askForStats(std::string user) {
+  const int before = submissions;
   const Reply created = co_await query("BooksCreated", with("username", user));
   if (created.failed()) co_return;
   if (!created.result.empty()) {
     const Reply published = co_await query("BooksPublished", with("username", user));
     if (published.failed()) co_return;
+    // What has come tells of an older version.
+    if (submissions != before) co_return (void) askForStats(user);
     const auto mine = creator::booksIn("Project/" + user + "/");
     StorymintGlobalDb.runAll([&] {
       for (Json book : created.result) {
@@ -76,6 +84,7 @@ Chain askForStats(std::string user) {
 }  // namespace
 
 void CreatorClient::onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted) {
+  ++submissions;
   write(user().name(), projectFolder, submitted, true);
 }
 

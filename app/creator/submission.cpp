@@ -46,6 +46,18 @@ bool noteSending(const std::string& user, const std::string& folder, const std::
   });
 }
 
+// By what the services know the book of this folder, if it has been sent. The title may have changed since,
+// as long as nobody has heard that it has arrived. Older apps have noted no address, and may have left the
+// row of a deleted book.
+std::optional<Json> markOf(const std::string& user, const std::string& folder) {
+  for (auto& row : StorymintGlobalDb.rows(
+           "SELECT objectId, field2 FROM CreatedBooksStats WHERE field1 = ? AND title = ? AND field2 <> ''",
+           {user, folder}))
+    return row["objectId"].empty() ? with("username", user, "bookXml", row["field2"])
+                                   : with("username", user, "objectId", row["objectId"]);
+  return std::nullopt;
+}
+
 // From now on the list of the child's books tells what becomes of it, whichever book is open by now.
 void noteSubmitted(const std::string& user, const std::string& folder, const Json& submitted) {
   parseHandlerCreator->onPublishWriteBookStats(folder, submitted);
@@ -62,7 +74,8 @@ Chain submit(Path archive, std::string folder) {
   const auto tell = [folder](const std::string& message) { creator::showMsg(message, "none", {folder}); };
 
   const Json ofTitle = with("username", user, "title", book.ActualProjectName);
-  Reply known = co_await query("BooksCreated", ofTitle, 1);
+  Reply known = co_await query("BooksCreated", markOf(user, folder).value_or(ofTitle), 1);
+  if (!known.failed() && known.first().is_null()) known = co_await query("BooksCreated", ofTitle, 1);
   if (known.failed()) co_return failed(known);
   const auto sentFrom = parseHandlerCreator->folderOf(user, known.first());
   if (sentFrom && *sentFrom != folder) {
@@ -77,6 +90,7 @@ Chain submit(Path archive, std::string folder) {
                      "\" - is currently being reviewed by Jubra N Grow Store team.\nPlease enter some other "
                      "title. If this is a new version of that book, please wait till it is reviewed.");
     if (!book.isBookPublished) noteSubmitted(user, folder, known.first());  // no answer has told of it
+    parseHandlerCreator->queryBooksStatsSinceLast();  // else the list may still say what was before
     co_return tell(
         "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
         "this book changes from Reviewing to some other status - in \"Open Existing Book\" page");
@@ -85,9 +99,9 @@ Chain submit(Path archive, std::string folder) {
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed(file);
   if (!noteSending(user, folder, file.result)) co_return (void) toast->show(makeRoom(), 5200ms);
-  Json fields =
-      with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
-           "status", "Uploaded", "comments", "", "bookXml", file.result, "bookVersion", 1);
+  Json fields = with("title", book.ActualProjectName, "description", book.bookDescription, "category",
+                     book.bookCategory, "language", book.bookLanguage, "status", "Uploaded", "comments", "",
+                     "bookXml", file.result, "bookVersion", 1);
   Reply stored;
   if (known.first().is_null()) {
     Json first = ofTitle;

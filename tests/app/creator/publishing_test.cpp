@@ -1,4 +1,6 @@
 // Publishing and orders, which no button leads to at present.
+#include <filesystem>
+
 #include "app/creator/books.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
@@ -128,6 +130,53 @@ TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
   anna.settle();
   EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("published=\"true\""), std::string::npos);
   EXPECT_EQ(anna.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }), "Published");
+}
+
+// A new title changes nothing in that: else the editors would get the book twice.
+TEST(Publishing, KnowsABookWhoseArrivalNobodyHeardOfByAnyTitle) {
+  Cloud cloud;
+  Author anna(cloud);
+  cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
+  anna.send();
+  cloud.heal();
+  anna.make("Fox", "Red Fox");
+  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });  // which knows it now
+  anna.settle();
+  EXPECT_TRUE(has(anna.send(), "Congrats!"));
+  EXPECT_EQ(cloud.desk({"list", "BooksCreated", "title=Fox"}), "");
+  EXPECT_EQ(Json::parse(cloud.desk({"list", "BooksCreated", "title=Red Fox"}))["bookVersion"], 2);
+}
+
+// The list is asked for, and while the answer is on its way, she sends the next version.
+TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
+  Cloud cloud;
+  Author anna(cloud);
+  const auto stats = [&] {
+    return anna.run([] {
+      const auto stats = parseHandlerCreator->getBookStats("Fox").value();
+      return stats.status + " " + stats.message;
+    });
+  };
+  anna.send();
+  const std::string id = Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}))["objectId"];
+  cloud.desk({"set", "BooksCreated", id, "status=Rejected", "comments=Too short."});
+  cloud.fail({{.service = "web", .path = "/query", .how = "wait", .count = 1}});
+  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  anna.run([] {
+    EXPECT_TRUE(writeFile(documents / "Fox.zip", "an archive"));
+    parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
+    while (parseHandlerCreator->isSubmitting())
+      if (waitForPosted(10s)) runPosted();
+  });
+  cloud.heal();
+  anna.settle();
+  EXPECT_EQ(stats(), "Uploaded ");
+
+  // What she reads about her book is what its list says.
+  cloud.desk({"set", "BooksCreated", id, "status=Reviewing", "comments=Thank you."});
+  EXPECT_TRUE(has(anna.send(), "wait till the status of this book changes from Reviewing"));
+  EXPECT_EQ(stats(), "Reviewing Thank you.");
 }
 
 TEST(Publishing, TellsTwoBooksOfOneTitleApart) {
