@@ -38,32 +38,45 @@ bool writeLetter(const Path& project, const std::string& bookFile, const std::st
   return writeFile(file, book.replace(at, book.find('"', at) - at, escapeXml(letter)));
 }
 
+bool isThere(const Path& copy) {  // a full disk may have left an empty folder
+  return folderExists(copy) && !listFolder(copy).empty();
+}
+
+// Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
+std::string nameOf(const std::string& folder) { return folder.substr(folder.find('-') + 1); }
+
 }  // namespace
 
 ReviewCopy::ReviewCopy(const Json& submitted)
     : book_(submitted),
-      copy_(documents / ("Review/" + book_.folder)),
-      archive_(documents / book_.archive),
       // Not beside the copy: all that lies there is the book's, and goes to the exporter.
-      note_(documents / ("ReviewVersions/" + book_.folder + ".json")) {
+      note_(documents / ("ReviewVersions/" + textAt(submitted, "objectId") + ".json")) {
   const auto text = fileExists(note_) ? readFile(note_) : std::nullopt;
-  for (auto& version : parseJson(text.value_or("")).value_or(Json()))
+  const Json note = parseJson(text.value_or("")).value_or(Json::object());
+  folder_ = note.contains("folder") ? textAt(note, "folder") : book_.folder;
+  copy_ = documents / ("Review/" + folder_);
+  for (auto& version : valueAt(note, "versions"))
     versions_.push_back({textAt(version, "version"), textAt(version, "content"), textAt(version, "letter")});
 }
 
 ReviewCopy::Version ReviewCopy::versionNow(const std::string& mark) const {
-  return {mark, contentOf(copy_, book_.folder), detailsOf(copy_, book_.folder).feedback};
+  return {mark, contentOf(copy_, folder_), detailsOf(copy_, folder_).feedback};
 }
 
-Replacement ReviewCopy::noteOf(const std::vector<Version>& versions) const {
+Replacement ReviewCopy::noteOf(const std::string& folder, const std::vector<Version>& versions) const {
   Json all = Json::array();
   for (auto& [mark, content, letter] : versions)
     all.push_back(cloud::with("version", mark, "content", content, "letter", letter));
-  return {.file = note_, .bytes = all.dump()};
+  return {.file = note_, .bytes = cloud::with("folder", folder, "versions", all).dump()};
+}
+
+void ReviewCopy::keep() {
+  if (!replaceFiles({noteOf(folder_, versions_)}))
+    print("The copy in " + copy_.name + " doesn't know its version");
 }
 
 bool ReviewCopy::isNewest(const std::string& there) {
-  if (!book_.isHere()) return false;
+  if (folder_ != book_.folder || !book_.isHere()) return false;
   if (versions_.empty() || there.empty() || there == noEtag) return true;
   const auto known = std::ranges::find(versions_, there, &Version::mark);
   if (known == versions_.end()) return false;
@@ -72,8 +85,8 @@ bool ReviewCopy::isNewest(const std::string& there) {
 }
 
 bool ReviewCopy::isCorrected() const {
-  if (!book_.isHere()) return false;
-  if (versions_.empty()) return fileExists(archive_);  // older apps take it away once it has gone out
+  if (folder_.empty() || !isThere(copy_)) return false;
+  if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));  // older apps remove it once sent
   const Version now = versionNow("");
   return now.content != versions_.front().content || now.letter != versions_.front().letter;
 }
@@ -83,19 +96,25 @@ bool ReviewCopy::isCorrected() const {
 bool ReviewCopy::leavesAs(const std::string& version) {
   if (versions_.empty()) return true;
   versions_.push_back(versionNow(version));
-  return replaceFiles({noteOf(versions_)});
+  return replaceFiles({noteOf(folder_, versions_)});
 }
 
 void ReviewCopy::hasArrivedAs(const std::string& version) {
   versions_ = {versionNow(version)};
-  if (!replaceFiles({noteOf(versions_)})) print("The copy in " + copy_.name + " doesn't know its version");
+  keep();
+}
+
+void ReviewCopy::isJudged() {
+  if (!versions_.empty()) hasArrivedAs(versions_.front().mark);
+}
+
+std::vector<Replacement> ReviewCopy::asOwnBook(const std::string& user) const {
+  return app::asOwnBook(copy_, folder_, user, nameOf(folder_));
 }
 
 ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& version,
                                    const std::string& user) {
-  // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
-  const std::string& folder = book_.folder;
-  const std::string name = folder.substr(folder.find('-') + 1),
+  const std::string &folder = book_.folder, name = nameOf(folder),
                     bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder,
                     content = contentOf(unpacked, bookFile), letter = detailsOf(unpacked, bookFile).feedback;
   const Version mine = versionNow(""), before = versions_.empty() ? Version() : versions_.front();
@@ -107,14 +126,22 @@ ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& vers
              haveBoth = hasWritten && letter != noLetter && letter != before.letter;
   if (hasWritten && !writeLetter(unpacked, bookFile, (haveBoth ? letter + "/n" : "") + mine.letter))
     return notTaken;
-  std::vector<Replacement> files = {noteOf({{version, content, letter}})};
+  std::vector<Replacement> files = {noteOf(folder, {{version, content, letter}})};
   if (isLost)
-    for (auto& file : asOwnBook(copy_, folder, user, name)) files.push_back(file);
+    for (auto& file : asOwnBook(user)) files.push_back(file);
   // They show the book as it was, and that it has been read.
-  for (auto& old : {copy_ / (folder + "-bk.zip"), archive_})
+  const Path into = documents / ("Review/" + folder);
+  for (auto& old : {into / (folder + "-bk.zip"), documents / (folder_ + ".zip")})
     if (fileExists(old)) files.push_back({old});
-  if (!takeProject(unpacked, {bookFile}, copy_, folder, files)) return notTaken;
+  if (!takeProject(unpacked, {bookFile}, into, folder, files)) return notTaken;
   return isLost ? takenBesideCorrections : haveBoth ? takenWithBothLetters : taken;
+}
+
+bool ReviewCopy::leave(const std::string& user) {
+  if (versions_.empty() || !isCorrected()) return false;
+  std::vector<Replacement> files = asOwnBook(user);
+  files.push_back({note_});
+  return replaceFiles(files);
 }
 
 }  // namespace app

@@ -4,6 +4,8 @@
 // archive in the review storage. A version is one content of that archive, by the mark that the storage gives
 // it; "" stands for none, when the book is as its author has sent it. Each copy knows the version that it was
 // made from, and those that it has gone out as without hearing whether they have arrived.
+//
+// Its author may send the book again, as another archive. The copy of the one before stays until that comes.
 #pragma once
 
 #include "app/parse/review.h"
@@ -24,6 +26,7 @@ class ReviewCopy {
   // Before it goes out as this version. False: there is no room to remember it by.
   [[nodiscard]] bool leavesAs(const std::string& version);
   void hasArrivedAs(const std::string& version);
+  void isJudged();  // its book has been rejected or published: nothing in it waits to go out any more
 
   // Takes what was unpacked there as this copy, which is `version` from now on. What was corrected in the
   // one before becomes one of `user`'s own books. What was written to the author stays in the copy, if need
@@ -31,15 +34,23 @@ class ReviewCopy {
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
   Taken take(const Path& unpacked, const std::string& version, const std::string& user);
 
+  // Others will read what the author has sent again. True: what was corrected here is one of `user`'s own
+  // books now.
+  bool leave(const std::string& user);
+
  private:
   struct Version {
     std::string mark, content, letter;  // what the copy said then, and what to its author
   };
   Version versionNow(const std::string& mark) const;
-  Replacement noteOf(const std::vector<Version>& versions) const;
+  Replacement noteOf(const std::string& folder, const std::vector<Version>& versions) const;
+  void keep();
+  std::vector<Replacement> asOwnBook(const std::string& user) const;
 
   const ReviewedBook book_;
-  const Path copy_, archive_, note_;
+  const Path note_;
+  std::string folder_;  // of the copy, which may be of an older archive
+  Path copy_;
   std::vector<Version> versions_;  // the first was there for sure; none: the copy is from an older app
 };
 

@@ -5,6 +5,7 @@
 #include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/ftp.h"
+#include "app/parse/copies.h"
 #include "app/parse/parts.h"
 
 namespace app {
@@ -209,6 +210,7 @@ Chain CloudClient::Inside::approve(Json request) {
   }
   if (updated.failed()) co_return fail(News::update, updated.error);
   publishedBooks.erase(objectId);
+  ReviewCopy(book).isJudged();
   note(News::published);
   generation.tellReview({News::approval, News::done, "", objectId});
 }

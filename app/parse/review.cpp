@@ -298,9 +298,11 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
 }
 
 Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer, std::string booksClass) {
-  auto entryIn = [](const std::string& next) {
-    return [next](const Json& book) {
-      return isSentAgain(book) ? std::nullopt : std::optional<Json>(entryOf(book, next));
+  auto entryIn = [=](const std::string& next) {
+    return [=](const Json& book) -> std::optional<Json> {
+      if (!isSentAgain(book)) return entryOf(book, next);
+      if (ReviewCopy(book).leave(reviewer)) tell.note({News::sync, News::kept, "", book});
+      return std::nullopt;
     };
   };
   Json books = Json::array();
@@ -390,7 +392,11 @@ Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, st
   Reply book = co_await getObject(booksClass, objectId);
   if (book.failed()) co_return tell({News::rejection, News::book, book.error});
   changes["bookXml"] = textAt(book.result, "bookXml");  // this version and no later one
-  if (isDone(book.result, changes)) co_return tell({News::rejection, News::done, "", objectId});
+  auto succeed = [=] {
+    ReviewCopy(book.result).isJudged();
+    tell({News::rejection, News::done, "", objectId});
+  };
+  if (isDone(book.result, changes)) co_return succeed();
   const bool isRejected =
       isDone(book.result, only(changes, {"status", "reviewstatus"}));  // with another letter
   if (!isWithEditor(book.result) && !isRejected)
@@ -404,7 +410,7 @@ Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, st
   if (moved.failed())
     co_return tell(
         {News::rejection, moved.overtaken() ? News::overtaken : News::update, moved.error, objectId});
-  tell({News::rejection, News::done, "", objectId});
+  succeed();
 }
 
 Chain packBook(ReviewTeller tell, std::string folder) {

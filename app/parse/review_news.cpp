@@ -116,8 +116,8 @@ void showBesideList(const ReviewNews& news) {
                     "\". What you have corrected here is in \"Open Existing Book\".",
                 7s);
   if (news.step == News::bothLetters)
-    toast->show("Somebody else has written about \"" + textAt(news.with, "title") +
-                    "\", too. Both stand in its feedback: please make one of them.",
+    toast->show("The feedback of \"" + textAt(news.with, "title") +
+                    "\" was written on another device, too. Both stand there now: please make one of them.",
                 7s);
   if (news.step == News::damaged)
     toast->show("ERROR - Books that can't be opened were left out: " + news.with.dump(), 5000ms);

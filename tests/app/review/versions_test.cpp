@@ -40,15 +40,17 @@ bool has(const std::string& pages, const std::string& words) { return pages.find
 void sendAgain(const Cloud& cloud) {
   Person anna(cloud);
   anna.signIn("anna");
-  anna.says([](auto&) {
-    if (!writeFile(temporary / "arr.xml", "<arr/>")) return;
-    addToZip(temporary / "x.zip", temporary / "arr.xml", "arr.xml", [](bool) {
-      backend::upload(balloon + ".zip", temporary / "x.zip", [](auto& sent) {
-        backend::update("BooksCreated", balloon,
-                        {{"status", "Uploaded"}, {"bookVersion", 2}, {"bookXml", sent.result}}, [](auto&) {});
-      });
-    });
-  });
+  anna.says(
+      [](auto& address) {
+        http({.url = address, .into = temporary / "book.zip"}, [](auto&) {
+          backend::upload(balloon + ".zip", temporary / "book.zip", [](auto& sent) {
+            backend::update("BooksCreated", balloon,
+                            {{"status", "Uploaded"}, {"bookVersion", 2}, {"bookXml", sent.result}},
+                            [](auto&) {});
+          });
+        });
+      },
+      record(cloud)["bookXml"]);
   EXPECT_EQ(record(cloud)["status"], "Uploaded");
 }
 
@@ -138,10 +140,11 @@ TEST(Versions, KeepWhatWasWrittenToTheAuthorOnEachTablet) {
   listed(ravi);
   ravi.writeLetter(book, "Lovely!");
   EXPECT_EQ(ravi.handsOn(judge, book, "Lovely!"), judged);
-  listed(other,
-         synced +
-             " | Somebody else has written about \"The Red Balloon\", too. Both stand in its feedback: "
-             "please make one of them.");
+  listed(
+      other,
+      synced +
+          " | The feedback of \"The Red Balloon\" was written on another device, too. Both stand there now: "
+          "please make one of them.");
   EXPECT_EQ(other.letterOf(book), "Lovely!/nHe 'flew' and sank.");
   EXPECT_FALSE(other.has("documents/Project/edith/The_Red_Balloon/arr.xml"));
   listed(edith);
@@ -270,6 +273,30 @@ TEST(Versions, LeaveAReviewerWhenTheirAuthorSendsAnother) {
     EXPECT_EQ(edith.handsOn(assign, book, "ravi"), newerFromAuthor);
     EXPECT_EQ(listed(edith)["reviewstatus"], "EdDld");
   }
+}
+
+// Their work on the version before would lie where no screen leads, and her letter wouldn't go out.
+TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
+  const Json book = listed(edith);
+  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  listed(ravi);
+  for (auto tablet : {&edith, &ravi}) EXPECT_TRUE(tablet->correct(book, "He flew."));
+  edith.writeLetter(book, "Lovely!");
+  sendAgain(cloud);
+  EXPECT_EQ(ravi.ends(sync), kept);
+  EXPECT_EQ(ravi.ends(sync), synced);
+  const Json next = listed(edith, kept);
+  for (auto tablet : {&edith, &ravi})
+    EXPECT_TRUE(
+        has(tablet->read("documents/Project/" + tablet->name + "/The_Red_Balloon/arr.xml"), "He flew."));
+  EXPECT_EQ(edith.letterOf(next), "Lovely!");
+
+  EXPECT_TRUE(edith.correct(next, "He sank."));
+  EXPECT_EQ(edith.handsOn(reject, next, "Too short."), "ReviewModeRejectBookByEditor");
+  sendAgain(cloud);
+  EXPECT_EQ(edith.letterOf(listed(edith)), "NA");  // she has said it
 }
 
 // Between two of the questions that a sync asks.
