@@ -49,6 +49,7 @@ std::string nameOf(const std::string& folder) { return folder.substr(folder.find
 
 ReviewCopy::ReviewCopy(const Json& submitted)
     : book_(submitted),
+      handedOn_(std::int64_t(numberAt(submitted, "updatedAt").value_or(0))),
       // Not beside the copy: all that lies there is the book's, and goes to the exporter.
       note_(documents / ("ReviewVersions/" + textAt(submitted, "objectId") + ".json")) {
   const auto text = fileExists(note_) ? readFile(note_) : std::nullopt;
@@ -77,7 +78,10 @@ void ReviewCopy::keep() {
 
 bool ReviewCopy::isNewest(const std::string& there) {
   if (folder_ != book_.folder || !book_.isHere()) return false;
-  if (versions_.empty() || there.empty() || there == noEtag) return true;
+  if (there.empty() || there == noEtag) return true;
+  constexpr std::int64_t clocksDiffer = 60;
+  if (versions_.empty())
+    return fileInfo(copy_ / "arr.xml").value_or(FileInfo()).modified + clocksDiffer >= handedOn_;
   const auto known = std::ranges::find(versions_, there, &Version::mark);
   if (known == versions_.end()) return false;
   versions_ = {Version(*known)};

@@ -48,10 +48,12 @@ class ReviewCopy {
   std::vector<Replacement> asOwnBook(const std::string& user) const;
 
   const ReviewedBook book_;
+  const std::int64_t handedOn_;  // in seconds since 1970
   const Path note_;
   std::string folder_;  // of the copy, which may be of an older archive
   Path copy_;
-  std::vector<Version> versions_;  // the first was there for sure; none: the copy is from an older app
+  std::vector<Version> versions_;  // the first was there for sure; none: the copy is from an older app, and
+                                   // only its time tells whether it is the newest
 };
 
 }  // namespace app

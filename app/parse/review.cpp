@@ -69,6 +69,7 @@ Json entryOf(const Json& book, const std::string& next = "") {
   for (auto field : {"objectId", "title", "username", "bookXml", "editor", "reviewer", "revwrbookstatus",
                      "revwrbookcomments", "reviewcomments"})
     if (!textAt(book, field).empty()) entry[field] = book[field];
+  entry["updatedAt"] = valueAt(book, "updatedAt");
   entry["reviewstatus"] = next.empty() ? textAt(book, "reviewstatus") : next;
   entry["status"] = next.empty() ? textAt(book, "reviewstatus") : waiting;
   return entry;

@@ -120,6 +120,7 @@ TEST_P(ReviewWith, ABookGoesFromTheAuthorToTheStore) {
               "bpobjectId:=null"});
   Person bo(cloud);
   bo.signIn("bo");
+  bo.write(project + "arr.xml", "<arr/>");
   for (auto ending : {"-bk.zip", "-ic.jpg"}) bo.write(project + folder + ending, "the pages");
   EXPECT_EQ(bo.ends(approve, {id, ""}), "ReviewModeApproveBookByEditor");
   const Json published = Json::parse(cloud.desk({"list", "BooksPublished", "username=kim #1"}));

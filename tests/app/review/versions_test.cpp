@@ -334,6 +334,25 @@ TEST(Versions, OfOlderAppsGoOnInTheNewOne) {
   EXPECT_TRUE(has(edith.pagesOf(book), "He flew."));
 }
 
+// Her other tablet has an older app, and nothing there tells that it has the book as it was before the
+// review.
+TEST(Versions, TakeThePlaceOfWhatAnOlderAppHas) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
+  const Json book = listed(edith);
+  listed(other);
+  std::filesystem::remove_all(other.folder() + "/documents/ReviewVersions");
+  EXPECT_TRUE(edith.correct(book, "He flew."));
+  cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
+  EXPECT_NE(edith.handsOn(assign, book, "ravi"), assigned);
+  cloud.heal();
+  cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=EdProc", "updatedAt:=9999999999"});
+  other.exportBook(book);
+  EXPECT_EQ(other.ends(approve, {balloon, ""}), newer);
+  listed(other);
+  EXPECT_TRUE(has(other.pagesOf(book), "He flew."));
+}
+
 // Opening and saving a book corrects nothing: nobody is told that something has been kept.
 TEST(Versions, AreNotCorrectedByLookingAtThem) {
   Cloud cloud;
