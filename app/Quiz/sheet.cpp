@@ -64,6 +64,16 @@ double stepWithin(double room, double step, double count) {
   return count > 1 ? std::min(step, room / (count - 1)) : step;
 }
 
+Rows rowsWithin(const Question& question, double step, double boxSteps) {
+  const auto& rows = question.options();
+  const bool beginsWithBox = !rows.empty() && rows[0].name != "ques";
+  constexpr double halfLine = 20;
+  const double first = beginsWithBox ? answersTop : answersTop + halfLine,
+               above = beginsWithBox ? boxSteps / 2 : 0;
+  step = stepWithin(answersEnd(question) - first, step, above + double(rows.size()) + boxSteps / 2);
+  return {first + above * step, step};
+}
+
 Object Sheet::band(Colour colour, double width, double height) const {
   auto pale = [](double channel) { return 1 - (1 - channel) * 0.24; };  // as on white
   return roundedRectangle(width, height, 18)

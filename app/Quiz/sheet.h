@@ -26,10 +26,16 @@ bool itemsOverlap(const Object& one, const Object& other, double across = 20, do
 bool endBefore(double end, const Question& question, double x, double letters);
 
 // Answers that stand below each other begin and end there: between the question's text and the buttons.
-constexpr double rowsY = 204;  // the first row's middle
+constexpr double answersTop = 184;
 double answersEnd(const Question& question);
 // From one to the next. Where they would leave their room, they stand closer together.
 double stepWithin(double room, double step, double count);
+
+// Lines of text, and boxes between them that are `boxSteps` high.
+struct Rows {
+  double y, step;  // of the first one's middle, and from one to the next
+};
+Rows rowsWithin(const Question& question, double step, double boxSteps);
 
 // What the types draw with. Cheap to copy, also into touch handlers.
 struct Sheet {

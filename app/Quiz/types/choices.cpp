@@ -16,7 +16,6 @@ struct Look {
   double x = 174, y = 254, step = 80;  // of the boxes beside texts
   double textX = 212;                  // where those texts begin
   double textWidth = 780, textWidthBesideImage = 420;
-  double captionX = 0;        // of a picture's caption, from its box on
   double lonePictureY = 329;  // of a picture without a caption
   double imageY = 372;        // of the question's own picture
 };
@@ -45,15 +44,11 @@ struct Kind {
   bool takesSeveral = false, hasPictures = true;
   Look inClass, onPage;
 };
-const Kind single{.isRight = isSingleRight,
-                  .inClass = {.box = "circle"},
-                  .onPage = {.box = "circle",
-                             .x = 84,
-                             .step = 100,
-                             .textX = 124,
-                             .textWidth = 750,
-                             .textWidthBesideImage = 400,
-                             .captionX = 75}};
+const Kind single{
+    .isRight = isSingleRight,
+    .inClass = {.box = "circle"},
+    .onPage = {
+        .box = "circle", .x = 84, .step = 100, .textX = 124, .textWidth = 750, .textWidthBesideImage = 400}};
 const Kind several{
     .isRight = isOneOfTheRight,
     .takesSeveral = true,
@@ -145,7 +140,7 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
       if (option.has("text"))
         options.back().parts.push_back(
             sheet.words(" " + option["text"], {.size = 25, .width = across - 8, .align = Align::centre}, 40)
-                .at(x + look.captionX * size, 429));
+                .at(x, 429));
       offset += across;
     } else {
       const double y = look.y + offset;

@@ -33,12 +33,6 @@ bool hasPictures(const Question& question) {
 
 const Look& usualLook(const Question& question) { return hasPictures(question) ? ofPictures : ofTexts; }
 
-Look lookOf(const Question& question) {
-  const Look& usual = usualLook(question);
-  const double rows = double(question.options().size()) + usual.height / usual.step / 2;
-  return usual.scaled(stepWithin(answersEnd(question) - rowsY, usual.step * largest, rows) / usual.step);
-}
-
 // What was chosen for a list, from 1 on; 0: nothing.
 int choice(const Question& question, std::size_t list) {
   const auto& chosen = question.answer.numbers;
@@ -103,12 +97,12 @@ struct List {
 
   // Below the box, or beside it where the last entries would lie on a button.
   void openList() const {
-    constexpr double highest = 184, gap = 10;
+    constexpr double gap = 10;
     const double entries = double(box->child.size()), end = answersEnd(*sheet.question);
     const double boxTop = place.y() - look.height / 2, boxEnd = place.y() + look.height / 2;
     const Look& usual = usualLook(*sheet.question);
     const bool isBelow = boxEnd + usual.height * entries <= end;
-    const double room = end - (isBelow ? boxEnd : highest);
+    const double room = end - (isBelow ? boxEnd : answersTop);
     List entry = *this;
     entry.look = usual.scaled(std::min(look.height, room / entries) / usual.height);
     const auto [width, height, step, letters] = entry.look;
@@ -158,13 +152,15 @@ Score scoreLists(const Question& question) {
 }
 
 void drawLists(const Sheet& sheet) {
-  const Look look = lookOf(*sheet.question);
+  const Look& usual = usualLook(*sheet.question);
+  auto [y, step] = rowsWithin(*sheet.question, usual.step * largest, usual.height / usual.step);
+  const Look look = usual.scaled(step / usual.step);
   Group open = group();
   std::size_t count = 0;
   if (!sheet.isReview) sheet.friendBeside(112, look.letters);  // there the right words stand
-  for (double y = rowsY; auto& row : sheet.question->options()) {
+  for (auto& row : sheet.question->options()) {
     if (row.name == "ques")
-      sheet.words(row["text"], {.size = look.letters, .width = 800}, look.step).at(centreX, y);
+      sheet.words(row["text"], {.size = look.letters, .width = 800}, step).at(centreX, y);
     if (row.name == "optionbox") {
       const List list{sheet, &row, count++, look, group().at(boxX, y), group(), open};
       sheet.answer().numbers.resize(std::max(sheet.answer().numbers.size(), count));
@@ -177,7 +173,7 @@ void drawLists(const Sheet& sheet) {
       });
       if (sheet.isReview) list.review();
     }
-    y += look.step;
+    y += step;
   }
   open.into(sheet.ground);
 }

@@ -134,13 +134,13 @@ void drawSequence(const Sheet& sheet) {
     if (answer.attempted) sheet.sign(true, 110, 330);
     return;
   }
-  sheet.band(childsBlue, width, 145).anchor(topLeft).at(150, 190);
-  lay(sheet, pictures, answer.numbers, {centre, 256, 180, 262}, 0.9);
+  sheet.band(childsBlue, width, 145).anchor(topLeft).at(150, 210);
+  lay(sheet, pictures, answer.numbers, {centre, 256, 180, 282}, 0.9);
   for (std::size_t i = 0; i < right.size(); ++i)
-    sheet.sign(answer.numbers[i] == right[i], sequence.slot(answer.numbers[i]), 348);
-  sheet.band(rightGreen, width, 145).anchor(topLeft).at(150, 374);
-  lay(sheet, pictures, right, {centre, 256, 180, 447}, 0.9);
-  arrow.y(540);
+    sheet.sign(answer.numbers[i] == right[i], sequence.slot(answer.numbers[i]), 368);
+  sheet.band(rightGreen, width, 145).anchor(topLeft).at(150, 394);
+  lay(sheet, pictures, right, {centre, 256, 180, 467}, 0.9);
+  arrow.y(560);
 }
 
 void drawPairs(const Sheet& sheet) {

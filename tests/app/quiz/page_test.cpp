@@ -68,6 +68,11 @@ TEST(PageQuiz, StaysWhereverItIsTouchedTwice) {
   EXPECT_TRUE(ben.showsAsset("submit_button"));
 }
 
+TEST(PageQuiz, WritesWordsBelowTheirPicture) {
+  Page ben("<q type='MultipleChoiceSingleAnswer'><a/><b><o image='cow' text='Cow'/></b></q>");
+  EXPECT_EQ(ben.find(" Cow").x, ben.find(quizAsset("circle_blank")).x);
+}
+
 TEST(PageQuiz, KeepsALongQuestionAboveItsAnswers) {
   std::string goose;
   for (int i = 0; i < 12; ++i) goose += "The goose has seen the river again. ";

@@ -12,6 +12,9 @@ std::string times(int count, const std::string& text) {
   return all;
 }
 
+const std::string asked =
+    "Here is a long story of a family that lives beside a river. What do the children have for breakfast, "
+    "when their mother has gone to look for grass, and what do they have when she comes home late?";
 const std::string words = "text='a hippopotamus who is still asleep'", hippo = "text='hippopotamus'";
 const std::string line = "<ques " + words + "/>", list = "<optionbox correct='?'>",
                   last = "<o text='last'/></optionbox>";
@@ -20,7 +23,7 @@ const std::string slots = "<i correct='2'/><i correct='1'/><i correct='4'/><i co
 struct Full {
   const char* type;
   std::string answers;
-  std::string asked = "";
+  std::string image = "";
 };
 const Full questions[] = {
     {"MultipleChoiceSingleAnswer", times(9, "<o " + words + "/>")},
@@ -42,9 +45,8 @@ const Full questions[] = {
                         times(4, "<i correctX='500' correctY='400'/>") + "</l>"},
 };
 std::string elementOf(const Full& question) {
-  return "<q type='"s + question.type + "'><a text='What does the hippopotamus have for breakfast, " +
-         "when she is alone at home?' " + question.asked + "/><b feedback='!'>" + question.answers +
-         "</b></q>";
+  return "<q type='"s + question.type + "'><a text='" + asked + "' " + question.image + "/><b feedback='!'>" +
+         question.answers + "</b></q>";
 }
 
 // What is read, touched, typed into or moved. Large pictures lie below it.
@@ -61,19 +63,23 @@ bool meet(const Box& a, const Box& b) {
   return a.left + rim < b.right && b.left + rim < a.right && a.top + rim < b.bottom && b.top + rim < a.bottom;
 }
 
-// All answers lie on the screen, and none on one of its buttons.
+// All answers lie on the screen, none on one of its buttons, and none on what is asked.
 void expectRoom(App& app) {
   std::vector<Seen> buttons;
   for (auto name : {quizAsset("submit_button"), quizAsset("next_button1"), quizAsset("prev_button1"),
                     quizAsset("info1"), "assets/back.png"s, "Reader/assets/home.png"s})
     if (auto button = app.find(name); button.shows) buttons.push_back(button);
   EXPECT_FALSE(buttons.empty());
-  for (auto& seen : app.all()) {
+  const auto all = app.all();
+  const auto question = std::ranges::find_if(all, [](auto& seen) { return seen.what.ends_with(asked); });
+  ASSERT_NE(question, all.end());
+  for (auto& seen : all) {
     if (!seen.visible || seen.floating || !isAnswer(seen)) continue;
     const Box& box = seen.bounds;
     EXPECT_TRUE(box.left >= 0 && box.top >= 0 && box.right <= canvasWidth && box.bottom <= canvasHeight)
         << seen.what;
     for (auto& button : buttons) EXPECT_FALSE(meet(box, button.bounds)) << seen.what << " on " << button.what;
+    EXPECT_FALSE(meet(box, question->bounds)) << seen.what << " on the question";
   }
 }
 
@@ -106,6 +112,8 @@ TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
       expectRoom(*app);
       expectListsInReach(*app);
     }
+    for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)})
+      for (double row : {342, 442}) app->drag({{200, row}, {400, row}});  // what can be moved is wrong then
     anna.submit();
     anna.review();
     anna.next();
