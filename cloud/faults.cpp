@@ -83,6 +83,8 @@ bool takesOver(const std::string& how, Response& response) {
     response.isLost = true;
   else if (how == "garbage")
     response.body = "\x1f{<%\xff not what you asked for";
+  else if (how.ends_with('.'))
+    response.body = Json{{"error", how}}.dump();
   else
     response.status = std::stoi(how);
   return true;

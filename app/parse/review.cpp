@@ -90,6 +90,19 @@ Json newStateOf(const Json& entry) {
   return changes;
 }
 
+// Tablets are newer than their services for a while, and those let no reviewer name the version that he has
+// read.
+AwaitedReply movedOn(std::string booksClass, std::string objectId, Json changes) {
+  return AwaitedReply([=](auto replied) {
+    backend::update(booksClass, objectId, changes, [=](const Reply& reply) {
+      if (reply.error != "You are not allowed to do this.") return replied(reply);
+      Json older = changes;
+      older.erase("bookXml");
+      backend::update(booksClass, objectId, older, replied);
+    });
+  });
+}
+
 // An address that an author's app got from the service. Any other could lead the editor's app anywhere, and
 // one with ":///" is never asked for, which would look as if the services were silent.
 bool isUploaded(const std::string& address) {
@@ -179,7 +192,7 @@ Chain moveBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   Ms answered = now();  // an answer that never comes takes half a minute each time
   for (auto& entry : list.books) {
     while (entry["status"] == notMoved) {
-      Reply reply = co_await updateObject(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
+      Reply reply = co_await movedOn(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
       entry["status"] = statusAfter(reply);
       if (entry["status"] != notMoved) {
         answered = now();
@@ -232,7 +245,7 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
     if (taken == ReviewCopy::takenWithBothLetters) tell.note({News::sync, News::bothLetters, "", entry});
     entry["status"] = isWaiting ? "Downloaded" : entry["reviewstatus"];
     if (!isWaiting) continue;
-    Reply reply = co_await updateObject(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
+    Reply reply = co_await movedOn(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
     entry["status"] = statusAfter(reply);
     tell.note({News::sync, News::moved, reply.error, entry});
   }
@@ -382,7 +395,7 @@ Chain handOn(ReviewTeller tell, bool packs, HandOver over) {
   tell.note({over.task, News::uploaded, "", book});
 
   over.changes.update(over.cleared);
-  Reply moved = co_await updateObject(over.booksClass, over.objectId, over.changes);
+  Reply moved = co_await movedOn(over.booksClass, over.objectId, over.changes);
   if (moved.failed()) co_return end(moved.overtaken() ? News::overtaken : News::update, moved.error);
   end(News::done, "", over.objectId);
 }

@@ -68,6 +68,22 @@ void whileWaiting(Cloud& cloud, const std::vector<Cloud::Failure>& failures, con
 
 }  // namespace
 
+// Tablets get a new version days before their services do.
+TEST(Versions, AreReadAndJudgedWithServicesThatAskForNone) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
+  const Json book = listed(edith);
+  EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
+  const auto refuseOnce = [&] {
+    cloud.fail({{.service = "web", .path = "/update", .how = "You are not allowed to do this.", .count = 1}});
+  };
+  refuseOnce();
+  EXPECT_EQ(listed(ravi)["reviewstatus"], "RevwrDld");
+  refuseOnce();
+  EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+  EXPECT_EQ(record(cloud)["reviewstatus"], "RevwrDone");
+}
+
 TEST(Versions, ComeWithoutTheVerdictOnTheOneBefore) {
   Cloud cloud;
   cloud.desk({"set", "BooksCreated", balloon, "reviewstatus=Done", "reviewer=ravi",
