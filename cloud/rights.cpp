@@ -161,12 +161,15 @@ void Rights::narrow(Query& query) const {
     need(fits, caller_);
     query.fields = std::move(fields);
   };
+  const std::string askable(rule_.askable);
+  const bool isAsked = !askable.empty() && query.where.value(askable, Json()).is_string();
   if (is(rule_.sees, caller_, rule_, cls_)) {
-    if (Accounts::isAccountClass(cls_)) only({"objectId", "username", "fullname"});
-    return;
+    if (!Accounts::isAccountClass(cls_)) return;
+    // Anybody can sign up at a school, thousands of times, under whatever full name.
+    if (!isAsked) query.also = {{"confirmed", {{"$ne", false}}}};
+    return only({"objectId", "username", "fullname"});
   }
-  std::string askable(rule_.askable);
-  if (!askable.empty() && query.where.value(askable, Json()).is_string()) return only({"objectId", askable});
+  if (isAsked) return only({"objectId", askable});
   need(caller_ && !rule_.owner.empty(), caller_);
   // An empty list would tell that there is no such class.
   if (rule_.sees == member && !Accounts::isAccountClass(cls_)) need(caller_.isConfirmed, caller_);

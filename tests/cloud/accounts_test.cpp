@@ -244,7 +244,15 @@ TEST_F(Accounts, OfPupilsWaitUntilTheirSchoolKnowsThem) {
   EXPECT_EQ(stranger.call("query", rooms), waits);
   EXPECT_EQ(stranger.call("create", join), waits);
   EXPECT_EQ(stranger.get("query", {{"class", "Teachers1"}}).size(), 0);
+  Client lena(*cloud);
+  lena.enterSchool(*cloud, "sch001.lena");
+  const auto shown = [&](const Json& name) {
+    return lena.get("query", {{"class", "Students1"}, {"where", {{"username", name}}}}).size();
+  };
+  EXPECT_EQ(shown({{"$regex", "^sch001.xa"}}), 0) << "anybody may call himself so";
+  EXPECT_EQ(shown("sch001.xaver"), 1) << "the name is taken";
   cloud->desk({"set", "Students1", "sch001.xaver", "confirmed:=true"});
+  EXPECT_EQ(shown({{"$regex", "^sch001.xa"}}), 1);
   EXPECT_TRUE(stranger.call("query", rooms).contains("result"));
   EXPECT_TRUE(stranger.call("create", join).contains("result"));
 }

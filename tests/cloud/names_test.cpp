@@ -253,6 +253,7 @@ TEST_F(Names, KeepWhatTheyCarry) {
                cloud->folder() + "/" + name + "_print.zip\n";
   };
   EXPECT_TRUE(has(enter("sch001.timo"), "sch001.timo"));
+  otto.logIn("ottilie@example.org", "secret");
   const auto books = otto.get("query", {{"class", "BooksCreated"}, {"where", {{"username", "ottilie"}}}});
   ASSERT_EQ(books.size(), 1);
   EXPECT_EQ(books[0]["editor"], "edda");

@@ -128,6 +128,7 @@ TEST_F(Objects, ComeInListsOfBoundedSize) {
                          {"objectId", made["objectId"]},
                          {"fields", {{"about", std::string(60'000, 'x')}}}});
   }
+  rowsOf(*cloud, "UPDATE objects SET fields = json_remove(fields, '$.confirmed') WHERE class = 'Students1'");
   Client teacher(*cloud);
   const auto lena = "sch001.lena"s, password = cloud->password(lena);
   teacher.token = teacher.get(
