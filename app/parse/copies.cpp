@@ -43,7 +43,7 @@ bool isThere(const Path& copy) {  // a full disk may have left an empty folder
 }
 
 // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
-std::string nameOf(const std::string& folder) { return folder.substr(folder.find('-') + 1); }
+std::string bookFileOf(const std::string& folder) { return folder.substr(folder.find('-') + 1); }
 
 }  // namespace
 
@@ -113,12 +113,12 @@ void ReviewCopy::isJudged() {
 }
 
 std::vector<Replacement> ReviewCopy::asOwnBook(const std::string& user) const {
-  return app::asOwnBook(copy_, folder_, user, nameOf(folder_));
+  return app::asOwnBook(copy_, folder_, user, bookFileOf(folder_));
 }
 
 ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& version,
                                    const std::string& user) {
-  const std::string &folder = book_.folder, name = nameOf(folder),
+  const std::string &folder = book_.folder, name = bookFileOf(folder),
                     bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder,
                     content = contentOf(unpacked, bookFile), letter = detailsOf(unpacked, bookFile).feedback;
   const Version mine = versionNow(""), before = versions_.empty() ? Version() : versions_.front();
