@@ -61,7 +61,8 @@ class CreatorClient {
   std::optional<std::string> folderOf(const std::string& user, const Json& submitted) const;
   void forgetSubmission(const std::string& projectFolder);  // the book is gone, and another may come there
   void queryBooksStatsSinceLast();                          // for the signed-in user
-  void onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted);
+  void onPublishWriteBookStats(const std::string& user, const std::string& projectFolder,
+                               const Json& submitted);
   std::optional<BookStats> getBookStats(const std::string& projectFolder) const;
 };
 

@@ -44,6 +44,11 @@ void writeFigures(const std::string& id, const Json& published) {
       {count("downloadCount"), count("ratingVal"), count("numUsersRated"), id});
 }
 
+// In place of the letter that says that the book is there.
+const std::string takenOut =
+    "Your book is not in Jubra N Grow Store any more. You can make it better, and send it again by using "
+    "\"Publish\" button.";
+
 int submissions = 0;  // since the start
 
 Chain askForStats(std::string user) {
@@ -69,7 +74,7 @@ Chain askForStats(std::string user) {
         auto inStore = std::ranges::find(published.result, textAt(book, "bpobjectId"),
                                          [](auto& one) { return textAt(one, "objectId"); });
         if (inStore != published.result.end() && !isInStore(*inStore) && book["status"] == "Published")
-          book["status"] = "UnPublished";
+          book.update(with("status", "UnPublished", "comments", takenOut));
         write(user, local->folder, book);
         writeFigures(textAt(book, "objectId"), inStore == published.result.end() ? Json() : *inStore);
       }
@@ -83,9 +88,10 @@ Chain askForStats(std::string user) {
 
 }  // namespace
 
-void CreatorClient::onPublishWriteBookStats(const std::string& projectFolder, const Json& submitted) {
+void CreatorClient::onPublishWriteBookStats(const std::string& user, const std::string& projectFolder,
+                                            const Json& submitted) {
   ++submissions;
-  write(user().name(), projectFolder, submitted, true);
+  write(user, projectFolder, submitted, true);
 }
 
 void CreatorClient::queryBooksStatsSinceLast() { askForStats(user().name()); }

@@ -60,7 +60,7 @@ std::optional<Json> markOf(const std::string& user, const std::string& folder) {
 
 // From now on the list of the child's books tells what becomes of it, whichever book is open by now.
 void noteSubmitted(const std::string& user, const std::string& folder, const Json& submitted) {
-  parseHandlerCreator->onPublishWriteBookStats(folder, submitted);
+  parseHandlerCreator->onPublishWriteBookStats(user, folder, submitted);
   if (!creator::markPublished(projectOf(user, folder), true)) toast->show(makeRoom(), 5200ms);
 }
 

@@ -225,6 +225,22 @@ TEST(Publishing, NotesABookAsSentAlsoWhenTheChildHasOpenedAnother) {
   EXPECT_FALSE(anna.run([] { return book.isBookPublished; }));
 }
 
+TEST(Publishing, NotesABookAsItsAuthorsAlsoWhenSomebodyElseHasSignedIn) {
+  Cloud cloud;
+  Author anna(cloud);
+  anna.run([] {
+    EXPECT_TRUE(writeFile(documents / "Fox.zip", "an archive"));
+    parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
+    usersessiondata["username"] = "ben";
+  });
+  anna.settle();
+  anna.run([] {
+    EXPECT_FALSE(parseHandlerCreator->getBookStats("Fox"));
+    usersessiondata["username"] = "anna";
+    EXPECT_EQ(parseHandlerCreator->getBookStats("Fox").value_or(BookStats()).status, "Uploaded");
+  });
+}
+
 TEST(Publishing, TakesNoTitleThatLooksLikeAnotherInItsFile) {
   Cloud cloud;
   Author anna(cloud);

@@ -50,19 +50,27 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
   anna.touch("Overall");
   EXPECT_TRUE(anna.shows("Lovely!\nGo on!"));
 
-  // Asked for again, the same message stays read. Another book with this title is none of it, and what the
-  // store's maker has taken out isn't in the store.
+  const auto poll = [&] {
+    anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
+    anna.settle();
+  };
+  // Asked for again, the same message stays read. Another book with this title is none of it.
   makeBookIn("Air");
+  poll();
+  anna.run([] {
+    EXPECT_FALSE(parseHandlerCreator->getBookStats("Air"));
+    EXPECT_TRUE(parseHandlerCreator->getBookStats("Balloon").value().hasSeen);
+  });
+
+  // What the store's maker has taken out isn't in the store, whatever the editors have written.
   addRecords(cloud,
              "SELECT 'BooksPublished', json_object('objectId', 'gone', 'username', 'anna', 'status', "
              "'UnPublished')");
   cloud.desk({"set", "BooksCreated", "The_Red_Balloon", "status=Published", "bpobjectId=gone"});
-  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
-  anna.settle();
+  poll();
   anna.run([] {
-    EXPECT_FALSE(parseHandlerCreator->getBookStats("Air"));
-    EXPECT_TRUE(parseHandlerCreator->getBookStats("Balloon").value().hasSeen);
     EXPECT_EQ(parseHandlerCreator->getBookStats("Balloon").value().status, "UnPublished");
+    EXPECT_NE(parseHandlerCreator->getBookStats("Balloon").value().message.find("not in"), std::string::npos);
   });
 
   // A new version is on its way: what was said of the old one is over, but its readers still count.
@@ -70,12 +78,13 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
     auto stats = [] { return parseHandlerCreator->getBookStats("Balloon").value(); };
     StorymintGlobalDb.run("UPDATE CreatedBooksStats SET downloads = 12");
     parseHandlerCreator->onPublishWriteBookStats(
-        "Balloon", {{"objectId", stats().objectId}, {"status", "Uploaded"}, {"comments", ""}});
+        "anna", "Balloon", {{"objectId", stats().objectId}, {"status", "Uploaded"}, {"comments", ""}});
     EXPECT_EQ(stats().message, "");
     EXPECT_EQ(stats().downloads, 12);
 
     // She has deleted it, and given another title to the next book in that folder.
-    parseHandlerCreator->onPublishWriteBookStats("Balloon", {{"objectId", "new"}, {"status", "Uploaded"}});
+    parseHandlerCreator->onPublishWriteBookStats("anna", "Balloon",
+                                                 {{"objectId", "new"}, {"status", "Uploaded"}});
     EXPECT_EQ(stats().objectId, "new");
   });
 }
