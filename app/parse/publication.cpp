@@ -133,16 +133,10 @@ Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<v
   if (News sent = uploadFiles(tell, from, author, folder); sent.step != News::done)
     co_return fail(sent.step, sent.error);
 
-  // Each submitted book has one place in the store. An approval that failed further on may have given it one
-  // without hearing of it, and to an older version; older apps have noted only the address.
-  std::string published = textAt(book, "bpobjectId");
-  const std::vector<Json> marks{only(place, {"username", "submission"}), only(place, {"bookUrl"})};
-  for (auto& mark : marks) {
-    if (!published.empty()) break;
-    Reply left = co_await query(storeClass, mark, 1);
-    if (left.failed()) co_return fail(News::create, left.error);
-    published = textAt(left.first(), "objectId");
-  }
+  // An approval that failed further on has left the book in the store, perhaps without hearing of it.
+  Reply left = co_await placeInStore(storeClass, book);
+  if (left.failed()) co_return fail(News::create, left.error);
+  std::string published = textAt(left.first(), "objectId");
   if (published.empty()) place.update(firstFigures(count.result.get<std::int64_t>() + 1));
   AwaitedReply placed =
       published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
@@ -150,6 +144,17 @@ Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<v
   if (stored.failed()) co_return fail(News::create, stored.error);
   published = textAt(stored.result, "objectId");
   note(News::placed, published);
+
+  // An older version stands there, too, when its author had sent this one and it couldn't be taken out again.
+  const Json ofThisBook = only(place, {"username", "submission", "status"});
+  Reply versions = co_await query(storeClass, ofThisBook);
+  if (versions.failed()) co_return fail(News::create, versions.error);
+  for (auto& version : versions.result) {
+    if (textAt(version, "objectId") == published) continue;
+    Reply gone =
+        co_await updateObject(storeClass, textAt(version, "objectId"), with("status", "UnPublished"));
+    if (gone.failed()) co_return fail(News::create, gone.error);
+  }
   done({News::approval, News::done, "", published});
 }
 

@@ -458,9 +458,9 @@ TEST(Versions, TakeThePlaceOfTheOneBeforeInTheStore) {
   const Json next = listed(edith);
   edith.exportBook(next);
   EXPECT_EQ(edith.handsOn(approve, next, ""), approved);
-  const Json inStore = Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}));
+  const Json inStore =
+      Json::parse(cloud.desk({"list", "BooksPublished", "username=anna", "status=Published"}));
   EXPECT_TRUE(has(textAt(inStore, "bookUrl"), ReviewedBook(next).folder));
-  EXPECT_EQ(inStore["status"], "Published");
 }
 
 TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
