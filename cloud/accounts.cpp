@@ -200,12 +200,11 @@ Caller Accounts::whoHas(const std::string& token, const std::string& from) {
 // Whoever changes a password locks out all who have the old one, also those who are just coming in.
 Json Accounts::admit(const Account& account, const std::string& secret) {
   auto token = randomText(40);
-  const auto made = objects_.rows(
-      "INSERT INTO sessions (token, objectId) SELECT ?, objectId FROM secrets WHERE objectId = ? AND "
-      "password "
-      "= ? RETURNING objectId",
+  const bool isIn = objects_.any(
+      "INSERT INTO sessions (token, objectId) SELECT ?, objectId FROM secrets WHERE objectId = ?"
+      " AND password = ? RETURNING objectId",
       {fingerprint(token), account.id(), secret});
-  if (made.empty()) throw Refused{wrongPassword};
+  if (!isIn) throw Refused{wrongPassword};
   auto record = account.record;
   record["sessionToken"] = token;
   if (account.cls != "_User")
@@ -238,8 +237,7 @@ Json Accounts::signUp(const std::string& cls, Json fields, const std::string& fr
     if (!from.empty()) {
       countSignUp(from);
       const std::string username = textAt(fields, "username");
-      const bool isFormer =
-          !objects_.rows("SELECT class FROM formerAccounts WHERE username = ?", {username}).empty();
+      const bool isFormer = objects_.any("SELECT class FROM formerAccounts WHERE username = ?", {username});
       if (isFormer || hasBelongings(objects_, username)) throw Refused{isTaken};
     }
     account = add(cls, std::move(fields), password);

@@ -92,15 +92,12 @@ void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, 
       isNew = isNew || value != textAt(before, name);
     }
   if (!isNew || same.size() < names.size()) return;
-  const bool isThere =
-      isClassroom(cls)  // children type its code in capitals or not
-          ? !objects
-                 .rows(
-                     "SELECT id FROM objects WHERE class = ? AND fields ->> '$.schoolname' = ? AND "
-                     "lower(fields ->> '$.classcode') = lower(?)",
-                     {cls, textAt(same, "schoolname"), textAt(same, "classcode")})
-                 .empty()
-          : objects.first(cls, same).has_value();
+  bool isThere = objects.first(cls, same).has_value();
+  if (isClassroom(cls))  // children type its code in capitals or not
+    isThere = objects.any(
+        "SELECT id FROM objects WHERE class = ? AND fields ->> '$.schoolname' = ? AND "
+        "lower(fields ->> '$.classcode') = lower(?)",
+        {cls, textAt(same, "schoolname"), textAt(same, "classcode")});
   if (isThere) throw Refused{"Somebody else has just done the same."};
 }
 

@@ -77,6 +77,9 @@ class Objects {
 
   // For what else lives in the same file. A statement that fails ends the call (500).
   engine::Rows rows(const std::string& statement, const std::vector<engine::Value>& values = {});
+  bool any(const std::string& statement, const std::vector<engine::Value>& values) {
+    return !rows(statement, values).empty();
+  }
 
  private:
   void countWritten();  // from now on the table "written" tells how many bytes each account's records have

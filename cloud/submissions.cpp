@@ -48,15 +48,12 @@ void checkReviewGoesOn(const Caller& caller, const Json& changes, const Json& be
 // have sent the same book once more since, and the older upload is gone.
 void checkHasArrived(Objects& objects, const Caller& author, const std::string& address) {
   const std::string name = address.substr(std::min(address.find('/', 8), address.size() - 1) + 1);
-  const bool isThere =
-      !objects
-           .rows("SELECT key FROM files WHERE bucket = '' AND key = ? AND owner = ?", {name, author.objectId})
-           .empty();
-  const bool isAnothers = !objects
-                               .rows("SELECT id FROM objects WHERE username = ? AND " + uploadId +
-                                         " = substr(?, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated')",
-                                     {author.username, name})
-                               .empty();
+  const bool isThere = objects.any("SELECT key FROM files WHERE bucket = '' AND key = ? AND owner = ?",
+                                   {name, author.objectId}),
+             isAnothers =
+                 objects.any("SELECT id FROM objects WHERE username = ? AND " + uploadId +
+                                 " = substr(?, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated')",
+                             {author.username, name});
   if (!isThere || isAnothers)
     throw Refused{"This book has been sent from another device, too. Please try again."};
 }
