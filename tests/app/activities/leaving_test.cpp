@@ -82,7 +82,8 @@ TEST(Activities, WithstandTwoHandsAtOnce) {
       const auto phase =
           std::array{Phase::began, Phase::moved, Phase::moved, Phase::ended, Phase::cancelled}[any(0, 4)];
       auto all = game.all();
-      auto& seen = all[any(0, int(all.size()) - 1)];  // half of the touches hit something
+      // Half of the touches hit something, as long as there is anything.
+      const Seen seen = all.empty() ? Seen() : all[any(0, int(all.size()) - 1)];
       const bool aims = any(0, 1) && seen.shows;
       game.finger(any(1, 3), phase, aims ? seen.bounds.left + seen.bounds.width() / 2 : any(-20, 1040),
                   aims ? seen.bounds.top + seen.bounds.height() / 2 : any(-20, 700));
