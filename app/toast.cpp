@@ -45,7 +45,7 @@ int hiddenBy(const Box& bubble) {
 }
 
 // Up to the other edge, where less of it lies there.
-void makeRoom(const Group& bubble) {
+void standAside(const Group& bubble) {
   const Box here = bubble.bounds();
   const double up = canvasHeight - 2 * bubble.y();
   const Box there{here.left, here.top + up, here.right, here.bottom + up};
@@ -71,7 +71,7 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   shown.into(bubble);
 
   bubbles.push_back(bubble);
-  after(0ms, [bubble] { makeRoom(bubble); });  // the screen below may be built right after this
+  after(0ms, [bubble] { standAside(bubble); });  // the screen below may be built right after this
   bubble.alpha(0);
   move(bubble, {.alpha = 1}, 250ms, {.then = showNewest});
   if (time) after(*time, [this, bubble] { destroy(bubble); });

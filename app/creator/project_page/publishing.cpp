@@ -15,6 +15,7 @@
 #include "app/toast.h"
 #include "app/usage.h"
 #include "app/user.h"
+#include "engine/base/letters.h"
 
 namespace app::creator {
 namespace {
@@ -119,8 +120,9 @@ void showForm() {
   page.open("creator/title_page.png");
   if (book.isBookPublished)  // its readers know it by its title
     page.text(book.ActualProjectName, valueX, 145, {.size = 22, .width = valueWidth, .colour = look::ink});
-  else
-    title = entry("Enter Title", 145, book.ActualProjectName, longestChildsTitle);
+  else  // an older book may have a longer one, which stays
+    title = entry("Enter Title", 145, book.ActualProjectName,
+                  std::max(longestChildsTitle, letters(book.ActualProjectName)));
   description = entry("Enter Description", 235, written(book.bookDescription));
   language = entry("Enter Language", 325, written(book.bookLanguage));
   const std::string chosen = written(book.bookCategory);

@@ -264,6 +264,16 @@ TEST(Publishing, TakesNoTitleThatLooksLikeAnotherInItsFile) {
   EXPECT_TRUE(anna.shows("Anna")) << "as she has signed this book";
 }
 
+TEST(Publishing, LeavesALongTitleOfAnOlderBookAsItIs) {
+  Cloud cloud;
+  Author anna(cloud);
+  const std::string title = "The fox who wanted to read all the books of the world in one night";
+  anna.make("Fox", title);
+  anna.run(showPublishingRules);
+  anna.touch("creator/next_button.png");
+  EXPECT_EQ(anna.find("Enter Title").text, title);
+}
+
 TEST(CreatorAccount, ShowsTheMakersLetterAndTakesAnAnswer) {
   Cloud cloud;
   Author anna(cloud);
