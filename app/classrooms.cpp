@@ -130,10 +130,9 @@ void drawPage(const Group& page, int first, bool isBeside) {
 
 const std::string loadingList = "Loading list of classrooms ...";
 
+bool isKnown() { return isAnswered || !user().isSignedIn(); }
 std::string whyEmpty(const std::string& hasNone) {
-  return isAnswered || !user().isSignedIn()
-             ? hasNone
-             : "It is not known yet whether you have a classroom. Please open this page again.";
+  return isKnown() ? hasNone : "It is not known yet whether you have a classroom. Please come back later.";
 }
 
 void drawEmptyGrid() {
@@ -145,7 +144,7 @@ void drawEmptyGrid() {
            {.size = 30, .width = 570, .colour = look::ink, .align = Align::centre});
   look::plate(640, hint.height() + 40).at(centreX, centreY - 50).into(controls);
   hint.at(centreX, centreY - 50).into(controls);
-  picture("assets/way_to_class.png").at(900, 180).into(controls);  // from there to the button
+  if (isKnown()) picture("assets/way_to_class.png").at(900, 180).into(controls);  // from there to the button
   if (progressDialogShown()) startProgressDialog(loadingList);
 }
 

@@ -122,4 +122,10 @@ void findOwnerOfOldLetters() {
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
 
+void takeLetters(const std::string& before, const std::string& now) {
+  if (textAt(gAppGlobalData, owner) == before) gAppGlobalData[owner] = now;
+  const Path letters = documents / (before + "_" + oldLetters), own = documents / (now + "_" + oldLetters);
+  if (fileExists(letters) && !fileExists(own)) renamePath(letters, own);
+}
+
 }  // namespace app::feedback

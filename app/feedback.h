@@ -35,5 +35,7 @@ void notSent(const std::string& why);  // which is told, and Submit works again
 // Somebody is signed in. Before each account had letters of its own, all of a device lay in one file, and
 // nobody knows any more whose they are, unless there was only one account.
 void findOwnerOfOldLetters();
+// The account `before` has another name by now. The caller saves the app-global record.
+void takeLetters(const std::string& before, const std::string& now);
 
 }  // namespace app::feedback

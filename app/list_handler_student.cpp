@@ -113,7 +113,7 @@ void showGrade(const Activity& work) {
 
 void showWork() {
   Works works = worksOn(item.dir);
-  const int next = !works.empty() ? 2 : isEdited() ? 1 : 0;
+  const int next = !works.empty() ? 2 : isEdited() ? 1 : isElsewhere ? 2 : 0;
   if (works.empty())
     works.push_back({.status = works.failed  ? "Not known"
                                : isElsewhere ? "Submitted before"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/creator/files.h"
+#include "app/feedback.h"
 #include "app/main.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
@@ -56,6 +57,7 @@ bool takeFrom(const std::string& before, const std::string& owner) {
     if (isPackOf(before, folder))
       isWhole &= moveInto(documents / folder, documents / (owner + folder.substr(before.size())));
   if (before.empty()) return isWhole;
+  feedback::takeLetters(before, owner);
   const Path books = documents / ("Project/" + before);
   return isWhole && (!folderExists(books) || moveInto(books, documents / ("Project/" + owner))) &&
          StorymintGlobalDb.run("UPDATE CreatedBooksStats SET field1 = ? WHERE field1 = ?", {owner, before});

@@ -198,7 +198,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   for (Member* member : {&lena, &mia}) {
     member->ask("assets/door_classrooms.png");
     EXPECT_TRUE(
-        member->shows("It is not known yet whether you have a classroom. Please open this page again."));
+        member->shows("It is not known yet whether you have a classroom. Please come back later."));
     member->touch("assets/back.png");
   }
   cloud.heal();

@@ -125,6 +125,7 @@ TEST(AppAccounts, TakeTheirBooksAlongWhenTheDeskGivesThemANewName) {
   anna.signIn("anna");
   anna.write("documents/Project/anna/Fox/Fox.xml", "her book");
   anna.write("documents/anna_content_org_basic/My_Day/Owl/Owl.xml", "from a tutorial");
+  anna.write("documents/anna_msgFromUser.txt", "her letter");
   anna.write("documents/anna_b_userdata.cfg", "her sister");
   anna.write("documents/anna_b_owls/content_org.xml", "her sister's");
   anna.run([] {
@@ -140,6 +141,7 @@ TEST(AppAccounts, TakeTheirBooksAlongWhenTheDeskGivesThemANewName) {
   anna.start();
   EXPECT_EQ(anna.read("documents/Project/annabel/Fox/Fox.xml"), "her book");
   EXPECT_EQ(anna.read("documents/annabel_content_org_basic/My_Day/Owl/Owl.xml"), "from a tutorial");
+  EXPECT_EQ(anna.read("documents/annabel_msgFromUser.txt"), "her letter");
   EXPECT_EQ(anna.read("documents/anna_b_owls/content_org.xml"), "her sister's");
   anna.run([] {
     EXPECT_EQ(StorymintGlobalDb.rows("SELECT ID FROM CreatedBooksStats WHERE field1 = 'annabel'").size(), 1u);

@@ -87,7 +87,8 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
     app.run([] {
       toast = &generalToast;
       parseHandlerPBF = &liveClient();
-      gAppGlobalData = {{"earlierNames", {{"", "anna"}}}};
+      openAppDatabase();
+      gAppGlobalData = {{"earlierNames", {{"", "anna"}, {"ann", "anna"}}}};
       course::takeEarlierWork();
     });
   };
@@ -102,6 +103,8 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
              {"Fox/Fox.xml", "Fox/unsaved_Fox.xml", "Fox/arr.xml", "Owl/Owl.xml", "Owl/p1_f1.wav"})
           app.write(earlier + "My_Day/" + file, "earlier");
         app.write("documents/_content_org_int/My_Song/Bee/Bee.xml", "earlier");
+        for (auto book : {"ann/Fox/Fox", "ann/Bee/Bee", "anna/Fox/Fox"})  // she has been called ann
+          app.write("documents/Project/"s + book + ".xml", book);
         // She was in the tutorial once more before there was room.
         app.write(later + "content_org.xml", "new");
         app.write(later + "My_Day/arr.xml", "the template");
@@ -116,6 +119,11 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
           EXPECT_EQ(readFile(books / "Fox/Fox.xml"), "later");
           EXPECT_EQ(listFolder(books / "Owl"), (Texts{"Owl.xml", "p1_f1.wav"}));
           EXPECT_TRUE(fileExists(documents / "anna_content_org_int/My_Song/Bee/Bee.xml"));
+          const Path own = documents / "Project/anna";
+          EXPECT_EQ(listFolder(documents / "Project"), Texts{"anna"});
+          EXPECT_EQ(listFolder(own).size(), 3u);
+          EXPECT_EQ(readFile(own / "Fox/Fox.xml"), "anna/Fox/Fox");
+          EXPECT_EQ(readFile(own / "Bee/Bee.xml"), "ann/Bee/Bee");
           const auto names = listFolder(books);
           ASSERT_EQ(names.size(), 4u);  // with the template's own file
           const std::string other = names[1];
