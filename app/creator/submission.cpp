@@ -68,10 +68,14 @@ Chain submit(Path archive, std::string folder) {
   const Submitting underWay(archive);
   const std::string user = app::user().name();
   const creator::BookDetails book = creator::book;
-  const auto failed = [](const Reply& reply) {
+  const auto isHere = [user] { return app::user().name() == user; };  // else it is nobody's business
+  const auto failed = [=](const Reply& reply) {
+    if (!isHere()) return;
     toast->show(reply.refused ? reply.error : "Error: Network Error. Please try again later...", 3000ms);
   };
-  const auto tell = [folder](const std::string& message) { creator::showMsg(message, "none", {folder}); };
+  const auto tell = [=](const std::string& message) {
+    if (isHere()) creator::showMsg(message, "none", {folder});
+  };
 
   const Json ofTitle = with("username", user, "title", book.ActualProjectName);
   Reply known = co_await query("BooksCreated", markOf(user, folder).value_or(ofTitle), 1);
@@ -120,6 +124,7 @@ Chain submit(Path archive, std::string folder) {
 
   fields["objectId"] = textAt(stored.result, "objectId");
   noteSubmitted(user, folder, fields);
+  if (!isHere()) co_return;
   creator::globalUploadSuccess();
   creator::showMsg(
       "Congrats! You have successfully uploaded your book to Jubra N Grow Store. We will be reviewing your "

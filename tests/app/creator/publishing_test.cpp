@@ -234,6 +234,7 @@ TEST(Publishing, NotesABookAsItsAuthorsAlsoWhenSomebodyElseHasSignedIn) {
     usersessiondata["username"] = "ben";
   });
   anna.settle();
+  EXPECT_FALSE(anna.find("creator/hooray.png"));
   anna.run([] {
     EXPECT_FALSE(parseHandlerCreator->getBookStats("Fox"));
     usersessiondata["username"] = "anna";
