@@ -87,7 +87,7 @@ void write(std::size_t row, int cell, const std::string& word) {
 void explain(const std::string& reviewstatus) {
   static const std::map<std::string, std::string> states{
       {"EdDld", "The editor has it, and can ask a reviewer."},
-      {"Assgn2Revwr", "A reviewer has been asked, and has yet to fetch it."},
+      {"Assgn2Revwr", "A reviewer has been asked, and gets it when syncing."},
       {"RevwrDld", "The reviewer is reading it."},
       {"RevwrDone", "The reviewer has read it. The editor gets it back when syncing."},
       {"EdProc", "It is back from the reviewer, and the editor decides."},

@@ -53,7 +53,8 @@ ReviewCopy::ReviewCopy(const Json& submitted)
       // Not beside the copy: all that lies there is the book's, and goes to the exporter.
       note_(documents / ("ReviewVersions/" + textAt(submitted, "objectId") + ".json")) {
   const auto text = fileExists(note_) ? readFile(note_) : std::nullopt;
-  const Json note = parseJson(text.value_or("")).value_or(Json::object());
+  Json note = parseJson(text.value_or("")).value_or(Json::object());
+  if (textAt(note, "folder") != book_.folder && book_.isHere()) note = Json::object();  // an older app's copy
   folder_ = note.contains("folder") ? textAt(note, "folder") : book_.folder;
   copy_ = documents / ("Review/" + folder_);
   for (auto& version : valueAt(note, "versions"))

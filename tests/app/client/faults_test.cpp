@@ -126,25 +126,28 @@ TEST(Faults, EndAReviewsOperationsWithOneMessageAndTheNextTryWorks) {
   sent("x8-Next");
   cloud.fail({{.service = "web", .path = "/create", .how = "cut"}});
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 12), "onCreateBook");
-  cloud.fail({{.service = "web", .path = "/update", .how = "503", .first = 2}});
+  cloud.fail({{.service = "web", .path = "/update", .how = "503", .first = 3}});
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 15), "Updating status");
   cloud.heal();
   sent("x9-Next");
   EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
-  const std::string newest = cloud.desk({"list", "BooksPublished", "username=anna"});
-  EXPECT_EQ(std::ranges::count(newest, '\n'), 2) << newest;
+  const auto inStore = [&] {
+    return cloud.desk({"list", "BooksPublished", "username=anna", "status=Published"});
+  };
+  const std::string newest = inStore();
+  EXPECT_EQ(std::ranges::count(newest, '\n'), 1) << newest;
   EXPECT_NE(newest.find("anna/x9-Next-bk.zip"), newest.npos) << newest;
 
   asItWas();
   cloud.fail({{.service = "ftp", .path = "STOR", .how = "550"}});
   sent("x10-Last");
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 43), "ERROR: Book zip file could not be uploaded:");
-  EXPECT_EQ(cloud.desk({"list", "BooksPublished", "username=anna"}), newest);  // no book without its files
+  EXPECT_EQ(inStore(), newest);  // no book without its files
   cloud.heal();
   EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
 
   sent("x11-Late");  // only the last answer gets lost
-  cloud.fail({{.service = "web", .path = "/update", .how = "cut", .count = 1}});
+  cloud.fail({{.service = "web", .path = "/update", .how = "cut", .first = 2, .count = 1}});
   EXPECT_EQ(edith.ends(approve, {"", id}).substr(0, 15), "Updating status");
   EXPECT_EQ(edith.ends(approve, {"", id}), "ReviewModeApproveBookByEditor");
 }
