@@ -134,13 +134,13 @@ void drawSequence(const Sheet& sheet) {
     if (answer.attempted) sheet.sign(true, 110, 330);
     return;
   }
-  sheet.band(childsBlue, width, 145).anchor(topLeft).at(150, 210);
-  lay(sheet, pictures, answer.numbers, {centre, 256, 180, 282}, 0.9);
+  sheet.band(childsBlue, width, 145).anchor(topLeft).at(150, 208);
+  lay(sheet, pictures, answer.numbers, {centre, 256, 180, 280}, 0.9);
+  sheet.band(rightGreen, width, 145).anchor(topLeft).at(150, 379);
+  lay(sheet, pictures, right, {centre, 256, 180, 451}, 0.9);
   for (std::size_t i = 0; i < right.size(); ++i)
-    sheet.sign(answer.numbers[i] == right[i], sequence.slot(answer.numbers[i]), 368);
-  sheet.band(rightGreen, width, 145).anchor(topLeft).at(150, 394);
-  lay(sheet, pictures, right, {centre, 256, 180, 467}, 0.9);
-  arrow.y(560);
+    sheet.sign(answer.numbers[i] == right[i], sequence.slot(answer.numbers[i]), 366);
+  arrow.y(542);
 }
 
 void drawPairs(const Sheet& sheet) {
