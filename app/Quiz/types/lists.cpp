@@ -87,14 +87,6 @@ struct List {
     showChoice();
   }
 
-  // While another list is open, this box waits.
-  void touched() const {
-    if (open.children().empty())
-      openList();
-    else if (open.y() == place.y())
-      removeAll(open);
-  }
-
   // Below the box, or beside it where the last entries would lie on a button.
   void openList() const {
     constexpr double gap = 10;
@@ -108,6 +100,7 @@ struct List {
     const auto [width, height, step, letters] = entry.look;
 
     open.at(place.x(), place.y()).toFront();
+    mustBeMeant(button(open, 0, [shown = open] { removeAll(shown); }));  // quick fingers touch a box twice
     const Group list = group().into(open);
     list.x(isBelow ? 0 : look.width + gap);
     list.y((isBelow ? boxEnd : std::min(boxTop, end - height * entries)) - place.y());
@@ -120,8 +113,8 @@ struct List {
   }
 
   // Over all that shows.
-  void button(const Group& into, double y, std::function<void()> act) const {
-    ground(into, y).alpha(0).touchableWhenClear().onRelease(std::move(act), anywhere);
+  Object button(const Group& into, double y, std::function<void()> act) const {
+    return ground(into, y).alpha(0).touchableWhenClear().onRelease(std::move(act), anywhere);
   }
 
   void review() const {
@@ -169,7 +162,7 @@ void drawLists(const Sheet& sheet) {
       list.inside.into(list.place);
       list.showChoice();
       list.button(list.place, 0, [=] {
-        if (!sheet.isReview) list.touched();
+        if (!sheet.isReview && open.children().empty()) list.openList();  // one at a time
       });
       if (sheet.isReview) list.review();
     }

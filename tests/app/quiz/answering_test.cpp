@@ -101,6 +101,9 @@ TEST(QuizAnswer, ListsOpenOneAtATime) {
   EXPECT_TRUE(anna.shows("b"));
   EXPECT_FALSE(anna.shows("d"));
   anna.touch(200, first);
+  EXPECT_TRUE(anna.shows("b")) << "two quick touches open it";
+  anna.pass(1s);
+  anna.touch(200, first);
   EXPECT_FALSE(anna.shows("b"));
   anna.touch(200, second);
   anna.touch("d");

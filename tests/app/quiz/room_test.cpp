@@ -89,11 +89,13 @@ void expectListsInReach(App& app) {
   for (std::size_t chosen = 1; auto& box : boxes) {
     const std::size_t closed = app.all().size();
     app.touch(box);
+    const bool hasWords = app.shows("last");
     expectRoom(app);
+    app.pass(1s);
     app.touch(box);
     EXPECT_EQ(app.all().size(), closed);
+    if (!hasWords) continue;
     app.touch(box);
-    if (!app.shows("last")) return app.touch(box);  // pictures
     app.touch("last");
     EXPECT_EQ(app.all("Tap & Select").size(), boxes.size() - chosen++);
   }
