@@ -58,10 +58,13 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
       .into(opened);
   Scroll list = scrollView({.width = width, .height = height, .ground = white, .bar = style.bar});
   list.anchor(topLeft).into(opened);
+  // A row has come up where the box was touched. Touches go through to it, but not the second of two quick
+  // ones.
+  const Object boxPlace = rectangle(style.width, style.height).fill(clear).hide().into(all);
+  mustBeMeant(boxPlace).onTouch([](const Touch&) { return false; });
   auto show = [=](bool isOpen) {
     closed.visible(!isOpen);
-    beside.visible(isOpen);
-    opened.visible(isOpen);
+    for (Object part : {beside, Object(opened), boxPlace}) part.visible(isOpen);
   };
   auto open = [=](bool isOpen) {
     show(isOpen);
@@ -80,6 +83,7 @@ Choice choice(const ChoiceStyle& style, const std::string& first, const std::vec
     const bool hasRoom = all.toCanvas(0, top + height + rim).second < canvasHeight;
     opened.y(hasRoom ? top : -top - height);
     list.scrollTo(0, 0);  // its bar shows for a moment that there is more
+    after(400ms, [=] { boxPlace.hide(); });
   };
   std::vector<Object> areas;
   for (int i = 0; i < int(rows.size()); ++i) {

@@ -57,6 +57,18 @@ TEST(Choice, ShowsAllItsRowsWhereverItsBoxStands) {
   });
 }
 
+TEST(Choice, TakesNoRowForQuickFingers) {
+  inApp([] {
+    const app::Choice box =
+        app::choice({.x = 500, .y = 100, .listHeight = 250}, "How many?", {"one", "two", "three"});
+    for (int i = 0; i < 2; ++i) inside::touch(500, 100);
+    EXPECT_EQ(box.text(), "How many?");
+    inside::pass(1s);
+    inside::touch(500, 100);
+    EXPECT_EQ(box.text(), "one");
+  });
+}
+
 TEST(Choice, IsLeftByTheBackKeyAndThenItsPage) {
   inApp([] {
     int heard = 0;
