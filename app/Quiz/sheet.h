@@ -32,10 +32,10 @@ double answersEnd(const Question& question);
 double stepWithin(double room, double step, double count);
 
 // Lines of text, and boxes between them that are `boxSteps` high.
-struct Rows {
+struct Column {
   double y, step;  // of the first one's middle, and from one to the next
 };
-Rows rowsWithin(const Question& question, double step, double boxSteps);
+Column columnOf(const Question& question, double step, double boxSteps);
 
 // What the types draw with. Cheap to copy, also into touch handlers.
 struct Sheet {
