@@ -385,6 +385,11 @@ Chain CloudClient::Inside::joinByCode(Json session, std::string classcode) {
     if (found.result.size() > 1) found.result.clear();  // nobody knows which one is meant
   }
   if (found.failed()) co_return stopProgressDialog(failure(found, notJoined));
+  if (found.first().is_null() && isTrue(session, "isGlobalUser")) {       // chosen from a list, not typed
+    userTable("GlobalUserCourses").run("DELETE FROM GlobalUserCourses");  // which is asked for again then
+    co_return stopProgressDialog(
+        "ERROR - This course is not there any more. Please close this page and open it again.");
+  }
   if (found.first().is_null())
     co_return stopProgressDialog(
         "ERROR - The classroom for this classcode does not exist. Please check the classcode");

@@ -189,6 +189,23 @@ TEST(Classrooms, AreCoursesForAUserAtHome) {
   app.ask("assets/join.png");
   EXPECT_FALSE(app.shows("assets/join.png"));
   EXPECT_TRUE(app.shows("First Stories"));
+
+  // The desk has replaced another one since the list of them came.
+  const std::string id =
+      textAt(*parseJson(cloud.desk({"list", "Classroom0", "fullname=The Comic Workshop"})), "objectId");
+  cloud.desk({"set", "Classroom0", id, "classcode=comics2", "fullname=The New Workshop"});
+  app.ask("assets/join_course.png");
+  app.touch("Select Class");
+  app.touch("The Comic Workshop");
+  app.ask("assets/join.png");
+  EXPECT_EQ(app.toasts(),
+            Texts{"ERROR - This course is not there any more. Please close this page and open it again."});
+  app.touch("assets/close.png");
+  app.ask("assets/join_course.png");
+  app.touch("Select Class");
+  app.touch("The New Workshop");
+  app.ask("assets/join.png");
+  EXPECT_TRUE(app.shows("The New Workshop"));
 }
 
 TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
@@ -197,8 +214,7 @@ TEST(Classrooms, AreOpenedJoinedLeftAndDeleted) {
   cloud.fail({{.service = "web", .path = "/query", .how = "refused"}});
   for (Member* member : {&lena, &mia}) {
     member->ask("assets/door_classrooms.png");
-    EXPECT_TRUE(
-        member->shows("It is not known yet whether you have a classroom. Please come back later."));
+    EXPECT_TRUE(member->shows("It is not known yet whether you have a classroom. Please come back later."));
     member->touch("assets/back.png");
   }
   cloud.heal();
