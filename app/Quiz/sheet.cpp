@@ -64,7 +64,7 @@ double stepWithin(double room, double step, double count) {
   return count > 1 ? std::min(step, room / (count - 1)) : step;
 }
 
-Column columnOf(const Question& question, double step, double boxSteps) {
+std::pair<double, double> placeRows(const Question& question, double step, double boxSteps) {
   const auto& rows = question.options();
   const bool beginsWithBox = !rows.empty() && rows[0].name != "ques";
   constexpr double halfLine = 20;

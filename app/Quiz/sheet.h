@@ -31,11 +31,9 @@ double answersEnd(const Question& question);
 // From one to the next. Where they would leave their room, they stand closer together.
 double stepWithin(double room, double step, double count);
 
-// Lines of text, and boxes between them that are `boxSteps` high.
-struct Column {
-  double y, step;  // of the first one's middle, and from one to the next
-};
-Column columnOf(const Question& question, double step, double boxSteps);
+// Where the middle of the first row stands, and how far it is from one to the next: rows are lines of text,
+// and boxes between them that are `boxSteps` high.
+std::pair<double, double> placeRows(const Question& question, double step, double boxSteps);
 
 // What the types draw with. Cheap to copy, also into touch handlers.
 struct Sheet {

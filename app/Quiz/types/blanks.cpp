@@ -49,7 +49,7 @@ void drawBlanks(const Sheet& sheet) {
   const Rules& rules = rulesOf(question);
   const double x = platform().name == "Win" ? rules.xOnWindows : 114;
   constexpr double usual = 65, largest = 1.4;  // that much more, where there are few rows
-  const auto [firstY, step] = columnOf(question, usual * largest, 1);
+  const auto [firstY, step] = placeRows(question, usual * largest, 1);
   const double letters = 30 * std::clamp(step / usual, 1., 1.25);
   if (!sheet.isReview) sheet.friendBeside(114, letters);  // there the right words stand
   for (std::size_t i = 0; i < rows.size(); ++i) {

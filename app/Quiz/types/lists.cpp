@@ -146,7 +146,7 @@ Score scoreLists(const Question& question) {
 
 void drawLists(const Sheet& sheet) {
   const Look& usual = usualLook(*sheet.question);
-  auto [y, step] = columnOf(*sheet.question, usual.step * largest, usual.height / usual.step);
+  auto [y, step] = placeRows(*sheet.question, usual.step * largest, usual.height / usual.step);
   const Look look = usual.scaled(step / usual.step);
   Group open = group();
   std::size_t count = 0;
