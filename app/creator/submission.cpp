@@ -103,9 +103,9 @@ Chain submit(Path archive, std::string folder) {
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed(file);
   if (!noteSending(user, folder, file.result)) co_return (void) toast->show(makeRoom(), 5200ms);
-  Json fields = with("title", book.ActualProjectName, "description", book.bookDescription, "category",
-                     book.bookCategory, "language", book.bookLanguage, "status", "Uploaded", "comments", "",
-                     "bookXml", file.result, "bookVersion", 1);
+  Json fields =
+      with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
+           "status", "Uploaded", "comments", "", "bookXml", file.result, "bookVersion", 1);
   Reply stored;
   if (known.first().is_null()) {
     Json first = ofTitle;
@@ -118,6 +118,8 @@ Chain submit(Path archive, std::string folder) {
   }
   if (!known.first().is_null()) {
     fields["bookVersion"] = int(numberAt(known.first(), "bookVersion").value_or(0)) + 1;
+    // An old one may be longer than the services take by now.
+    if (textAt(known.first(), "title") != book.ActualProjectName) fields["title"] = book.ActualProjectName;
     stored = co_await updateObject("BooksCreated", textAt(known.first(), "objectId"), fields);
   }
   if (stored.failed()) co_return failed(stored);

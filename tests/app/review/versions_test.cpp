@@ -36,23 +36,25 @@ void loseAnswerTo(Cloud& cloud, const std::string& call) {
 
 bool has(const std::string& pages, const std::string& words) { return pages.find(words) != pages.npos; }
 
-// Its author sends the book once more, whoever has it in hand.
-void sendAgain(const Cloud& cloud) {
-  Person anna(cloud);
-  anna.signIn("anna");
-  anna.says(
-      [](auto& address) {
-        http({.url = address, .into = temporary / "book.zip"}, [](auto&) {
-          backend::upload(balloon + ".zip", temporary / "book.zip", [](auto& sent) {
-            backend::update("BooksCreated", balloon,
-                            {{"status", "Uploaded"}, {"bookVersion", 2}, {"bookXml", sent.result}},
-                            [](auto&) {});
+class Author : public Person {
+ public:
+  explicit Author(const Cloud& cloud) : Person(cloud) { signIn("anna"); }
+
+  void sendAgain() {  // whoever has the book in hand
+    says(
+        [](auto& address) {
+          http({.url = address, .into = temporary / "book.zip"}, [](auto&) {
+            backend::upload(balloon + ".zip", temporary / "book.zip", [](auto& sent) {
+              backend::update("BooksCreated", balloon,
+                              {{"status", "Uploaded"}, {"bookVersion", 2}, {"bookXml", sent.result}},
+                              [](auto&) {});
+            });
           });
-        });
-      },
-      record(cloud)["bookXml"]);
-  EXPECT_EQ(record(cloud)["status"], "Uploaded");
-}
+        },
+        record(cloud_)["bookXml"]);
+    EXPECT_EQ(record(cloud_)["status"], "Uploaded");
+  }
+};
 
 // What `act` asks for comes late: others do something `meanwhile`.
 void whileWaiting(Cloud& cloud, const std::vector<Cloud::Failure>& failures, const std::function<void()>& act,
@@ -276,11 +278,12 @@ TEST(Versions, AreNotTakenForWhatHasComeMeanwhile) {
 TEST(Versions, LeaveAReviewerWhenTheirAuthorSendsAnother) {
   for (bool isFetched : {true, false}) {
     Cloud cloud;
+    Author anna(cloud);
     ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
     const Json book = listed(edith);
     EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
     if (isFetched) listed(ravi);
-    sendAgain(cloud);
+    anna.sendAgain();
     if (isFetched) {
       EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), goneOn);
     }
@@ -294,13 +297,14 @@ TEST(Versions, LeaveAReviewerWhenTheirAuthorSendsAnother) {
 // Their work on the version before would lie where no screen leads, and her letter wouldn't go out.
 TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
   Cloud cloud;
+  Author anna(cloud);
   ReviewTablet edith(cloud, "edith"), ravi(cloud, "ravi");
   const Json book = listed(edith);
   EXPECT_EQ(edith.handsOn(assign, book, "ravi"), assigned);
   listed(ravi);
   for (auto tablet : {&edith, &ravi}) EXPECT_TRUE(tablet->correct(book, "He flew."));
   edith.writeLetter(book, "Lovely!");
-  sendAgain(cloud);
+  anna.sendAgain();
   EXPECT_EQ(ravi.ends(sync), kept);
   EXPECT_EQ(ravi.ends(sync), synced);
   const Json next = listed(edith, kept);
@@ -311,18 +315,19 @@ TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
 
   EXPECT_TRUE(edith.correct(next, "He sank."));
   EXPECT_EQ(edith.handsOn(reject, next, "Too short."), "ReviewModeRejectBookByEditor");
-  sendAgain(cloud);
+  anna.sendAgain();
   EXPECT_EQ(edith.letterOf(listed(edith)), "NA");  // she has said it
 }
 
 // Between two of the questions that a sync asks.
 TEST(Versions, HaveOneRowEach) {
   Cloud cloud;
+  Author anna(cloud);
   ReviewTablet edith(cloud, "edith");
   listed(edith);
   whileWaiting(
       cloud, {{.service = "web", .path = "/query", .how = "wait", .first = 2, .count = 1}},
-      [&] { listed(edith); }, [&] { sendAgain(cloud); });
+      [&] { listed(edith); }, [&] { anna.sendAgain(); });
   ASSERT_EQ(edith.told().size(), 1);
   EXPECT_EQ(edith.told()[0]["bookXml"], record(cloud)["bookXml"]);
 }
@@ -446,12 +451,13 @@ TEST(Versions, LeaveTheStoreWhenTheirAuthorHasSentAnotherMeanwhile) {
 // It couldn't be taken out again, and the battery was empty: there would be two in the store.
 TEST(Versions, TakeThePlaceOfTheOneBeforeInTheStore) {
   Cloud cloud;
+  Author anna(cloud);
   ReviewTablet edith(cloud, "edith");
   const Json book = listed(edith);
   edith.exportBook(book);
   whileWaiting(
       cloud, {{.service = "web", .path = "/create", .how = "wait", .count = 1}},
-      [&] { edith.handsOn(approve, book, ""); }, [&] { sendAgain(cloud); },
+      [&] { edith.handsOn(approve, book, ""); }, [&] { anna.sendAgain(); },
       {{.service = "web", .path = "/update", .how = "refused", .first = 2}});
   edith.kill();
   edith.start();
