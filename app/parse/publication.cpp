@@ -149,8 +149,10 @@ Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<v
   const Json ofThisBook = only(place, {"username", "submission", "status"});
   Reply versions = co_await query(storeClass, ofThisBook);
   if (versions.failed()) co_return fail(News::create, versions.error);
+  const auto numberOf = [](const Json& version) { return numberAt(version, "bookVersion").value_or(0); };
   for (auto& version : versions.result) {
-    if (textAt(version, "objectId") == published) continue;
+    const bool isNewer = numberOf(version) > numberOf(place);  // and this one has taken its time
+    if (isNewer || textAt(version, "objectId") == published) continue;
     Reply gone =
         co_await updateObject(storeClass, textAt(version, "objectId"), with("status", "UnPublished"));
     if (gone.failed()) co_return fail(News::create, gone.error);
@@ -207,9 +209,11 @@ Chain CloudClient::Inside::approve(Json request) {
       booksClass, objectId,
       with("status", "Published", "reviewstatus", "Done", "bpobjectId", published, "comments", letter,
            "bookXml", textAt(book, "bookXml"), "updatedAt", clockTime()));
-  if (updated.overtaken()) {  // and unless it was to publish the book, nobody has approved what stands there
+  if (updated.overtaken()) {  // and unless it was to publish this version, it doesn't belong there any more
     Reply now = co_await getObject(booksClass, objectId);
-    if (!isKnown && !now.failed() && textAt(now.result, "status") != "Published")
+    const bool isPublished =
+        only(now.result, {"status", "bpobjectId"}) == with("status", "Published", "bpobjectId", published);
+    if (!isKnown && !now.failed() && !isPublished)
       co_await updateObject(storeClass, published, with("status", "UnPublished"));
     co_return fail(News::overtaken);
   }

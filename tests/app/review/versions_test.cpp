@@ -469,6 +469,27 @@ TEST(Versions, TakeThePlaceOfTheOneBeforeInTheStore) {
   EXPECT_TRUE(has(textAt(inStore, "bookUrl"), ReviewedBook(next).folder));
 }
 
+// The one before is still on its way into the store when the newer one has come there.
+TEST(Versions, StayInTheStoreWhenAnOlderOneComesLate) {
+  Cloud cloud;
+  Author anna(cloud);
+  ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
+  const Json book = listed(edith);
+  edith.exportBook(book);
+  whileWaiting(
+      cloud, {{.service = "web", .path = "/getusers", .how = "wait", .count = 1}},
+      [&] { EXPECT_EQ(edith.handsOn(approve, book, ""), goneOn); },
+      [&] {
+        anna.sendAgain();
+        const Json next = listed(other);
+        other.exportBook(next);
+        EXPECT_EQ(other.handsOn(approve, next, ""), approved);
+      });
+  const Json inStore =
+      Json::parse(cloud.desk({"list", "BooksPublished", "username=anna", "status=Published"}));
+  EXPECT_EQ(inStore["objectId"], record(cloud)["bpobjectId"]);
+}
+
 TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), bo(cloud, "bo");
