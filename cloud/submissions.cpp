@@ -15,6 +15,8 @@ namespace {
 constexpr std::string_view ofTheBook[] = {"title",       "description", "category",   "language", "bookType",
                                           "bookVersion", "isFree",      "isFeatured", "bookXml"};
 
+constexpr auto sentTwice = "This book has been sent from another device, too. Please try again.";
+
 // The `reviewstatus` that a book gets, and those that it may have until then.
 const std::map<std::string, std::set<std::string>> comesFrom = {
     {"EdDld", {"Uploaded"}},       {"Assgn2Revwr", {"EdDld", "EdProc"}},
@@ -27,11 +29,19 @@ void checkReviewGoesOn(const Caller& caller, const Json& changes, const Json& be
   const std::string status = textAt(before, "status"), next = textAt(changes, "reviewstatus"),
                     state = status == "Uploaded" ? status : textAt(before, "reviewstatus");
   const bool isAuthor = next.empty() && textAt(before, "username") == caller.username;
-  if (isAuthor && textAt(changes, "status") == "Uploaded") return;  // it begins anew
-
   const auto isOther = [&](std::string_view field) {
     return changes.contains(field) && textAt(changes, field) != textAt(before, field);
   };
+  if (isAuthor && textAt(changes, "status") == "Uploaded") {  // it begins anew
+    // What he has sent later from another device may have come first. An older app's first archive comes by
+    // itself, behind the record.
+    const auto version = numberAt(changes, "bookVersion");
+    if (version && !textAt(before, "bookXml").empty() && isOther("bookXml") &&
+        *version <= numberAt(before, "bookVersion").value_or(0))
+      throw Refused{sentTwice};
+    return;
+  }
+
   // Whoever reviews a book names the version that he has read. Older apps don't.
   const bool isOtherBook =
       status == "Reviewing" ? std::ranges::any_of(ofTheBook, isOther) : !isAuthor && isOther("bookXml");
@@ -54,8 +64,7 @@ void checkHasArrived(Objects& objects, const Caller& author, const std::string& 
                  objects.any("SELECT id FROM objects WHERE username = ? AND " + uploadId +
                                  " = substr(?, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated')",
                              {author.username, name});
-  if (!isThere || isAnothers)
-    throw Refused{"This book has been sent from another device, too. Please try again."};
+  if (!isThere || isAnothers) throw Refused{sentTwice};
 }
 
 }  // namespace

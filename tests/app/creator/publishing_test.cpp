@@ -179,6 +179,26 @@ TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
   EXPECT_EQ(stats(), "Reviewing Thank you.");
 }
 
+// What she has sent from one tablet is slow, and has come after what she has sent later from the other.
+TEST(Publishing, LetsNoLateVersionReplaceALaterOne) {
+  Cloud cloud;
+  Author anna(cloud), other(cloud);
+  anna.send();
+  cloud.fail({{.service = "web", .path = "/query", .how = "wait", .count = 1}});
+  anna.run([] {
+    EXPECT_TRUE(writeFile(documents / "Fox.zip", "an archive"));
+    parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
+  });
+  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_TRUE(has(other.send(), "Congrats!"));
+  const std::string later = cloud.desk({"list", "BooksCreated", "title=Fox"});
+  cloud.heal();
+  anna.settle(300ms);
+  EXPECT_EQ(anna.toasts(), Texts{"This book has been sent from another device, too. Please try again."});
+  EXPECT_EQ(cloud.desk({"list", "BooksCreated", "title=Fox"}), later);
+  EXPECT_TRUE(has(anna.send(), "Congrats!"));
+}
+
 TEST(Publishing, TellsTwoBooksOfOneTitleApart) {
   Cloud cloud;
   Author anna(cloud);

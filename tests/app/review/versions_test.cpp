@@ -42,16 +42,20 @@ class Author : public Person {
 
   void sendAgain() {  // whoever has the book in hand
     says(
-        [](auto& address) {
-          http({.url = address, .into = temporary / "book.zip"}, [](auto&) {
+        [](auto& sentBefore) {
+          static Json before;
+          before = sentBefore;
+          http({.url = before["bookXml"], .into = temporary / "book.zip"}, [](auto&) {
             backend::upload(balloon + ".zip", temporary / "book.zip", [](auto& sent) {
               backend::update("BooksCreated", balloon,
-                              {{"status", "Uploaded"}, {"bookVersion", 2}, {"bookXml", sent.result}},
+                              {{"status", "Uploaded"},
+                               {"bookVersion", before["bookVersion"].template get<int>() + 1},
+                               {"bookXml", sent.result}},
                               [](auto&) {});
             });
           });
         },
-        record(cloud_)["bookXml"]);
+        record(cloud_));
     EXPECT_EQ(record(cloud_)["status"], "Uploaded");
   }
 };
