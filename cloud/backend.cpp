@@ -92,12 +92,13 @@ void checkIsFirst(Objects& objects, const std::string& cls, const Json& fields, 
       isNew = isNew || value != textAt(before, name);
     }
   if (!isNew || same.size() < names.size()) return;
-  bool isThere = objects.first(cls, same).has_value();
-  if (isClassroom(cls))  // children type its code in capitals or not
-    isThere = objects.any(
-        "SELECT id FROM objects WHERE class = ? AND fields ->> '$.schoolname' = ? AND "
-        "lower(fields ->> '$.classcode') = lower(?)",
-        {cls, textAt(same, "schoolname"), textAt(same, "classcode")});
+  const bool isThere =
+      isClassroom(cls)  // children type its code in capitals or not
+          ? objects.any(
+                "SELECT id FROM objects WHERE class = ? AND fields ->> '$.schoolname' = ? AND "
+                "lower(fields ->> '$.classcode') = lower(?)",
+                {cls, textAt(same, "schoolname"), textAt(same, "classcode")})
+          : objects.first(cls, same).has_value();
   if (isThere) throw Refused{"Somebody else has just done the same."};
 }
 
@@ -245,9 +246,14 @@ Json upload(Backend& backend, const Caller& caller, const std::string& name, Bod
   const auto stored = takeUpload(body, name);
   const auto size = fileInfo(documents / ("web/" + stored)).value_or(FileInfo{}).size;
   // Among the stored files, in a bucket that no request can name.
-  backend.objects.rows(
-      "INSERT INTO files (bucket, key, file, size, modified, owner) VALUES ('', ?, '', ?, ?, ?)",
-      {stored, (long long)(size), now(), caller.objectId});
+  try {
+    backend.objects.rows(
+        "INSERT INTO files (bucket, key, file, size, modified, owner) VALUES ('', ?, '', ?, ?, ?)",
+        {stored, (long long)(size), now(), caller.objectId});
+  } catch (const HttpError&) {  // nobody would ever take it away
+    removeFile(documents / ("web/" + stored));
+    throw;
+  }
   *room = double(size);
   return {{"name", stored}};
 }

@@ -132,6 +132,7 @@ std::string Storage::keep(const std::string& bucket, const std::string& key, Inc
   auto name = randomText(32), etag = hex(file.md5());
   const auto place = documents / ("files/" + name);
   if (!file.moveTo(place)) throw HttpError{500};
+  bool isNoted = false;
   try {
     replace(bucket, key, [&] {
       const auto old = find(bucket, key);
@@ -141,9 +142,10 @@ std::string Storage::keep(const std::string& bucket, const std::string& key, Inc
           "INSERT OR REPLACE INTO files (bucket, key, file, size, etag, modified, owner) "
           "VALUES (?, ?, ?, ?, ?, ?, ?)",
           {bucket, key, name, (long long)(file.size()), etag, now(), owner});
+      isNoted = true;
     });
-  } catch (const StorageError&) {
-    removeFile(place);
+  } catch (...) {
+    if (!isNoted) removeFile(place);
     throw;
   }
   return etag;

@@ -7,6 +7,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "engine/base/events.h"
 #include "engine/data/database.h"
@@ -158,6 +159,19 @@ TEST_F(Service, TellsThatTheDiskIsFull) {
   EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"full", true}}}}), 500);
   EXPECT_EQ(httpNow(app.stored("PUT", "full/a", "one")).status, 500);
   EXPECT_EQ(app.get("query", {{"class", "Sales"}, {"where", {{"full", true}}}}).size(), 0);
+  // Where there was room for a file, but not for the note of it, the file goes.
+  const auto files = [&] {
+    std::set<std::string> names;
+    for (auto folder : {"/files", "/web"})
+      for (auto& file : std::filesystem::directory_iterator(cloud->folder() + folder))
+        names.insert(file.path().filename());
+    return names;
+  };
+  const auto before = files();
+  cloud->fail({{.service = "disk", .path = "write " + cloud->folder() + "/cloud.db-wal", .how = "fail"}});
+  EXPECT_EQ(httpNow(app.stored("PUT", "full/a", "one")).status, 500);
+  EXPECT_EQ(app.post("upload?name=Fox.zip", "one").status, 500);
+  EXPECT_EQ(files(), before);
   // Nor is anything confirmed that a power cut could take back.
   cloud->fail({{.service = "disk", .path = "sync " + cloud->folder() + "/cloud.db-wal", .how = "fail"}});
   EXPECT_EQ(app.call("create", {{"class", "Sales"}, {"fields", {{"username", "fay"}, {"safe", false}}}}),
