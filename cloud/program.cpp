@@ -228,8 +228,10 @@ int run(const Options& options) {
   for (int wait = 0; wait < 100 && HttpsServer::running(); ++wait) std::this_thread::sleep_for(10ms);
   auto held = objects.hold();  // nothing is in the middle of a change
   try {
-    objects.rows("PRAGMA wal_checkpoint(TRUNCATE)");  // all of it stands in the one file, for backups
-  } catch (const HttpError&) {                        // the disk is full: it stands in two
+    // All of it stands in the one file, for backups. On a slow disk a part may still be on its way there.
+    for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
+      if (objects.rows("PRAGMA wal_checkpoint(TRUNCATE)")[0]["busy"] == "0") break;
+  } catch (const HttpError&) {  // the disk is full: it stands in two
   }
   close(running);
   _exit(0);
