@@ -138,7 +138,6 @@ TEST_F(Names, OfUploadsStandForOneBookEach) {
   EXPECT_TRUE(submit(thief, "tom", "Egg", "").contains("result")) << "older apps send the file behind";
 }
 
-// Each row is one after another's: who sends what, and whether it passes.
 // Children type them in capitals or not.
 TEST_F(Names, OfClassesStandForOneEach) {
   Client lena(*cloud);
@@ -153,6 +152,7 @@ TEST_F(Names, OfClassesStandForOneEach) {
   EXPECT_TRUE(open("sch001", "otter").contains("result"));
 }
 
+// Each row is one after another's: who sends what, and whether it passes.
 TEST_F(Names, OfAVersionStandForWhatWasRead) {
   Client author(*cloud), edith(*cloud), ravi(*cloud);
   author.signUp("alma");
