@@ -165,7 +165,7 @@ std::string received(Answers answers) {
            "open it again.";
   return (answers == Answers::anotherOne ? "Your teacher has answered the work from your other tablet."s
                                          : "You have received teacher feedback for this activity."s) +
-         " The one from here is in \"Open Existing Book\".";
+         " Your work as it was here is in \"Open Existing Book\".";
 }
 
 // The stars and the sentence of an answer come into the list and into the book; its pages stay.

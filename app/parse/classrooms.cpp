@@ -220,6 +220,7 @@ static Chain findClass(Json session, std::string classcode, std::string failed,
   }
   const Json newer = classroomRecord(found.first());
   const std::string status = co_await courseFetched(session, newer);
+  if (!isSignedIn(textAt(session, "username"))) co_return done({ClassNow::notKnown});
   if (!s3::succeeded(status)) co_return done({ClassNow::notKnown, courseFailed(newer, status)});
   deliver("ClassroomRenewed", {.payload = newer});
   if (classOfTile(classcode) == own) co_return done({ClassNow::notKnown, makeRoom()});

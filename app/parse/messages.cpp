@@ -34,8 +34,10 @@ std::string latest(const std::string& messages) {
 
 void notSent(const std::string& why) { deliver("MessageNotSent", {.value1 = why}); }
 
-Chain sendMessage(std::string userObjectId, std::string text) {
-  Reply stored = co_await run("updateuser", with("objectId", userObjectId, "msgfromuser", text));
+Chain sendMessage(Json session, std::string text) {
+  Reply stored =
+      co_await run("updateuser", with("objectId", textAt(session, "userObjectId"), "msgfromuser", text));
+  if (!isSignedIn(textAt(session, "username"))) co_return;  // whoever is may be writing a letter, too
   if (stored.failed())
     co_return notSent(stored.refused ? "ERROR - " + stored.error
                                      : "Error: Network Error. Please try again later...");
@@ -92,7 +94,7 @@ bool CloudClient::putMsgFromUser(const Json& session, const std::string& text) {
   if (message.empty())
     notSent("Your message is too long. Please send it in several parts.");
   else
-    sendMessage(textAt(session, "userObjectId"), message);
+    sendMessage(session, message);
   return true;
 }
 

@@ -209,7 +209,7 @@ TEST(Exchange, TellsOfAnotherTabletOnlyWhenThereIsOne) {
     });
   });
   lena.settle();
-  EXPECT_EQ(read(), " The one from here is in \"Open Existing Book\".");
+  EXPECT_EQ(read(), " Your work as it was here is in \"Open Existing Book\".");
 }
 
 // The teacher has graded the snail, but not sent it, when a slug comes from the other tablet.
@@ -293,11 +293,8 @@ TEST(Exchange, WaitsForNoListThatIsClosed) {
     if (times == 1) lena.touch("list");
     lena.pass(1s);
   }
-  lena.run([] {
-    const auto begun = std::chrono::steady_clock::now();
-    while (std::chrono::steady_clock::now() - begun < 2s)
-      if (waitForPosted(100ms)) runPosted();
-  });
+  EXPECT_TRUE(lena.hearsUntil(
+      [&] { return !lena.shows("Loading status of all the students for this activity ... "); }));
   lena.touch("selectall");
   lena.touch("submit");
   EXPECT_TRUE(lena.shows("assets/yes.png"));

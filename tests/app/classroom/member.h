@@ -44,6 +44,16 @@ struct Member : App {
     EXPECT_FALSE(run([](const Json&) -> Json { return progressDialogShown(); })) << target;
   }
 
+  // Takes what the services answer meanwhile. Unlike `settle` it doesn't wait for what may never come.
+  bool hearsUntil(const std::function<bool()>& isSo) {
+    return comesTrue([&] {
+      run([] {
+        if (waitForPosted(10ms)) runPosted();
+      });
+      return isSo();
+    });
+  }
+
   void goToClassrooms() {
     if (screen() == "menu") ask("assets/door_classrooms.png");
   }

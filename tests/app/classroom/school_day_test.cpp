@@ -1,5 +1,7 @@
 // A day at school, each with a device of their own: lena opens a class, the children make a book for it, and
 // get it back with stars. The network comes and goes, and a battery runs out.
+#include <filesystem>
+
 #include "tests/app/classroom/member.h"
 
 namespace app {
@@ -235,6 +237,27 @@ TEST(School, ShowsATeachersListsToNobodyElse) {
   tablet.signIn("sch001.mia", cloud.password("sch001.mia"));
   EXPECT_FALSE(tablet.shows("selectall"));
   EXPECT_EQ(tablet.screen(), "menu");
+}
+
+// Its course is on its way to the teacher's other tablet when somebody else signs in there.
+TEST(School, BringsAClassThatWasOpenedAnewToNobodyElse) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), other(cloud, "sch001.lena");
+  lena.openClass("owls", "The Owls");
+  other.goToClassrooms();
+  lena.closeClass("The Owls");
+  lena.openClass("owls", "The New Owls");
+  cloud.fail({{.service = "storage", .path = "content_org.zip", .how = "wait", .count = 1}});
+  other.touch("The Owls");
+  EXPECT_TRUE(other.hearsUntil([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  other.run([] { usersessiondata["username"] = "sch001.noor"; });
+  cloud.heal();
+  other.settle();
+  other.run([] {
+    const Rows tiles = PBFGlobalDb.rows("SELECT fullname FROM " + GlobalDbTableName);
+    ASSERT_EQ(tiles.size(), 1u);
+    EXPECT_EQ(tiles[0]["fullname"], "The Owls");
+  });
 }
 
 }  // namespace app

@@ -317,6 +317,13 @@ TEST(AppAccounts, ExchangeMessagesWithTheService) {
   EXPECT_EQ(lou.ends(registerSchool, school), "");
   EXPECT_EQ(lou.ends(registerSchool, school).substr(0, 42), "ERROR - You have already submitted a sign-");
   EXPECT_EQ(lou.ends(registerSchool, Json::object()).substr(0, 8), "ERROR - ");
+
+  // Thanks are for the one who has written.
+  EXPECT_EQ(lou.says([](auto&) {
+    parseHandlerPBF->putMsgFromUser(usersessiondata, "Bye!");
+    usersessiondata["username"] = "ben";
+  }),
+            "");
 }
 
 }  // namespace app
