@@ -128,16 +128,22 @@ struct Copy {
   Path archive;
 };
 
+void removeArchives(const std::vector<Copy>& copies) {
+  for (auto& copy : copies) removeFile(copy.archive);
+}
+
 // One order for all of them.
 Chain orderCopies(Json& unanswered, Json session, std::string classcode, std::string activity,
                   std::vector<Copy> copies, std::string forWhat) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/hscopy/";
-  for (std::size_t i = 0; i < copies.size(); ++i) {
-    const std::string status = co_await sent(school.storage, folder, copies[i].name, copies[i].archive);
-    removeFile(copies[i].archive);
-    if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notOrdered));
+  std::string status;
+  for (auto& copy : copies) {
+    status = co_await sent(school.storage, folder, copy.name, copy.archive);
+    if (!s3::succeeded(status)) break;
   }
+  removeArchives(copies);
+  if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notOrdered));
   placeOrder(unanswered, session, copies.back().name, folder, activity, [forWhat](bool placed) {
     stopProgressDialog(placed ? thanks(forWhat) : failure({}, notOrdered));
   });
@@ -581,7 +587,7 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
       archives.push_back({name, documents / name});
   const ClassNow now = co_await classNow(session, classcode, notAnswered);
   if (now.state != ClassNow::open) {
-    for (auto& archive : archives) removeFile(archive.archive);
+    removeArchives(archives);
     co_return stopProgressDialog(now.message);
   }
   if (!archives.empty() && !orderOf(archives[0].name).empty())
@@ -601,6 +607,7 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
     if (!isSignedIn(teacher)) co_return stopProgressDialog("");
     const bool isOvertaken = status == overtakenStatus;  // the pupil's is fetched first
     if (!isOvertaken && !s3::succeeded(status)) {
+      removeArchives(archives);
       deliver("WorksChanged");
       co_return stopProgressDialog(storageFailure(status, notAnswered));
     }

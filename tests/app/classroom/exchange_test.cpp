@@ -370,6 +370,12 @@ TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   lena.fetchNoPacks();
   lena.touch("Animals");
   lena.settle(1s);
+  lena.openList();
+  lena.touch("selectall");
+  cloud.fail({{.service = "storage", .how = "refused"}});
+  EXPECT_EQ(lena.send("submit"), "ERROR - Failed to send the feedback to s");
+  cloud.heal();
+  for (auto pupil : {"mia", "tim"}) EXPECT_FALSE(lena.has("documents/sch001."s + pupil + ".zip"));
   EXPECT_EQ(lena.sendAnswers(), "You have successfully submitted feedback");
   for (Device* pupil : {&mia, &tim})
     EXPECT_EQ(pupil->send("getTeacherFeedBack").substr(0, 17), "You have received");
