@@ -228,13 +228,13 @@ TEST(Versions, LeaveAReviewerWhatHeHasCorrected) {
   loseAnswerTo(cloud, "/update");
   edith.handsOn(assign, book, "ravi");
   EXPECT_TRUE(edith.correct(book, "He flew."));
-  cloud.fail({{.service = "web", .path = "/get", .how = "wait", .count = 1}});
-  auto late = std::async(std::launch::async, [&] { return edith.handsOn(assign, book, "ravi"); });
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
-  listed(ravi);
-  EXPECT_TRUE(ravi.correct(book, "He sank."));
-  cloud.heal();
-  EXPECT_EQ(late.get(), goneOn);
+  whileWaiting(
+      cloud, {{.service = "web", .path = "/get", .how = "wait", .count = 1}},
+      [&] { EXPECT_EQ(edith.handsOn(assign, book, "ravi"), goneOn); },
+      [&] {
+        listed(ravi);
+        EXPECT_TRUE(ravi.correct(book, "He sank."));
+      });
   EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), newer);
   listed(ravi, kept);
   EXPECT_TRUE(has(ravi.pagesOf(book), "He flew."));
@@ -441,13 +441,13 @@ TEST(Versions, LeaveTheStoreWhenTheirAuthorHasSentAnotherMeanwhile) {
   ReviewTablet edith(cloud, "edith");
   const Json book = listed(edith);
   edith.exportBook(book);
-  cloud.fail({{.service = "web", .path = "/create", .how = "wait", .count = 1}});
-  auto said = std::async(std::launch::async, [&] { return edith.handsOn(approve, book, ""); });
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
-  cloud.desk({"set", "BooksCreated", balloon, "status=Uploaded", "bookVersion:=2",
-              "bookXml=" + textAt(cloud.settings(), "webAddress") + "/x9-The_Red_Balloon.zip"});
-  cloud.heal();
-  EXPECT_EQ(said.get(), goneOn);
+  whileWaiting(
+      cloud, {{.service = "web", .path = "/create", .how = "wait", .count = 1}},
+      [&] { EXPECT_EQ(edith.handsOn(approve, book, ""), goneOn); },
+      [&] {
+        cloud.desk({"set", "BooksCreated", balloon, "status=Uploaded", "bookVersion:=2",
+                    "bookXml=" + textAt(cloud.settings(), "webAddress") + "/x9-The_Red_Balloon.zip"});
+      });
   EXPECT_EQ(record(cloud)["status"], "Uploaded");
   EXPECT_EQ(Json::parse(cloud.desk({"list", "BooksPublished", "username=anna"}))["status"], "UnPublished");
 }
@@ -497,13 +497,13 @@ TEST(Versions, StayInTheStoreWhenAnOlderOneComesLate) {
 TEST(Versions, StayWhereAQuickerEditorHasBroughtThem) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith"), bo(cloud, "bo");
-  cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "wait", .count = 1}});
-  auto said = std::async(std::launch::async, [&] { return edith.ends(sync); });
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
-  bo.ends([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
-  EXPECT_EQ(bo.ends(reject, {balloon, "Not yet."}), "ReviewModeRejectBookByEditor");
-  cloud.heal();
-  EXPECT_EQ(said.get(), synced);
+  whileWaiting(
+      cloud, {{.service = "web", .path = "Red_Balloon.zip", .how = "wait", .count = 1}},
+      [&] { EXPECT_EQ(edith.ends(sync), synced); },
+      [&] {
+        bo.ends([](auto&) { parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, "BooksCreated"); });
+        EXPECT_EQ(bo.ends(reject, {balloon, "Not yet."}), "ReviewModeRejectBookByEditor");
+      });
   EXPECT_EQ(edith.told(), Json::array());
   EXPECT_EQ(record(cloud)["status"], "Rejected");
 }
@@ -517,18 +517,20 @@ TEST(Versions, AreFoundBehindAThousandThatCantBeRead) {
       "SELECT class, json_set(fields, '$.objectId', 'A' || (1000 + n), '$.title', 'T' || n, '$.bookXml', "
       "'none') FROM objects, n WHERE class = 'BooksCreated'");
   ReviewTablet edith(cloud, "edith");
-  cloud.fail({{.service = "web", .path = "/query", .how = "wait", .first = 2, .count = 1}});
-  auto said = std::async(std::launch::async, [&] { return edith.ends(sync); });
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
-  setFolders({.documents = cloud.folder()});
-  Database service = openDatabase(documents / "cloud.db");
-  EXPECT_TRUE(
-      service.run("UPDATE objects SET fields = json_set(fields, '$.status', 'Rejected') WHERE class = "
-                  "'BooksCreated' AND objectId < 'A1600'"));
-  service.close();
-  setFolders({});
-  cloud.heal();
-  EXPECT_EQ(said.get(), synced + " | ERROR - Books that can't be opened were left out: 1500");
+  whileWaiting(
+      cloud, {{.service = "web", .path = "/query", .how = "wait", .first = 2, .count = 1}},
+      [&] {
+        EXPECT_EQ(edith.ends(sync), synced + " | ERROR - Books that can't be opened were left out: 1500");
+      },
+      [&] {
+        setFolders({.documents = cloud.folder()});
+        Database service = openDatabase(documents / "cloud.db");
+        EXPECT_TRUE(
+            service.run("UPDATE objects SET fields = json_set(fields, '$.status', 'Rejected') WHERE class = "
+                        "'BooksCreated' AND objectId < 'A1600'"));
+        service.close();
+        setFolders({});
+      });
   ASSERT_EQ(edith.told().size(), 1);
   EXPECT_EQ(edith.told()[0]["objectId"], balloon);
 }
