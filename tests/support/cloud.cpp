@@ -99,9 +99,12 @@ void Cloud::fail(const std::vector<Failure>& failures) {
                     {"how", failure.how},
                     {"first", failure.first},
                     {"count", failure.count}});
+  std::filesystem::remove(folder_ + "/faults.held");
   std::ofstream(folder_ + "/faults.new") << list;
   std::filesystem::rename(folder_ + "/faults.new", folder_ + "/faults.json");
 }
+
+bool Cloud::isHolding() const { return std::filesystem::exists(folder_ + "/faults.held"); }
 
 std::string Cloud::password(const std::string& username) const {
   std::ifstream passwords(folder_ + "/passwords.txt");

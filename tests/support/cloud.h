@@ -17,8 +17,8 @@ class Cloud {
     std::string path = "";  // part of it; "": every request
     // "silent": no answer. "refused": the connection ends. "garbage". "cut": half a body. "noETag". "wait":
     // 40 % of the body, and the rest when the failures change. "503", "404", "550" ...: this status. A whole
-    // sentence: the call is refused with it. For the disk "fail" (it is full) or "die" (the services end right
-    // there).
+    // sentence: the call is refused with it. For the disk "fail" (it is full) or "die" (the services end
+    // right there).
     std::string how;
     int first = 1;          // 3: the third such request from now on
     int count = 1'000'000;  // 1: only that one
@@ -40,6 +40,7 @@ class Cloud {
 
   void fail(const std::vector<Failure>& failures);  // in place of those before
   void heal() { fail({}); }
+  bool isHolding() const;  // since then, a request that has to "wait"
 
   const engine::Json& settings() const { return settings_; }  // the block that an app needs
   const std::string& folder() const { return folder_; }

@@ -270,7 +270,7 @@ TEST(Exchange, KeepsAnAnswerThatComesWhileAPupilHandsIn) {
   lena.answer("What a snail!");
   cloud.fail({{.service = "storage", .path = "sch001.mia.zip", .how = "wait", .first = 2, .count = 1}});
   auto said = std::async(std::launch::async, [&] { return two.send("submitActivity"); });
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
   EXPECT_EQ(lena.sendAnswers(), "You have successfully submitted feedback");
   cloud.heal();
   EXPECT_EQ(said.get(), "ERROR - Failed to send the activity to t");

@@ -1,7 +1,5 @@
 // A day at school, each with a device of their own: lena opens a class, the children make a book for it, and
 // get it back with stars. The network comes and goes, and a battery runs out.
-#include <filesystem>
-
 #include "tests/app/classroom/member.h"
 
 namespace app {
@@ -249,7 +247,7 @@ TEST(School, BringsAClassThatWasOpenedAnewToNobodyElse) {
   lena.openClass("owls", "The New Owls");
   cloud.fail({{.service = "storage", .path = "content_org.zip", .how = "wait", .count = 1}});
   other.touch("The Owls");
-  EXPECT_TRUE(other.hearsUntil([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_TRUE(other.hearsUntil([&] { return cloud.isHolding(); }));
   other.run([] { usersessiondata["username"] = "sch001.noor"; });
   cloud.heal();
   other.settle();

@@ -1,5 +1,4 @@
 // A class of the school sch001 works through an activity: lena teaches, mia, tim and zoe learn.
-#include <filesystem>
 #include <future>
 
 #include "app/aws/s3.h"
@@ -276,7 +275,7 @@ TEST(School, OpensAClassWithTheCourseThatItsTeacherHasChosen) {
   const Json owls = classroomOf(lena, "owls");
   cloud.fail({{.service = "web", .path = "/create", .how = "wait", .count = 1}});
   auto said = std::async(std::launch::async, [&] { return lena.ends(create, owls); });
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
   other.run([] {
     EXPECT_TRUE(writeFile(temporary / "x", "another course"));
     s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/",

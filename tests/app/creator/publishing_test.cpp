@@ -1,6 +1,4 @@
 // Publishing and orders, which no button leads to at present.
-#include <filesystem>
-
 #include "app/creator/books.h"
 #include "app/creator/parsehandler.h"
 #include "app/creator/project_page/parts.h"
@@ -162,7 +160,7 @@ TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
   cloud.desk({"set", "BooksCreated", id, "status=Rejected", "comments=Too short."});
   cloud.fail({{.service = "web", .path = "/query", .how = "wait", .count = 1}});
   anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
   anna.run([] {
     EXPECT_TRUE(writeFile(documents / "Fox.zip", "an archive"));
     parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
@@ -189,7 +187,7 @@ TEST(Publishing, LetsNoLateVersionReplaceALaterOne) {
     EXPECT_TRUE(writeFile(documents / "Fox.zip", "an archive"));
     parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip");
   });
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
   EXPECT_TRUE(has(other.send(), "Congrats!"));
   const std::string later = cloud.desk({"list", "BooksCreated", "title=Fox"});
   cloud.heal();

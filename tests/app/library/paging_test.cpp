@@ -96,7 +96,7 @@ TEST(Store, ShowsTheListThatTheChildChoseLast) {
   store.cloud.fail({{.service = "web", .path = "getobjects", .how = "wait", .count = 1}});
   app.touch("AnimalTales");
   app.pass(1s);
-  ASSERT_TRUE(comesTrue([&] { return std::filesystem::exists(store.cloud.folder() + "/faults.held"); }));
+  ASSERT_TRUE(comesTrue([&] { return store.cloud.isHolding(); }));
   app.touch("assets/back.png");
   app.pass(10s);  // the house's card goes
   app.touch("Jokes");

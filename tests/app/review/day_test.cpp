@@ -72,8 +72,6 @@ class Day {
     const Act act = anything(words + "a.");
     if (mishaps_.upTo(5) > 1) return play(act, mishaps_.upTo(3) > 1);
     // Somebody waits for an answer, which is old when it comes.
-    const std::string held = cloud_.folder() + "/faults.held";
-    std::filesystem::remove(held);
     cloud_.fail({{.service = mishaps_.upTo(3) == 1 ? "storage" : "web",
                   .how = "wait",
                   .first = mishaps_.upTo(5),
@@ -82,9 +80,9 @@ class Day {
     while (other.tablet == act.tablet) other = anything(words + "b.");
     isAlone_ = false;
     auto slower = std::async(std::launch::async, [&] { play(act, false); });
-    auto isHeld = [&] { return std::filesystem::exists(held); };
-    EXPECT_TRUE(comesTrue([&] { return isHeld() || slower.wait_for(0s) == std::future_status::ready; }));
-    if (!isHeld()) cloud_.heal();  // else the other one would have to wait
+    EXPECT_TRUE(
+        comesTrue([&] { return cloud_.isHolding() || slower.wait_for(0s) == std::future_status::ready; }));
+    if (!cloud_.isHolding()) cloud_.heal();  // else the other one would have to wait
     play(other, false);
     cloud_.heal();
     slower.get();

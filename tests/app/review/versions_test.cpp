@@ -65,7 +65,7 @@ void whileWaiting(Cloud& cloud, const std::vector<Cloud::Failure>& failures, con
                   const std::function<void()>& meanwhile, const std::vector<Cloud::Failure>& then = {}) {
   cloud.fail(failures);
   auto late = std::async(std::launch::async, act);
-  EXPECT_TRUE(comesTrue([&] { return std::filesystem::exists(cloud.folder() + "/faults.held"); }));
+  EXPECT_TRUE(comesTrue([&] { return cloud.isHolding(); }));
   meanwhile();
   cloud.fail(then);
   late.get();
