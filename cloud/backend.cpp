@@ -219,28 +219,32 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
   const std::string isUnused = " bucket = '' AND NOT EXISTS (SELECT 1 FROM objects WHERE username = ? AND " +
                                uploadId +
                                " = substr(key, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated'))";
-  Rows old;
-  {
-    const Objects::Beside beside(objects);  // he may have sent thousands
-    old = objects.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
-                           " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
-                       {caller.username, caller.objectId, name, now() - 24 * 3600});
-  }
-  std::erase_if(old, [&](auto& row) {  // a book may name it by now
-    const auto gone = objects.rows("DELETE FROM files WHERE" + isUnused + " AND key = ? RETURNING key",
-                                   {caller.username, row["key"]});
-    return gone.empty();
-  });
+  const auto old = [&] {
+    const auto turn = turnOf(caller);
+    Rows old;
+    {
+      const Objects::Beside beside(objects);  // he may have sent thousands
+      old = objects.rows("SELECT key FROM files INDEXED BY filesByOwner WHERE" + isUnused +
+                             " AND owner = ? AND (substr(key, 22) = ? OR modified < ?)",
+                         {caller.username, caller.objectId, name, now() - 24 * 3600});
+    }
+    std::erase_if(old, [&](auto& row) {  // a book may name it by now
+      const auto gone = objects.rows("DELETE FROM files WHERE" + isUnused + " AND key = ? RETURNING key",
+                                     {caller.username, row["key"]});
+      return gone.empty();
+    });
+    return old;
+  }();
   objects.settle();
   for (auto& row : old) removeFile(documents / ("web/" + row["key"]));
 }
 
-// The file itself takes as long as it likes, so it comes between two turns.
+// Nobody has a turn while the disk or the sender takes as long as it likes.
 Json upload(Backend& backend, const Caller& caller, const std::string& name, Body& body) {
   if (!caller) throw Refused{"Please sign in first."};
+  removeOldUploads(backend.objects, caller, name);
   const auto room = [&] {
     const auto turn = turnOf(caller);
-    removeOldUploads(backend.objects, caller, name);
     return backend.room.forFile(caller, double(body.announced()));
   }();
   const auto stored = takeUpload(body, name);

@@ -194,7 +194,7 @@ bool removeWithFiles(Objects& objects, const std::string& cls, const Json& objec
     isGone = objects.remove(cls, textAt(object, "objectId"));
     if (isClassroom(cls)) files = takeFiles(objects, cls, object, false);
   });
-  objects.settle();
+  if (!files.empty()) objects.settle();  // else it can wait until the caller's turn is over
   for (auto& row : files) removeFile(documents / ("files/" + row["file"]));
   return isGone;
 }
