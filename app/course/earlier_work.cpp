@@ -5,6 +5,7 @@
 #include "app/creator/files.h"
 #include "app/feedback.h"
 #include "app/main.h"
+#include "app/parse/arrivals.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 
@@ -26,16 +27,28 @@ bool moveBeside(const Path& copy, const Path& into, const std::string& name) {
   return replaceFiles(files) && removeTree(copy);
 }
 
+// Her pages of an activity, where others have come meanwhile: they become a book of her own.
+bool keepPages(const Path& activity, const Path& now, const std::string& owner) {
+  const std::string name = activity.name.substr(activity.name.rfind('/') + 1), pages = pagesMark(activity);
+  if (pages.empty() || pages == pagesMark(now) || !fileExists(activity / (name + ".xml"))) return true;
+  std::vector<Replacement> files = asOwnBook(activity, name, owner, name);
+  // Whatever ends the app now, she gets one book.
+  files.push_back({.file = activity / "arr.xml", .from = now / "arr.xml"});
+  return replaceFiles(files);
+}
+
 // Also where the tutorial has come anew meanwhile, and the child has gone on in it: what is there stays.
-bool moveInto(const Path& from, const Path& into) {
+bool moveInto(const Path& from, const Path& into, const std::string& owner) {
   if (!fileExists(into) && !folderExists(into)) return renamePath(from, into);
+  if (fileExists(into / "arr.xml") && !keepPages(from, into, owner)) return false;
   // The folders in a template are its copies.
   const bool holdsBooks = from.name.starts_with("Project/") || fileExists(from / "arr.xml");
   for (auto& name : listFolder(from)) {
     const Path part = from / name;
     const bool isTaken = folderExists(into / name);
     if (fileExists(part) && fileExists(into / name)) continue;
-    if (!(holdsBooks && isTaken ? moveBeside(part, into, name) : moveInto(part, into / name))) return false;
+    if (!(holdsBooks && isTaken ? moveBeside(part, into, name) : moveInto(part, into / name, owner)))
+      return false;
   }
   return removeTree(from);
 }
@@ -55,11 +68,11 @@ bool takeFrom(const std::string& before, const std::string& owner) {
   bool isWhole = true;
   for (auto& folder : listFolder(documents / ""))
     if (isPackOf(before, folder))
-      isWhole &= moveInto(documents / folder, documents / (owner + folder.substr(before.size())));
+      isWhole &= moveInto(documents / folder, documents / (owner + folder.substr(before.size())), owner);
   if (before.empty()) return isWhole;
   feedback::takeLetters(before, owner);
   const Path books = documents / ("Project/" + before);
-  return isWhole && (!folderExists(books) || moveInto(books, documents / ("Project/" + owner))) &&
+  return isWhole && (!folderExists(books) || moveInto(books, documents / ("Project/" + owner), owner)) &&
          StorymintGlobalDb.run("UPDATE CreatedBooksStats SET field1 = ? WHERE field1 = ?", {owner, before});
 }
 

@@ -81,8 +81,8 @@ std::string pagesMark(const Path& project) {
 std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
                                    const std::string& as) {
   const Path books = documents / ("Project/" + user);
-  std::string folder = as;
-  for (int n = 2; folderExists(books / folder); ++n) folder = as + "_" + std::to_string(n);
+  std::string folder = as;  // an empty one is from a book that there was no room for
+  for (int n = 2; !listFolder(books / folder).empty(); ++n) folder = as + "_" + std::to_string(n);
   std::vector<Replacement> files;
   for (auto& file : listFolder(project)) {
     const bool isLeftBehind = file == name + ".xml" || file == "sent.txt" ||  // from older apps

@@ -105,7 +105,11 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
         app.write("documents/_content_org_int/My_Song/Bee/Bee.xml", "earlier");
         for (auto book : {"ann/Fox/Fox", "ann/Bee/Bee", "anna/Fox/Fox"})  // she has been called ann
           app.write("documents/Project/"s + book + ".xml", book);
-        // She was in the tutorial once more before there was room.
+        app.write("documents/ann_owls/Lion/Lion.xml", "earlier");
+        app.write("documents/ann_owls/Lion/arr.xml", "her pages");
+        // She was in the tutorial and in her class once more before there was room.
+        for (auto file : {"Lion.xml", "arr.xml"})
+          app.write("documents/anna_owls/Lion/"s + file, "the course's");
         app.write(later + "content_org.xml", "new");
         app.write(later + "My_Day/arr.xml", "the template");
         app.write(later + "My_Day/Fox/Fox.xml", "later");
@@ -121,7 +125,9 @@ TEST(Tutorials, MoveEarlierWorkWholeWhateverTheDiskDoes) {
           EXPECT_TRUE(fileExists(documents / "anna_content_org_int/My_Song/Bee/Bee.xml"));
           const Path own = documents / "Project/anna";
           EXPECT_EQ(listFolder(documents / "Project"), Texts{"anna"});
-          EXPECT_EQ(listFolder(own).size(), 3u);
+          EXPECT_EQ(listFolder(own).size(), 4u);
+          EXPECT_EQ(readFile(own / "Lion/arr.xml"), "her pages");
+          EXPECT_EQ(readFile(documents / "anna_owls/Lion/arr.xml"), "the course's");
           EXPECT_EQ(readFile(own / "Fox/Fox.xml"), "anna/Fox/Fox");
           EXPECT_EQ(readFile(own / "Bee/Bee.xml"), "ann/Bee/Bee");
           const auto names = listFolder(books);
