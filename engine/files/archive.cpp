@@ -209,7 +209,7 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
 
 }  // namespace
 
-void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError isError)> done,
+void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError error)> done,
            MemberTest allow, UnpackLimits limits) {
   beside([=] { return unpack(archive, folder, allow, limits); },
          [done = std::move(done)](UnzipError error) {

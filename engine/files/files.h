@@ -100,7 +100,7 @@ struct UnpackLimits {
   int members = 20'000;
   int depth = 20;  // of folders in each other
 };
-void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError isError)> done,
+void unzip(const Path& archive, const Path& folder, std::function<void(UnzipError error)> done,
            MemberTest allow = {}, UnpackLimits limits = {});
 
 // Adds one file to an archive under the given name; makes the archive when it is missing. `done` comes later.
