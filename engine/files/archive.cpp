@@ -100,8 +100,8 @@ class Arrival {
       old = kept_ + "/" + std::to_string(moves_.size());
       if (!disk::makeFolders(kept_) || !disk::link(to, old)) return false;
     }
-    if (!disk::rename(from, to))  // the app may have filled a folder of that name just now
-      return S_ISDIR(coming.st_mode) && (errno == ENOTEMPTY || errno == EEXIST) && placeAll(from, to);
+    if (old.empty() ? !disk::renameNew(from, to) : !disk::rename(from, to))
+      return old.empty() && errno == EEXIST && place(from, to);  // the app has made it just now
     moves_.push_back({to, old});
     return true;
   }

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <cstdio>
 #include <cstring>
 
 #include "engine/files/faults.h"
@@ -44,6 +45,13 @@ bool makeFolders(const std::string& folder, mode_t mode) {
 
 bool rename(const std::string& from, const std::string& to) {
   return mayChange("rename", to) && ::rename(from.c_str(), to.c_str()) == 0;
+}
+
+bool renameNew(const std::string& from, const std::string& to) {
+  if (!mayChange("rename", to)) return false;
+  if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
+  // Some network disks don't know this.
+  return errno == EINVAL && access(to.c_str(), F_OK) != 0 && ::rename(from.c_str(), to.c_str()) == 0;
 }
 
 bool link(const std::string& from, const std::string& to) {

@@ -22,6 +22,8 @@ std::vector<std::string> list(const std::string& folder);  // in byte order
 
 bool makeFolders(const std::string& folder, mode_t mode = 0777);  // with its parents
 bool rename(const std::string& from, const std::string& to);
+// The same, but what is there stays, also an empty folder: somebody may be writing into it (EEXIST).
+bool renameNew(const std::string& from, const std::string& to);
 bool link(const std::string& from, const std::string& to);
 // Gives a damaged file another name, so that a new one can begin: the name, or "" when it still stands there.
 std::string keepAside(const std::string& file);

@@ -54,6 +54,27 @@ TEST_F(Archives, UnpackingJoinsWhatIsThere) {
   EXPECT_EQ(unfinished(), 0);
 }
 
+TEST_F(Archives, UnpackingLeavesAFolderToWhoeverHasJustMadeIt) {
+  make("book.zip", {{"lion/pages/page0.jpg", "cover"}});
+  static std::string lion;
+  static std::optional<unsigned long> made;
+  lion = root / "documents/lion";
+  made.reset();
+  setFaultSource([](std::string_view what, std::string_view path) {
+    struct stat folder;
+    if (what == "rename" && path == lion && !made && mkdir(lion.c_str(), 0777) == 0 &&
+        stat(lion.c_str(), &folder) == 0)
+      made = folder.st_ino;
+    return Fault::none;
+  });
+  EXPECT_TRUE(unpack("book.zip", documents / ""));
+  setFaultSource(nullptr);
+  struct stat folder;
+  ASSERT_EQ(stat(lion.c_str(), &folder), 0);
+  EXPECT_EQ(folder.st_ino, made);  // a file that is on its way there arrives
+  EXPECT_EQ(readFile(documents / "lion/pages/page0.jpg"), "cover");
+}
+
 TEST_F(Archives, AMemberThatDoesNotBelongEndsItAndNothingIsLeft) {
   std::filesystem::create_directories(root / "outside");
   ASSERT_TRUE(makeFolder(documents / "books"));
