@@ -50,8 +50,14 @@ bool rename(const std::string& from, const std::string& to) {
 bool renameNew(const std::string& from, const std::string& to) {
   if (!mayChange("rename", to)) return false;
   if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
+  if (errno != EINVAL) return false;
   // Some network disks don't know this.
-  return errno == EINVAL && access(to.c_str(), F_OK) != 0 && ::rename(from.c_str(), to.c_str()) == 0;
+  if (access(to.c_str(), F_OK) == 0)
+    errno = EEXIST;
+  else if (::rename(from.c_str(), to.c_str()) == 0)
+    return true;
+  if (errno == ENOTEMPTY) errno = EEXIST;
+  return false;
 }
 
 bool link(const std::string& from, const std::string& to) {
