@@ -61,6 +61,8 @@ bool hasBlankEnd(std::string_view name) {
                              [&](auto blank) { return name.starts_with(blank) || name.ends_with(blank); });
 }
 
+bool isUnconfirmed(const Json& account) { return valueAt(account, "confirmed") == false; }
+
 Caller signedIn(const Account& account, const std::string& from, const std::string& token = "") {
   return {.from = from,
           .token = token,
@@ -68,12 +70,10 @@ Caller signedIn(const Account& account, const std::string& from, const std::stri
           .objectId = account.id(),
           .username = account.username(),
           .reviewRole = textAt(account.record, "reviewrole"),
-          .isConfirmed = valueAt(account.record, "confirmed") != false};
+          .isConfirmed = !isUnconfirmed(account.record)};
 }
 
 constexpr long long letterHolds = 24 * 3600;  // seconds
-
-bool isUnconfirmed(const Json& account) { return valueAt(account, "confirmed") == false; }
 
 // Apps let nobody type more.
 constexpr int longestName = 24, longestPassword = 24;

@@ -196,7 +196,7 @@ bool hasOneLine(const std::string& text) {
                               [&](auto end) { return text.find(end) != text.npos; });
 }
 
-// The same at the door, where `""` stands for nothing in any field.
+// `""` stands for nothing here, in any field.
 static void checkSent(const std::string& cls, const Json& fields) {
   const auto* form = formOf(cls);
   if (!fields.is_object()) throw HttpError{400};

@@ -91,10 +91,10 @@ Chain fetchTemplate(std::string address, std::string user) {
   Arrivals arrivals;
   const HttpAnswer answer = co_await fetched(address, arrivals / "template.zip");
   if (!answer.ok()) co_return void(toast->show(whyNotFetched(answer, failed), 3000ms));
-  const bool isWhole = co_await unpacked(arrivals / "template.zip", arrivals / "book", projectLimits);
+  const UnzipError error = co_await unpacking(arrivals / "template.zip", arrivals / "book", projectLimits);
   const Path projects = documents / ("Project/" + user), unpackedBook = arrivals / ("book/" + name);
   if (folderExists(projects / name)) co_return;  // asked for twice
-  if (!isWhole || !fileExists(unpackedBook / "arr.xml")) co_return void(toast->show(failed, 3000ms));
+  if (error || !fileExists(unpackedBook / "arr.xml")) co_return void(toast->show(failed, 3000ms));
   if (!makeFolder(projects) || !takeProject(unpackedBook, {name}, arrivals / "project", name) ||
       !renamePath(arrivals / "project", projects / name))
     co_return void(toast->show("The template could not be kept. " + makeRoom(), 5000ms));

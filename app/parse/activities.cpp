@@ -36,7 +36,7 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
 
 // A work's one archive is written by two devices in turn, and an answer may get lost, or a battery run out,
 // before the row of a sending is written. So each looks first at what is there.
-
+//
 // The stored version, when it isn't the one that this device has sent or received last; else "". None: the
 // storage hasn't answered.
 std::optional<std::string> newVersion(const std::string& status, const std::string& archive,

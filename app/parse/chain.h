@@ -107,13 +107,6 @@ inline Awaited<engine::UnzipError> unpacking(engine::Path archive, engine::Path 
                                              engine::UnpackLimits limits) {
   return Awaited<engine::UnzipError>([=](auto done) { engine::unzip(archive, folder, done, {}, limits); });
 }
-// True when the archive is unpacked whole.
-inline Awaited<bool> unpacked(engine::Path archive, engine::Path folder, engine::UnpackLimits limits = {}) {
-  return Awaited<bool>([=](auto done) {
-    engine::unzip(
-        archive, folder, [done](bool isError) { done(!isError); }, {}, limits);
-  });
-}
 inline Awaited<bool> packed(engine::Path archive, engine::Path file, std::string as) {
   return Awaited<bool>(
       [=](auto done) { engine::addToZip(archive, file, as, [done](bool isError) { done(!isError); }); });

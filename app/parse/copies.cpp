@@ -38,10 +38,6 @@ bool writeLetter(const Path& project, const std::string& bookFile, const std::st
   return writeFile(file, book.replace(at, book.find('"', at) - at, escapeXml(letter)));
 }
 
-bool isThere(const Path& copy) {  // a full disk may have left an empty folder
-  return folderExists(copy) && !listFolder(copy).empty();
-}
-
 // Submitted archives are called "<number>-<name>.zip" and hold <name>.xml.
 std::string bookFileOf(const std::string& folder) { return folder.substr(folder.find('-') + 1); }
 
@@ -90,7 +86,7 @@ bool ReviewCopy::isNewest(const std::string& there) {
 }
 
 bool ReviewCopy::isCorrected() const {
-  if (folder_.empty() || !isThere(copy_)) return false;
+  if (folder_.empty() || listFolder(copy_).empty()) return false;
   if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));  // older apps remove it once sent
   const Version now = versionNow("");
   return now.content != versions_.front().content || now.letter != versions_.front().letter;

@@ -261,8 +261,8 @@ Chain CloudClient::Inside::pullPublishedBooks(std::string username) {
     HttpAnswer answer = co_await fetched(url, arrivals / "book.zip");
     if (!answer.error.empty()) co_return;
     if (!answer.ok()) continue;
-    bool isWhole = co_await unpacked(arrivals / "book.zip", arrivals / "book", projectLimits);
-    if (!isWhole) continue;
+    const UnzipError error = co_await unpacking(arrivals / "book.zip", arrivals / "book", projectLimits);
+    if (error) continue;
 
     // A project that is there already stays: the child may have gone on with it.
     const Path projects = documents / ("Project/" + username), file = arrivals / "book" / (name + ".xml");

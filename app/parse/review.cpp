@@ -29,8 +29,7 @@ ReviewedBook::ReviewedBook(const Json& submitted) {
 }
 
 bool ReviewedBook::isHere() const {  // a full disk may have left an empty folder
-  const Path copy = documents / ("Review/" + folder);
-  return !folder.empty() && folderExists(copy) && !listFolder(copy).empty();
+  return !folder.empty() && !listFolder(documents / ("Review/" + folder)).empty();
 }
 
 namespace {
