@@ -142,8 +142,8 @@ UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& all
 
   if (zip_get_num_entries(zip.get(), 0) > limits.members) return damaged(what, "it holds too many files");
 
-  disk::Beside beside(folder.base);
-  std::string fresh = beside.path + "/new";
+  disk::Unfinished unfinished(folder.base);
+  std::string fresh = unfinished.path + "/new";
   if (!disk::makeFolders(fresh)) return noRoom(what);
   for (zip_int64_t i = 0; i < zip_get_num_entries(zip.get(), 0); ++i) {
     const char* given = zip_get_name(zip.get(), i, 0);
@@ -164,7 +164,7 @@ UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& all
   // One archive arrives at a time: two that bring the same new folder share it.
   static auto& arriving = *new std::mutex;
   std::lock_guard lock(arriving);
-  Arrival arrival(beside.path + "/old");
+  Arrival arrival(unfinished.path + "/old");
   struct stat there;
   bool merges = stat(place->c_str(), &there) == 0;
   if (disk::makeFolders(disk::parent(*place)) &&
@@ -188,23 +188,23 @@ bool pack(const Path& archive, const Path& file, const std::string& as) {
   if (!insidePath(as) || as.ends_with('/')) return failed(what, "refused the name " + as);
 
   // The library writes a new file and gives it the old one's name: here that is a second name of the archive.
-  disk::Beside beside(archive.base);
+  disk::Unfinished unfinished(archive.base);
   struct stat there;
   bool exists = stat(place->c_str(), &there) == 0;
-  if (!disk::makeFolders(disk::parent(beside.path)) || !disk::makeFolders(disk::parent(*place)) ||
-      (exists && !disk::link(*place, beside.path)))
+  if (!disk::makeFolders(disk::parent(unfinished.path)) || !disk::makeFolders(disk::parent(*place)) ||
+      (exists && !disk::link(*place, unfinished.path)))
     return disk::failed(what);
-  Zip zip = openZip(beside.path, ZIP_CREATE, what);
+  Zip zip = openZip(unfinished.path, ZIP_CREATE, what);
   if (!zip) return false;
   zip_source_t* content = zip_source_file(zip.get(), source->c_str(), 0, -1);
   if (!content || zip_file_add(zip.get(), as.c_str(), content, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8) < 0) {
     if (content) zip_source_free(content);
     return failed(what, zip_strerror(zip.get()));
   }
-  if (!mayChange("write", beside.path)) return disk::failed(what);
+  if (!mayChange("write", unfinished.path)) return disk::failed(what);
   if (zip_close(zip.get()) != 0) return failed(what, zip_strerror(zip.get()));
   zip.release();
-  return disk::putInPlace(beside.path, *place) || disk::failed(what);
+  return disk::putInPlace(unfinished.path, *place) || disk::failed(what);
 }
 
 }  // namespace

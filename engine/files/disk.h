@@ -46,11 +46,11 @@ bool endChange(const std::string& folder, const std::string& base);
 std::string besidePlace(Base base);
 
 // Removes what still stands under the name in the end.
-struct Beside {
-  explicit Beside(Base base) : path(besidePlace(base)) {}
-  ~Beside() { removeTree(path); }
-  Beside(const Beside&) = delete;
-  Beside& operator=(const Beside&) = delete;
+struct Unfinished {
+  explicit Unfinished(Base base) : path(besidePlace(base)) {}
+  ~Unfinished() { removeTree(path); }
+  Unfinished(const Unfinished&) = delete;
+  Unfinished& operator=(const Unfinished&) = delete;
   const std::string path;
 };
 

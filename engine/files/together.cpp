@@ -99,18 +99,18 @@ bool replaceFiles(const std::vector<Replacement>& files) {
     return disk::failed("change " + disk::nameOf(files.front().file) + " and what belongs to it");
   };
   auto base = onDisk({where, ""});
-  disk::Beside beside(where);
+  disk::Unfinished unfinished(where);
   std::vector<Change> changes;
-  if (!base || !prepare(beside.path, *base, files, changes)) return failed();
+  if (!base || !prepare(unfinished.path, *base, files, changes)) return failed();
 
   // While this process holds it, others leave it alone.
-  const int lock = open(beside.path.c_str(), O_RDONLY | O_CLOEXEC);
+  const int lock = open(unfinished.path.c_str(), O_RDONLY | O_CLOEXEC);
   flock(lock, LOCK_EX | LOCK_NB);
-  const std::string own = disk::parent(beside.path), all = disk::parent(own);
-  const std::string name = own.substr(all.size() + 1) + beside.path.substr(own.size() + 1);
+  const std::string own = disk::parent(unfinished.path), all = disk::parent(own);
+  const std::string name = own.substr(all.size() + 1) + unfinished.path.substr(own.size() + 1);
   const std::string folder = all + "/" + std::string(finishing) + name,
                     back = all + "/" + std::string(undoing) + name;
-  bool done = disk::rename(beside.path, folder);
+  bool done = disk::rename(unfinished.path, folder);
   if (done) {
     if (!disk::syncFolder(all)) disk::failed("make sure of " + folder);
     done = finish(folder, *base, changes);

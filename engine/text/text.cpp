@@ -6,7 +6,7 @@
 #include <algorithm>
 
 #include "engine/stage/node.h"
-#include "engine/text/letters.h"
+#include "engine/text/font.h"
 
 namespace engine {
 namespace {

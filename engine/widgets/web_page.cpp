@@ -10,7 +10,7 @@
 
 #include "engine/net/http.h"
 #include "engine/stage/node.h"
-#include "engine/text/letters.h"
+#include "engine/text/font.h"
 
 namespace engine {
 namespace {

@@ -30,7 +30,7 @@
 #include "engine/sound/sound.h"
 #include "engine/stage/ground.h"
 #include "engine/stage/node.h"
-#include "engine/text/letters.h"
+#include "engine/text/font.h"
 #include "engine/text/typing.h"
 #include "engine/time/time.h"
 #include "engine/touch/touch.h"

@@ -1,4 +1,4 @@
-#include "engine/text/letters.h"
+#include "engine/text/font.h"
 
 #include <QApplication>
 #include <QFontInfo>
