@@ -19,7 +19,7 @@
 #include "engine/base/letters.h"
 #include "engine/stage/node.h"
 #include "engine/text/characters.h"
-#include "engine/text/letters.h"
+#include "engine/text/font.h"
 #include "engine/text/typing.h"
 #include "engine/time/time.h"
 
@@ -59,7 +59,7 @@ QStyle* plainStyle() {
   return style;
 }
 
-// What may stand in one line: no line feed from the clipboard, no more letters than it takes, and only
+// What may stand in one line: no line feed or tab from the clipboard, no more letters than it takes, and only
 // numbers on their keyboard.
 struct Allowed : QValidator {
   bool onlyNumbers;
@@ -83,7 +83,11 @@ struct Allowed : QValidator {
   }
 
   State validate(QString& text, int& cursor) const override {
-    text.replace("\r\n", " ").replace('\n', ' ');
+    text.replace("\r\n", " ");
+    for (QChar& letter : text)  // tabs, too: nobody sees what they are
+      if (letter.category() == QChar::Other_Control || letter == QChar::LineSeparator ||
+          letter == QChar::ParagraphSeparator)
+        letter = ' ';
     shorten(text, cursor);
     if (!onlyNumbers) return Acceptable;
     for (QChar& letter : text) {

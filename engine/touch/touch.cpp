@@ -172,7 +172,9 @@ bool canMean(const Object& target, int finger, double x, double y) {
   Busy here{finger, x, y, {}};
   for (auto& object : h.careful) {
     const bool isNew = std::ranges::any_of(h.busy, [&](auto& place) {
-      return isNear(object, place.x, place.y) && !std::ranges::count(place.known, object);
+      constexpr double sameSpot = 150;  // a large object may have come up under another one, too
+      return isNear(object, place.x, place.y) && std::hypot(place.x - x, place.y - y) <= sameSpot &&
+             !std::ranges::count(place.known, object);
     });
     if (!isNew && isNear(object, x, y) && isOpen(object, x, y)) here.known.push_back(object);
   }
