@@ -5,8 +5,8 @@ from series.guesses import asks
 book("Adivina, adivinanza", "Riddles", "Lucía Ferrer", "Seis adivinanzas que también conoce tu abuela.", language="es")
 
 cover("evening", shadow(512, 925, 330), *(put(name, x, y, size, turn=turn) for name, x, y, size, turn in (
-    ("full-moon", 830, 430, 150, 0), ("bat", 190, 470, 170, -8), ("question-mark", 512, 470, 190, 0), ("banana", 310, 610, 190, -14),
-    ("alarm-clock", 710, 620, 170, 10), ("pear", 440, 690, 170, -6), ("garlic", 590, 700, 150, 8), ("top-hat", 512, 800, 320, 180))))
+    ("green-circle", 830, 430, 130, 0), ("feather", 190, 470, 170, -8), ("question-mark", 512, 470, 190, 0), ("coin", 310, 610, 170, -14),
+    ("sewing-needle", 710, 620, 170, 10), ("tooth", 440, 690, 150, -6), ("watermelon", 590, 700, 150, 8), ("top-hat", 512, 800, 320, 180))))
 
 # With a cloud before the moon, which is the answer.
 WHOLE_MELON = (put("cloud", 814, 400, 340) + shadow(400, 880, 300)

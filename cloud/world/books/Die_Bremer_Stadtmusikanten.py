@@ -71,6 +71,6 @@ page(whole("Die vier aßen den Kuchen auf. Und das Haus gefiel ihnen so gut, das
 page(whole("Und Bremen? Da wollen sie morgen hin. Oder übermorgen.", "evening", put("house", 720, 660, 330),
            musician("donkey", 310, 790, 290, asleep=True),
            animal("dog", 500, 890, 170, mood="asleep"),
-           animal("cat", 180, 900, 150, mood="asleep"), animal("rooster", 720, 440, 130, mood="asleep"),
+           animal("cat", 180, 900, 150, mood="asleep"), animal("rooster", 720, 455, 130, mood="asleep"),
            bobs("zzz", 250, 600, 110, by=10, seconds=1.2),
            says={"donkey": "Gute Nacht, Bremen!", "dog": "Noch fünf Minuten!", "cat": "Schnurr, schnurr.", "rooster": "Weck mich nicht!"}))

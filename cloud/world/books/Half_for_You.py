@@ -52,7 +52,7 @@ page(whole("Ding-dong! In came Ben’s four little brothers. So they cut the piz
                  "boy": ["These are my brothers.", "I’m hungry!", "Me too!", "And me!", "Pizza!"]}))
 page(
     wide("“An eighth is rather small,” said the smallest brother.", "kitchen", children(8, 485, 180, 112, "stand", moods=["sad"]),
-         says={"girl": "But it’s good!", "boy": ["All gone!", "One bite!", "Very small!"]}),
+         says={"girl": "But it’s good!", "boy": ["So small!", "One bite!", "Very small!"]}),
     wide("Ding-dong! “Oh no!” cried all eight of them.", "kitchen", children(8, 485, 180, 112, "cheer", moods=["afraid", "surprised"] * 4),
          on("no", pops("bell", 502, 220, 90, sound=BELL)), says={"girl": "Who is it now?", "boy": "Oh no!"}))
 page(whole("But it was Grandpa, with three more pizzas! “Half for you,” said Mila again, “and half for you, and half for you…”", "kitchen",

@@ -47,7 +47,7 @@ page(
 page(whole("The next time it rained, they all came back. And each of them had brought an umbrella.",
            "town", RAIN, put("elephant", 512, 690, 330), brolly(512, 600, 380),
            *(animal(who, 90 + 165 * i, 910, 125) + brolly(90 + 165 * i, 905, 165, COLOURS[i]) for i, who in enumerate(GUESTS)), falls("droplet", 30),
-           says={"elephant": "You’re all so kind!", "mouse": "Mine is the smallest!", "fox": "Mine is orange!"}))
+           says={"elephant": "You’re all so kind!", "mouse": "Mine is blue!", "fox": "Mine is orange!"}))
 page(whole("“Thank you,” said Tembo. “What a lovely day for a walk!”", "town", RAIN,
            *(animal(who, 75 + 112 * i, 890, 105, flip=True) + brolly(75 + 112 * i, 890, 118, COLOURS[i]) for i, who in enumerate(GUESTS)),
            put("elephant", 850, 760, 300, flip=True), brolly(850, 700, 300), falls("droplet", 26),

@@ -37,8 +37,8 @@ def picture_so_far(steps):
     return "".join(drawing for number, (name, _, drawing) in enumerate(STEPS, 1) if number <= steps and (name != "rain" or number == steps))
 
 
-def large(steps):
-    return f'<g transform="translate(12 -60) scale(2)">{picture_so_far(steps)}</g>'
+def large(steps, up=60):
+    return f'<g transform="translate(12 {-up}) scale(2)">{picture_so_far(steps)}</g>'
 
 
 cover("meadow", large(4), stand("mouse", 800, 894, 200), middle=150)
@@ -53,8 +53,8 @@ for number, (name, text, _) in enumerate(STEPS, 1):
 for first in range(0, len(frames), 4):
     page(*frames[first:first + 4])
 
-page(whole("Now you! Draw a house of your own.", "meadow", large(12), put("mouse", 660, 770, 130), below=True, says={"mouse": "Your turn!"}))
+page(whole("Now you! Draw a house of your own.", "evening", large(12, 140), put("mouse", 660, 690, 130), below=True, says={"mouse": "Your turn!"}))
 page(whole("", "classroom", draws("house")))
 page(whole("", "meadow", paints("house", "kite", "flower")))
-page(whole("“Come in,” says the mouse. “There is room for everybody.”", "evening", large(12), put("mouse", 660, 740, 130), put("snail", 330, 740, 110),
+page(whole("“Come in,” says the mouse. “There is room for everybody.”", "evening", large(12, 140), put("mouse", 660, 690, 130), put("snail", 330, 690, 110),
            on("everybody", gathers("red-heart pink-heart", 430, 640, 50)), below=True, says={"mouse": "Come in!"}))

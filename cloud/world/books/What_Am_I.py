@@ -4,8 +4,8 @@ from series.guesses import asks
 
 book("What Am I?", "Riddles", "Benny Quill", "Seven riddles. The last one only you can answer.", featured=True)
 
-cover("garden", stand("umbrella", 512, 930, 480), put("question-mark", 512, 460, 150), *(put(name, x, y, size, turn=turn) for name, x, y, size, turn in (
-    ("mantelpiece-clock", 180, 560, 190, -10), ("candle", 840, 570, 190, 10), ("sponge", 200, 820, 190, 8), ("egg", 830, 830, 160, -12))))
+cover("meadow", put("cloud-with-rain", 512, 720, 440), put("question-mark", 512, 400, 150), *(put(name, x, y, size, turn=turn) for name, x, y, size, turn in (
+    ("clapping-hands", 180, 560, 190, -10), ("straight-ruler", 840, 570, 190, 10), ("footprints", 200, 820, 170, 8), ("hammer", 830, 830, 160, -12))))
 
 asks("I have a face, but I can’t smile. I have two hands, but I can’t clap. What am I?", "bedroom", "clapping-hands",
      "A clock!", rocks("mantelpiece-clock", 512, 690, 400, by=3, seconds=0.5))

@@ -7,7 +7,7 @@ book("Why Did the Banana Go to the Doctor?", "Jokes", "Benny Quill", "Seven joke
 cover("kitchen", put("banana", 420, 660, 420, turn=-8), put("stethoscope", 700, 720, 260))
 
 asks("Why did the banana go to the doctor?", "kitchen", "banana",
-     "Because it wasn’t peeling well!", put("banana", 360, 690, 330, turn=-80), friend("woman-medium-skin-tone", 740, 950, 470, "point", flip=True, shirt="#ffffff", trousers="#5a8fb5"),
+     "Because it wasn’t peeling well!", table(350, 808, 440), put("banana", 360, 690, 330, turn=-80), friend("woman-medium-skin-tone", 740, 950, 470, "point", flip=True, shirt="#ffffff", trousers="#5a8fb5"),
      put("stethoscope", 742, 795, 110),
      on("peeling", pops("adhesive-bandage", 340, 660, 110)))
 asks("What do you call a bear without any teeth?", "forest", "bear",
