@@ -77,7 +77,7 @@ void keepSilent() {
 }
 
 bool takesOver(const std::string& how, Response& response) {
-  if (how.empty() || how == "cut" || how == "wait" || how == "noETag") return false;
+  if (how.empty() || how == "cut" || how == "wait" || how == "noETag" || how == "lost") return false;
   if (how == "silent") keepSilent();
   if (how == "silent" || how == "refused")
     response.isLost = true;

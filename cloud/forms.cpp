@@ -37,8 +37,10 @@ std::vector<Field> fieldsIn(const std::string& list) {  // as `forms` has them
         field.kind = Field::number;
       else if (std::isdigit(holds[0]))
         field.longest = std::stoul(holds);
-      else
+      else if (std::isupper(holds[0]))
         field.words.push_back(holds);
+      else
+        throw std::logic_error("There is no kind of field called " + holds);
   }
   return fields;
 }
@@ -51,7 +53,10 @@ struct Form {
 
 // Behind a field's name stands what it holds: "flag", "number", "A|B" for one of these words, or "64" for a
 // text that stands in lists, beside others': it has one line, and up to 64 letters. Without any of them it is
-// a text. "!": no new record without it.
+// a text. "!": no new record without it. Words begin with a capital.
+//
+// What calls bring has the right kinds, and its lines are short enough. The desk looks at the kinds, too, and it
+// alone at the words, at fields that don't exist, and at what a new record needs.
 const std::string schoolAccount =
                       "username! password! fullname:64 email confirmed:flag age school msg2user msgfromuser",
                   submitted =

@@ -26,6 +26,9 @@ inline bool eachPiece(const std::string& file, const std::function<bool(std::str
 
 class Incoming {
  public:
+  // What such files leave free for records and their log (Objects::keepLogShort).
+  static constexpr std::uint64_t forRecords = 200'000'000;
+
   bool write(std::string_view bytes) {
     size_ += bytes.size();
     return EVP_DigestUpdate(digest_.get(), bytes.data(), bytes.size()) == 1 && file_.write(bytes);
@@ -33,7 +36,6 @@ class Incoming {
 
   // From outside. Such files may fill the disk, but not so far that nobody can sign in any more.
   bool take(std::string_view bytes) {
-    constexpr std::uint64_t forRecords = 50'000'000;
     struct statvfs disk;
     const bool isFull = statvfs(engine::onDisk(engine::documents / "").value_or(".").c_str(), &disk) == 0 &&
                         disk.f_bavail * disk.f_frsize < forRecords;

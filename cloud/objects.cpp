@@ -36,8 +36,8 @@ const std::vector<Index>& indexes() {
       {"byEditor", "(class, fields ->> '$.editor')"},
       {"byReviewer", "(class, fields ->> '$.reviewer')"},
       // Whether an author has such a book already, however many there are.
-      {"byTitle", "(username, fields ->> '$.title') WHERE fields ->> '$.title' IS NOT NULL"},
-      {"byUpload", "(username, " + uploadId + ") WHERE " + uploadId + " IS NOT NULL"},
+      {"byAuthorsTitle", "(class, username, fields ->> '$.title') WHERE fields ->> '$.title' IS NOT NULL"},
+      {"byAuthorsUpload", "(class, username, " + uploadId + ") WHERE " + uploadId + " IS NOT NULL"},
       // The store's pages are found and filtered inside these, without touching the records.
       {"byDownloads",
        "(class, downloadCount, id, author, words, status, category, language, isFeatured, isFree)"},
@@ -278,10 +278,10 @@ Rows Objects::rows(const std::string& statement, const std::vector<Value>& value
 void Objects::openToAll(const Path& file) {
   limitStatements(1s);
   file_ = file;
-  keeper_ = openDatabase(file);
   rows("PRAGMA wal_autocheckpoint = 0");  // or whoever writes would wait for it now and then
   rows("PRAGMA synchronous = NORMAL");
   log_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
+  keeping_ = std::jthread([this](const std::stop_token& end) { keepLogShort(end); });
 }
 
 void Objects::settle() {
@@ -294,10 +294,33 @@ void Objects::settle() {
   }();
   if (!disk::sync(log_)) throw HttpError{500};
   settled_ = all;
-  constexpr int most = 200;
-  if (all - kept_ < most || (keeping_.valid() && keeping_.wait_for(0s) != std::future_status::ready)) return;
-  kept_ = all;
-  keeping_ = std::async(std::launch::async, [this] { keeper_.run("PRAGMA wal_checkpoint"); });
+}
+
+// Takes what stands in the log over into the file, beside all others: then the log begins anew. But as long
+// as somebody writes or reads that never gets to its end, and the log would fill the disk. So a long one is
+// finished while nobody writes.
+void Objects::keepLogShort(const std::stop_token& end) {
+  constexpr std::uint64_t usual = 4'000'000, large = 50'000'000;
+  std::uint64_t longest = large;
+  const Path log = file_.base / (file_.name + "-wal");
+  auto keeper = openDatabase(file_);
+  keeper.run("PRAGMA busy_timeout = 0");  // waiting inside, it would overlook that a reader has gone on
+  std::mutex lock;
+  std::unique_lock resting(lock);
+  std::condition_variable_any ends;
+  for (; !end.stop_requested(); ends.wait_for(resting, end, 1s, [] { return false; })) {
+    const auto size = fileInfo(log).value_or(FileInfo{}).size;
+    if (size < usual || !keeper.run("PRAGMA wal_checkpoint") || size < longest) continue;
+    const auto held = hold();
+    const auto isBusy = [&] {
+      const auto found = keeper.rows("PRAGMA wal_checkpoint(TRUNCATE)");
+      return !found.failed && found[0]["busy"] != "0";
+    };
+    int wait = 0;
+    for (; wait < 1000 && isBusy(); ++wait) std::this_thread::sleep_for(5ms);
+    // Another program may read for hours: nobody waits for it again before the log has grown.
+    longest = wait < 1000 ? large : size + 20'000'000;
+  }
 }
 
 void Objects::together(const std::function<void()>& changes) {

@@ -3,8 +3,8 @@
 
 #include <atomic>
 #include <condition_variable>
-#include <future>
 #include <mutex>
+#include <thread>
 
 #include "engine/data/cipher.h"
 #include "engine/data/database.h"
@@ -99,10 +99,8 @@ class Objects {
   std::uint64_t changes_ = 0;
   std::atomic<std::uint64_t> settled_ = 0;
 
-  // Takes what stands in the log over into the file, beside all others.
-  engine::Database keeper_;
-  std::uint64_t kept_ = 0;
-  std::future<void> keeping_;
+  void keepLogShort(const std::stop_token& end);
+  std::jthread keeping_;  // ends before all that it uses
 };
 
 // Of a submitted book, in a statement: the 20 letters that its archive's name begins with.

@@ -2,10 +2,13 @@
 #include <fcntl.h>
 #include <malloc.h>
 #include <netdb.h>
+#include <pwd.h>
 #include <signal.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <cstring>
 #include <iostream>
 #include <thread>
 
@@ -82,6 +85,17 @@ bool take(int lock, int manner) {
   return lock >= 0 && fcntl(lock, manner, &whole) == 0;
 }
 
+// Held by the services that run in the folder. Where it can't be opened, nobody knows whether any do.
+int openRunning() {
+  const int running = openLock(documents / "running");
+  if (running >= 0) return running;
+  const std::string why = std::strerror(errno), file = onDisk(documents / "running").value_or("");
+  struct stat info {};
+  const passwd* owner = stat(file.c_str(), &info) == 0 ? getpwuid(info.st_uid) : nullptr;
+  throw Refused{"The services can't open " + file + ": " + why + "." +
+                (owner ? " It belongs to "s + owner->pw_name + "." : "")};
+}
+
 sigset_t endings() {
   sigset_t signals;
   sigemptyset(&signals);
@@ -130,7 +144,7 @@ void moveRecords(Objects& objects, const Place& before, const Place& after) {
 
 int move(const Options& options) {
   const std::string& host = options.words[1];
-  int running = openLock(documents / "running");
+  int running = openRunning();
   if (!take(running, F_SETLK))
     throw Refused{"The services are running. Stop them first; an open app uses them, too."};
   auto place = openPlace("");
@@ -165,7 +179,7 @@ bool isThisMachine(const std::string& host) {
 }
 
 int run(const Options& options) {
-  int running = openLock(documents / "running");
+  int running = openRunning();
   if (!take(running, F_SETLK)) {  // of the kind that tells apps who holds it
     print("The services run already in " + options.folder);
     return 1;  // whoever looks after them tries again

@@ -3,6 +3,7 @@
 #include <sys/statvfs.h>
 
 #include "cloud/answers.h"
+#include "cloud/incoming.h"
 #include "engine/files/disk.h"
 
 namespace cloud {
@@ -64,11 +65,12 @@ void Room::checkStrangers(double size) {
 
 std::shared_ptr<double> Room::forFile(const Caller& caller, double size) {
   const auto left = disk();
-  if (double(left.f_bavail) * double(left.f_frsize) < size)
+  if (double(left.f_bavail) * double(left.f_frsize) < size + double(Incoming::forRecords))
     throw Refused{"The disk of the services is full. Please tell the one who runs them."};
   auto held = objects_.hold();
   const double sent = total(objects_.rows(
-      "SELECT total(max(size, "s + leastFile + ")) AS size FROM files WHERE owner = ?", {caller.objectId}));
+      "SELECT total(max(CAST(size AS INTEGER), "s + leastFile + ")) AS size FROM files WHERE owner = ?",
+      {caller.objectId}));
   // Teachers and reviewers send what many have made.
   const bool sendsMuch = caller.isKnown() && !caller.cls.starts_with("Students");
   if (!sendsMuch && sent + coming_[caller.objectId] + size > mostFiles)

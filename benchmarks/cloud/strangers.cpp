@@ -97,7 +97,7 @@ void fill(Objects& objects) {
 // What no app asks.
 Json heavyQuery() {
   Json where = Json::object();
-  for (int i = 0; i < 49; ++i) where["field" + std::to_string(i)] = {{"$ne", "x"}};
+  for (int i = 0; i < 24; ++i) where["field" + std::to_string(i)] = {{"$ne", "x"}};
   return {{"class", "BooksPublished"}, {"where", where}, {"sortField", "description"}, {"skip", books}};
 }
 

@@ -167,7 +167,7 @@ TEST_F(Accounts, OfASchoolAreAccountsToo) {
 TEST_F(Accounts, CanBeOpenedWithAnyLetterThatStillHolds) {
   Client fay(*cloud);
   fay.signUp("faye");
-  auto letters = [&] {
+  auto sentPasswords = [&] {
     std::vector<std::string> found;
     for (auto& mail : std::filesystem::directory_iterator(cloud->folder() + "/outbox"))
       if (auto password = passwordIn(mail.path(), "faye@example.org"); !password.empty())
@@ -181,19 +181,19 @@ TEST_F(Accounts, CanBeOpenedWithAnyLetterThatStillHolds) {
     EXPECT_TRUE(secrets.run("UPDATE letters SET sentAt = sentAt - ? * 3600", {hours}));
   };
   ask();
-  auto first = letters();
+  auto first = sentPasswords();
   ask();
-  ASSERT_EQ(letters(), first) << "a stranger can't fill the letter box";
+  ASSERT_EQ(sentPasswords(), first) << "a stranger can't fill the letter box";
   ASSERT_EQ(first.size(), 1);
   wait(1);
   ask();
-  EXPECT_EQ(letters().size(), 2);
+  EXPECT_EQ(sentPasswords().size(), 2);
   fay.logIn("faye@example.org", first[0]);
   EXPECT_EQ(fay.call("login", {{"email", "faye@example.org"}, {"password", "secret"}}), wrong);
 
   ask();
   wait(25);
-  for (auto& password : letters()) {
+  for (auto& password : sentPasswords()) {
     if (password == first[0]) continue;
     EXPECT_EQ(fay.call("login", {{"email", "faye@example.org"}, {"password", password}}), wrong);
   }

@@ -15,10 +15,10 @@ class Cloud {
     // absolute path.
     std::string service;
     std::string path = "";  // part of it; "": every request
-    // "silent": no answer. "refused": the connection ends. "garbage". "cut": half a body. "noETag". "wait":
-    // 40 % of the body, and the rest when the failures change. "503", "404", "550" ...: this status. A whole
-    // sentence: the call is refused with it. For the disk "fail" (it is full) or "die" (the services end
-    // right there).
+    // "silent": no answer. "refused": the connection ends. "garbage". "cut": half a body. "lost": it is
+    // done, but no answer comes. "noETag". "wait": 40 % of the body, and the rest when the failures change.
+    // "503", "404", "550" ...: this status. A whole sentence: the call is refused with it. For the disk "fail"
+    // (it is full) or "die" (the services end right there).
     std::string how;
     int first = 1;          // 3: the third such request from now on
     int count = 1'000'000;  // 1: only that one
