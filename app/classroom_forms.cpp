@@ -5,6 +5,7 @@
 #include "app/classrooms.h"
 #include "app/controls/overlay.h"
 #include "app/course/screens.h"
+#include "app/creator/files.h"
 #include "app/databases.h"
 #include "app/lengths.h"
 #include "app/list_handler.h"
@@ -265,8 +266,21 @@ void takeRenewed(const Json& classroom) {
   topics_layout::packArrived();
 }
 
+// What a teacher has sent to a pupil is no draft any more, which only the list tells so far.
+static bool endAnswers(const std::string& classcode) {
+  const Rows answered = userTable(ActivityTableName)
+                            .rows("SELECT activityfile, username FROM " + ActivityTableName +
+                                      " WHERE classcode = ? AND status = 'Teacher Feedback'",
+                                  {classcode});
+  const std::string works = user().name() + "_" + classcode + "/";
+  return std::ranges::all_of(answered, [&](auto& work) {
+    return creator::markPublished(works + work["activityfile"] + "/" + work["username"], true);
+  });
+}
+
 // An older class with the same code had other members, and other works.
 static bool forgetClass(const std::string& classcode) {
+  if (!endAnswers(classcode)) return false;
   for (auto& table : {GlobalDbTableName, StudentsTableName, ActivityTableName})
     if (!userTable(table).run("DELETE FROM " + table + " WHERE classcode = ?", {classcode})) return false;
   return true;

@@ -238,11 +238,11 @@ std::string nextStep(const Activity& work) {
 void addRow(Pupil& pupil) {
   std::function<void()> opens;
   if (pupil.work) opens = [pupil] { open(pupil); };
-  const Activity work =
-      pupil.work.value_or(Activity{.status = isKnownWhoSubmitted() ? "Not Submitted" : "Not known"});
+  const Activity work = pupil.work.value_or(Activity());
+  const std::string status = pupil.work ? work.status : isKnownWhoSubmitted() ? "Not Submitted" : "Not known";
   const auto row = list.add({{.picture = "assets/square_blank.png", .touched = [pupil] { choose(pupil); }},
                              {.text = pupil.fullname, .touched = opens},
-                             {.text = work.status, .touched = opens},
+                             {.text = status, .touched = opens},
                              {.picture = nextStep(work)},
                              {.text = work.grade, .touched = opens},
                              {.text = work.feedback, .touched = opens}});
@@ -254,7 +254,7 @@ void addRow(Pupil& pupil) {
 void showPupils() {
   const double down = list.exists() ? list.down() : lastPlace.works == worksFolder() ? lastPlace.down : 0;
   list.remove();
-  list = Table({.view = {.width = 860, .height = 385, .room = 60},
+  list = Table({.view = {.width = 860, .height = 345, .room = 60},
                 .columns = {{0, 40}, {45, 300, 20}, {350, 190, 20}, {545, 40}, {595, 30, 20}, {705, 145, 20}},
                 .rowHeight = 40,
                 .middle = true});

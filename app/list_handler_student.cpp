@@ -37,6 +37,12 @@ std::string workFolder() { return course::packFolder() + item.dir; }
 bool isHandedIn() { return getActivityStatus(item.dir, user().name()) == "Submitted"; }
 bool isEdited() { return isTrue(getGradeNFeedBackFromProject(workFolder(), item.dir), "isPublished"); }
 
+// Answered in an older class with this code: the new one gets it as it is.
+bool isOfOlderClass() {
+  return getActivityStatus(item.dir, user().name()).empty() &&
+         textAt(getGradeNFeedBackFromProject(workFolder(), item.dir), "feedback") != "NA";
+}
+
 // ---- Sending ----
 
 void addActivityToZipFile(const Job& job) {
@@ -49,31 +55,24 @@ void addActivityToZipFile(const Job& job) {
   });
 }
 
-// What was made before the battery ran out belongs to the work, too.
-bool takeUnsavedWork() {
-  toplevelPath = course::packFolder();
-  projectName = item.dir;
-  const bool isWhole = creator::takeUnsaved();
-  projectName = "";
-  return isWhole;
-}
-
 void handIn() {
   if (isHandedIn())
     return void(toast->show(
         "You have already submitted this activity. Please wait till you get teacher feedback.", 5000ms));
-  if (!isEdited())
+  if (!isEdited() && !isOfOlderClass())
     return void(toast->show("You need to edit this exercise before submitting it to your teacher.", 5000ms));
   const auto pages = creator::loadArrXml(workFolder() + "/arr.xml");
   if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
     return void(toast->show(why + "Please take some away.", 5000ms));
+  if (!isEdited() && !creator::markPublished(workFolder(), true))
+    return void(toast->show(makeRoom(), 5000ms));
   addActivityToZipFile(jobs[0]);
 }
 
 void askFor(const Job& job) {
   const bool isOrder = *job.ending;
   askToSend(question, isOrder, [&job, isOrder] {
-    if (!takeUnsavedWork()) return;
+    if (!course::takeUnsavedWork(item.dir)) return;
     if (isOrder)
       addActivityToZipFile(job);
     else
@@ -88,7 +87,8 @@ void getTeacherFeedBack() {
         toast->show("You have not submitted this version of the activity to teacher yet. Hence no new "
                     "feedback is available from the teacher.",
                     4000ms));
-  if (!takeUnsavedWork()) return;  // an answer to another version leaves it in a book of its own
+  // An answer to another version leaves it in a book of its own.
+  if (!course::takeUnsavedWork(item.dir)) return;
   startProgressDialog("Checking for teacher feedback ...");
   parseHandlerPBF->checkTeacherFeedbackForActivity(usersessiondata, classCode, item.dir,
                                                    user().name() + ".zip",
@@ -112,26 +112,25 @@ void showGrade(const Activity& work) {
 }
 
 void showWork() {
-  Works works = worksOn(item.dir);
-  const int next = !works.empty() ? 2 : isEdited() ? 1 : isElsewhere ? 2 : 0;
-  if (works.empty())
-    works.push_back({.status = works.failed  ? "Not known"
-                               : isElsewhere ? "Submitted before"
-                                             : "Not Submitted"});
+  const Works works = worksOn(item.dir);
+  const int next = !works.empty() ? 2 : isEdited() ? 1 : isElsewhere ? 2 : isOfOlderClass() ? 1 : 0;
   const bool isAnswered = std::ranges::any_of(works, [](auto& work) { return work.feedback != "NA"; });
   steps.visible(!isAnswered);
   nextStep.visible(!isAnswered).x(217 + 310 * next);
-  toStars.visible(works.back().status == "Teacher Feedback" && works.back().grade != "NA");
+  toStars.visible(!works.empty() && works.back().status == "Teacher Feedback" && works.back().grade != "NA");
   list.remove();
   list = Table({.view = {.width = 860, .height = 400, .room = 60},
                 .columns = {{10, 230, 20}, {415, 140, 20}, {575, 280, isAnswered ? 26.0 : 20.0}},
                 .rowHeight = 40,
                 .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());
-  for (auto& work : works)
-    list.add({{.text = work.status, .touched = open},
+  auto add = [](const std::string& status, const Activity& work) {
+    list.add({{.text = status, .touched = open},
               {.text = work.grade, .touched = [work] { showGrade(work); }},
               {.text = work.feedback}});
+  };
+  for (auto& work : works) add(work.status, work);
+  if (works.empty()) add(works.failed ? "Not known" : isElsewhere ? "Submitted before" : "Not Submitted", {});
 }
 
 }  // namespace

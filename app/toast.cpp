@@ -53,6 +53,13 @@ void standAside(const Group& bubble) {
   if (hidden > 0 && hiddenBy(there) < hidden) bubble.y(canvasHeight - bubble.y());
 }
 
+// The screen below may be built right after the message, and the next one while it still stands.
+void keepAside(const Group& bubble) {
+  if (!bubble.exists()) return;
+  standAside(bubble);
+  after(500ms, [bubble] { keepAside(bubble); });
+}
+
 }  // namespace
 
 Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
@@ -71,7 +78,7 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   shown.into(bubble);
 
   bubbles.push_back(bubble);
-  after(0ms, [bubble] { standAside(bubble); });  // the screen below may be built right after this
+  after(0ms, [bubble] { keepAside(bubble); });
   bubble.alpha(0);
   move(bubble, {.alpha = 1}, 250ms, {.then = showNewest});
   if (time) after(*time, [this, bubble] { destroy(bubble); });

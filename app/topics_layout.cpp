@@ -1,5 +1,6 @@
 // The topics of a class or tutorial, and the offer to fetch the pictures that children make books of.
 #include "app/controls/overlay.h"
+#include "app/course/earlier_work.h"
 #include "app/course/grid.h"
 #include "app/course/screens.h"
 #include "app/creator/parsehandler.h"
@@ -62,6 +63,7 @@ void create() {
   TopicContentOffset = 1;
   const bool isTutorial = classCode.starts_with("content_org_");  // no class has such a code
   const auto shown = tiles();
+  course::keepWorksOfOlderCourse();
   course::openGrid(course::topicsLook, TopicsOffset, shown, isTutorial ? "tutorials" : "classrooms");
   if (!shown) return;
   if (parseHandlerCreator->getSchedulingData("Assets/Sketch"))

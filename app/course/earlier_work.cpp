@@ -2,12 +2,17 @@
 
 #include <algorithm>
 
+#include "app/classroom_forms.h"
+#include "app/course/opening.h"
+#include "app/course/pack.h"
 #include "app/creator/files.h"
+#include "app/databases.h"
 #include "app/feedback.h"
 #include "app/main.h"
 #include "app/parse/arrivals.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
+#include "app/user.h"
 
 namespace app::course {
 namespace {
@@ -63,6 +68,27 @@ bool isPackOf(const std::string& user, const std::string& folder) {
          });
 }
 
+// The services bring back the classes that are there. Those that are closed stand in her earlier list alone,
+// and no other page leads to the works in them. That list may be old: what she has left since has no pack.
+bool takeClasses(const std::string& before) {
+  const Path file = documents / (before + "_global.db");
+  if (!fileExists(file)) return true;
+  Database earlier = openDatabase(file);
+  bool isWhole = true;
+  for (auto& row : earlier.rows("SELECT * FROM " + GlobalDbTableName)) {
+    const std::string code = row["classcode"];
+    const bool isTaken = !userTable(GlobalDbTableName)
+                              .rows("SELECT ID FROM " + GlobalDbTableName + " WHERE classcode = ?", {code})
+                              .empty();
+    if (isTaken || !hasPack(user().name() + "_" + code + "/")) continue;
+    Json classroom = Json::object();
+    for (auto& [column, value] : row.columns) classroom[column] = value.value_or("");
+    isWhole &= classrooms::storeClassroomRow(GlobalDbTableName, classroom);
+  }
+  earlier.close();
+  return isWhole;
+}
+
 // `before`: "" for nobody, who has packs only ("_content_org_basic").
 bool takeFrom(const std::string& before, const std::string& owner) {
   bool isWhole = true;
@@ -72,6 +98,7 @@ bool takeFrom(const std::string& before, const std::string& owner) {
   if (before.empty()) return isWhole;
   feedback::takeLetters(before, owner);
   const Path books = documents / ("Project/" + before);
+  if (owner == user().name()) isWhole &= takeClasses(before);
   return isWhole && (!folderExists(books) || moveInto(books, documents / ("Project/" + owner), owner)) &&
          StorymintGlobalDb.run("UPDATE CreatedBooksStats SET field1 = ? WHERE field1 = ?", {owner, before});
 }
@@ -89,6 +116,36 @@ void takeEarlierWork() {
         toast->show("What you made before isn't in your account yet. " + makeRoom(startAgain), 6000ms));
   gAppGlobalData.erase("earlierNames");
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+}
+
+// By the user: a pupil's work, or what its teacher has made to show it.
+static bool isBegun(const Path& work, const std::string& activity) {
+  const creator::BookDetails book = creator::readBookInfo(packFolder(), activity);
+  return book.isBookPublished || book.feedback != "NA" || book.authorFullName == nameOfUser() ||
+         !creator::withoutUnsaved(work, activity).empty();
+}
+
+void keepWorksOfOlderCourse() {
+  const auto shown = activities();
+  if (!isInClass() || !shown) return;
+  bool areKept = false;
+  for (auto& name : listFolder(documents / packFolder())) {
+    const Path work = documents / (packFolder() + name), kept = documents / (work.name + ".kept");
+    if (shown->contains(name) || !fileExists(work / "arr.xml") || !isBegun(work, name)) continue;
+    if (!takeUnsavedWork(name)) return;
+    // It stays here, too: a teacher who has taken the wrong course brings the activity back.
+    const std::string pages = pagesMark(work);
+    if (fileExists(kept) && readFile(kept) == pages) continue;
+    std::vector<Replacement> files = asOwnBook(work, name, user().name(), name);
+    files.push_back({.file = kept, .bytes = pages});
+    if (!replaceFiles(files)) return void(toast->show(makeRoom(), 6000ms));
+    areKept = true;
+  }
+  if (areKept)
+    post([] {  // above what else there is to say of the class: that the works are still here
+      toast->show("This class has another course now. What you made before is in \"Open Existing Book\".",
+                  6000ms);
+    });
 }
 
 }  // namespace app::course

@@ -9,4 +9,8 @@ namespace app::course {
 // It moves to the account that it belongs to. Whatever ends the app on the way, the next title page goes on.
 void takeEarlierWork();
 
+// What the user has made for an older course of the open class, where the new one lacks it, becomes a book of
+// her own, too.
+void keepWorksOfOlderCourse();
+
 }  // namespace app::course

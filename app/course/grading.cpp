@@ -56,16 +56,16 @@ std::string getActivityStatus(const std::string& activity, const std::string& us
   return rows.empty() ? "" : rows.back()["status"];
 }
 
-Works worksOn(const std::string& activity) {
+Works worksOn(const std::string& activity, const std::string& classcode) {
   const Rows rows = activities().rows("SELECT " + activityColumns + " FROM " + ActivityTableName +
                                           " WHERE activityfile = ? AND classcode = ? ORDER BY ID",
-                                      {activity, classCode});
+                                      {activity, classcode});
   Works works;
   works.failed = rows.failed;
   for (auto& row : rows)
     works.push_back({.username = row["username"],
                      .activityfile = activity,
-                     .classcode = classCode,
+                     .classcode = classcode,
                      .status = row["status"],
                      .grade = row["grade"],
                      .feedback = row["feedback"],

@@ -24,7 +24,8 @@ std::string getActivityStatus(const std::string& activity, const std::string& us
 struct Works : std::vector<Activity> {
   bool failed = false;  // they can't be read: none doesn't mean that there is none
 };
-Works worksOn(const std::string& activity);  // of the open class, the oldest first
+// The oldest first. What goes on while the user may open another class names its own.
+Works worksOn(const std::string& activity, const std::string& classcode = classCode);
 
 // Takes grade and feedback out of the student's project, which the teacher has just sent back.
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,

@@ -1,6 +1,7 @@
 #include "app/course/opening.h"
 
 #include "app/PlotGenerator/plot_generator_handler.h"
+#include "app/creator/files.h"
 #include "app/creator/opening.h"
 
 namespace app::course {
@@ -22,6 +23,14 @@ void openProject(const Item& item, const Work& work) {
   after(50ms, [from = currentScreen()] {
     if (currentScreen() == from) goTo("creator.intermediate");
   });
+}
+
+bool takeUnsavedWork(const std::string& activity) {
+  toplevelPath = packFolder();
+  projectName = activity;
+  const bool isWhole = creator::takeUnsaved();
+  projectName = "";
+  return isWhole;
 }
 
 }  // namespace app::course

@@ -17,4 +17,8 @@ void prepareProject(const Item& item, const Work& work);
 
 void openProject(const Item& item, const Work& work);  // and enters the creator, 50 ms later
 
+// What was made before the battery ran out belongs to the work, too. False: there is no room for it, which
+// the user knows.
+bool takeUnsavedWork(const std::string& activity);
+
 }  // namespace app::course

@@ -73,6 +73,17 @@ std::optional<std::vector<Item>> itemsOfTopic() {
   return items;
 }
 
+std::optional<std::set<std::string>> activities() {
+  const auto all = subjects();
+  if (!all) return std::nullopt;
+  std::set<std::string> dirs;
+  for (auto& subject : *all)
+    for (auto& topic : subject.child)
+      for (auto& element : topic.child)
+        if (element.name.starts_with("create")) dirs.insert(element["dir"]);
+  return dirs;
+}
+
 std::optional<Item> chosenItem() {
   for (auto& item : itemsOfTopic().value_or(std::vector<Item>()))
     if (item.number == index && !item.isOverview()) return item;

@@ -2,6 +2,8 @@
 // lies in the documents, one copy for each user, and the app never writes into its description.
 #pragma once
 
+#include <set>
+
 #include "app/fields.h"
 
 namespace app::course {
@@ -30,6 +32,8 @@ struct Item {
 // None: the pack can't be read.
 std::optional<std::vector<Topic>> topics();
 std::optional<std::vector<Item>> itemsOfTopic();  // of `topicName`
+
+std::optional<std::set<std::string>> activities();  // the folders of all books to make
 
 std::optional<Item> chosenItem();  // by `topicName` and `index`; none for an overview
 

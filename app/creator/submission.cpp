@@ -31,8 +31,10 @@ std::string projectOf(const std::string& user, const std::string& folder) {
 }
 
 // Until its `objectId` comes, a book is known by its archive's address: when no answer comes, the service may
-// have it all the same. False: the disk is full.
-bool noteSending(const std::string& user, const std::string& folder, const std::string& address) {
+// have it all the same. An earlier try may have told it, which this one's address would hide. False: the disk
+// is full.
+bool noteSending(const std::string& user, const std::string& folder, const std::string& address,
+                 const std::string& objectId) {
   return StorymintGlobalDb.runAll([&] {
     const std::vector<Value> place{user, folder};
     const bool isKnown =
@@ -41,8 +43,9 @@ bool noteSending(const std::string& user, const std::string& folder, const std::
     return (isKnown ||
             StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (objectId, field1, title) VALUES ('', ?, ?)",
                                   place)) &&
-           StorymintGlobalDb.run("UPDATE CreatedBooksStats SET field2 = ? WHERE field1 = ? AND title = ?",
-                                 {address, user, folder});
+           StorymintGlobalDb.run(
+               "UPDATE CreatedBooksStats SET field2 = ?, objectId = ? WHERE field1 = ? AND title = ?",
+               {address, objectId, user, folder});
   });
 }
 
@@ -102,7 +105,8 @@ Chain submit(Path archive, std::string folder) {
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed(file);
-  if (!noteSending(user, folder, file.result)) co_return (void) toast->show(makeRoom(), 5200ms);
+  const std::string sentBefore = sentFrom ? textAt(known.first(), "objectId") : "";
+  if (!noteSending(user, folder, file.result, sentBefore)) co_return (void) toast->show(makeRoom(), 5200ms);
   Json fields =
       with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
            "status", "Uploaded", "comments", "", "bookXml", file.result, "bookVersion", 1);

@@ -40,10 +40,10 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
 // The stored version, when it isn't the one that this device has sent or received last; else "". None: the
 // storage hasn't answered.
 std::optional<std::string> newVersion(const std::string& status, const std::string& archive,
-                                      const std::string& activity) {
+                                      const std::string& classcode, const std::string& activity) {
   if (!s3::succeeded(status) && status != "404") return std::nullopt;
   const std::string there = s3::succeeded(status) ? s3::getEtagFromStatus(status) : noEtag;
-  const auto works = worksOn(activity);
+  const auto works = worksOn(activity, classcode);
   const bool isKnown = std::ranges::any_of(
       works, [&](auto& work) { return work.username == nameOf(archive) && work.etagvalue == there; });
   return isKnown || there == noEtag ? "" : there;
@@ -169,7 +169,7 @@ std::string received(Answers answers) {
   if (answers == Answers::thisWork)
     return "You have received teacher feedback for this activity. Please close this My Activity page and "
            "open it again.";
-  return (answers == Answers::anotherOne ? "Your teacher has answered the work from your other tablet."s
+  return (answers == Answers::anotherOne ? "Your teacher has answered another version of this work."s
                                          : "You have received teacher feedback for this activity."s) +
          " Your work as it was here is in \"Open Existing Book\".";
 }
@@ -206,6 +206,16 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
   if (now.state != ClassNow::open) co_return stopProgressDialog(now.message);
   const std::string there = co_await lookedUp(school.storage, folder, archive);
   if (!s3::succeeded(there) && there != "404") co_return stopProgressDialog(storageFailure(there, notAsked));
+  // The services have gone back to a backup from before it was handed in.
+  if (there == "404" && knownEtag != noEtag && isSignedIn(student)) {
+    const bool isFree = userTable(ActivityTableName)
+                            .run("DELETE FROM " + ActivityTableName + thisWork + " AND status = 'Submitted'",
+                                 {activity, classcode, student});
+    deliver("WorksChanged");
+    co_return stopProgressDialog(
+        isFree ? "Your teacher doesn't have this activity any more. Please hand it in again."
+               : listNotSaved());
+  }
   if (!s3::succeeded(there) || s3::getEtagFromStatus(there) == knownEtag)
     co_return stopProgressDialog(noFeedbackYet);
   Arrivals arrivals;
@@ -419,7 +429,7 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
 
   Activity work{.username = student, .activityfile = activity, .classcode = classcode, .status = "Submitted"};
   const std::string version = versionOf(archive), there = co_await lookedUp(school.storage, folder, name);
-  const std::optional<std::string> news = newVersion(there, name, activity);
+  const std::optional<std::string> news = newVersion(there, name, classcode, activity);
   if (!news) co_return end(storageFailure(there, notHandedIn));
   if (*news == version) {  // it has arrived before, but nobody here knows of it
     work.etagvalue = version;
@@ -509,7 +519,7 @@ static Chain lookAtWork(Json session, std::string classcode, std::string activit
   const std::string there =
       co_await lookedUp(school.storage, school.folder(classcode) + activity + "/", archive);
   if (!isSignedIn(student) || classCode != classcode) co_return;
-  if (!newVersion(there, archive, activity).value_or("").empty())
+  if (!newVersion(there, archive, classcode, activity).value_or("").empty())
     deliver("WorkFromElsewhere", {.value1 = activity});
 }
 
@@ -539,22 +549,23 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
 }
 
 // An answer goes only over the version that the teacher has read. Gives the storage's status.
-static Chain sendAnswer(Json session, std::string folder, std::string activity, std::string archive,
+static Chain sendAnswer(Json session, std::string classcode, std::string activity, std::string archive,
                         std::function<void(std::string status)> done) {
   const School school(session);
+  const std::string folder = school.folder(classcode) + activity + "/";
   const Path answer = documents / archive;
   std::string status = co_await lookedUp(school.storage, folder, archive);
   if (!isSignedIn(textAt(session, "username"))) co_return done("");  // the rows are somebody else's
-  const std::optional<std::string> news = newVersion(status, archive, activity);
+  const std::optional<std::string> news = newVersion(status, archive, classcode, activity);
   const bool hasArrived = news && *news == versionOf(answer);  // but the storage's word got lost
   if (news && !news->empty() && !hasArrived) status = overtakenStatus;
   if (news && news->empty())
     status = co_await sent(school.storage, folder, archive, answer, onlyOver(status));
   done(status);
 }
-static Awaited<std::string> answerSent(Json session, std::string folder, std::string activity,
+static Awaited<std::string> answerSent(Json session, std::string classcode, std::string activity,
                                        std::string archive) {
-  return Awaited<std::string>([=](auto done) { sendAnswer(session, folder, activity, archive, done); });
+  return Awaited<std::string>([=](auto done) { sendAnswer(session, classcode, activity, archive, done); });
 }
 
 // Whom a teacher has chosen, by what became of the answer.
@@ -579,8 +590,7 @@ struct Answered {
 
 Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std::string activity,
                                         Json files) {
-  const School school(session);
-  const std::string teacher = textAt(session, "username"), folder = school.folder(classcode) + activity + "/";
+  const std::string teacher = textAt(session, "username");
   std::vector<Copy> archives;
   for (auto& file : files)
     if (const std::string name = textAt(file, "studentactivityfile"); !name.empty())
@@ -602,7 +612,7 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
       Answered::add(answered.notGraded, pupil);
       continue;
     }
-    const std::string status = co_await answerSent(session, folder, activity, archive);
+    const std::string status = co_await answerSent(session, classcode, activity, archive);
     removeFile(documents / archive);
     if (!isSignedIn(teacher)) co_return stopProgressDialog("");
     const bool isOvertaken = status == overtakenStatus;  // the pupil's is fetched first

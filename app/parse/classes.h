@@ -1,5 +1,6 @@
 // Whether the class of a tile is still there. Its teacher may have deleted it on another device, and opened a
 // new one with its code: the tile, the course and the works that are here are still those of the older one.
+// classrooms.cpp finds it out, since it fetches the courses.
 #pragma once
 
 #include "app/parse/chain.h"

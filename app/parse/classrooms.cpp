@@ -103,10 +103,13 @@ std::string statusOf(const HttpAnswer& answer) {
   return answer.error.empty() ? std::to_string(answer.status) : answer.error;
 }
 
+// Its folder in the archive has the archive's name.
 Awaited<std::string> courseUnpacked(Path archive, Path into) {
   return Awaited<std::string>([=](auto done) {
-    auto tell = [done](UnzipError error) {
-      done(error == diskFull ? fileNotWritten : error ? courseLost : s3::QZ_SuccessTag);
+    auto tell = [=](UnzipError error) {
+      const Path folder{archive.base, archive.name.substr(0, archive.name.rfind('.'))};
+      const bool isWhole = !error && folderExists(folder);
+      done(error == diskFull ? fileNotWritten : isWhole ? s3::QZ_SuccessTag : courseLost);
     };
     unzip(archive, into, tell, {}, packLimits);
   });
@@ -343,6 +346,10 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
 static Chain endLeavingOld(Json session, std::string classcode, std::string failed, std::string isGone) {
   const ClassNow now = co_await classNow(session, classcode, failed);
   const bool stays = now.state == ClassNow::renewed || now.state == ClassNow::notKnown;
+  if (now.state == ClassNow::closed) {
+    clearPack(session, classcode);
+    isGone = isStudent(session) ? "LeftClassroom" : "ClassroomDeleted";
+  }
   endLeaving(classcode, !stays, stays ? now.message : isGone);
 }
 
@@ -465,10 +472,12 @@ static Chain leave(Json session, std::string classcode, std::string classroomptr
   if (links.timedOut()) co_return endLeaving(classcode, false, failure(links, notLeft));
   if (links.failed())
     co_return endLeaving(classcode, false, "ERROR - Failed to leave the classroom.  Please try again.");
-  if (links.first().is_null())
+  const bool isMember = !links.first().is_null();
+  if (!isMember && classOfTile(classcode) != classroomptr)  // else she has left on another tablet
     co_return endLeaving(classcode, true,
                          "ERROR - " + notLeft + " The student has not joined this classroom.");
-  Reply deleted = co_await deleteObject(school.memberships, textAt(links.first(), "objectId"));
+  Reply deleted;
+  if (isMember) deleted = co_await deleteObject(school.memberships, textAt(links.first(), "objectId"));
   if (deleted.failed()) co_return endLeaving(classcode, false, failure({}, notLeft));
   if (isStudent(session)) clearPack(session, classcode);
   endLeaving(classcode, true, "LeftClassroom");

@@ -53,6 +53,7 @@ ReviewCopy::ReviewCopy(const Json& submitted)
   if (textAt(note, "folder") != book_.folder && book_.isHere()) note = Json::object();  // an older app's copy
   folder_ = note.contains("folder") ? textAt(note, "folder") : book_.folder;
   copy_ = documents / ("Review/" + folder_);
+  user_ = textAt(note, "user");
   for (auto& version : valueAt(note, "versions"))
     versions_.push_back({textAt(version, "version"), textAt(version, "content"), textAt(version, "letter")});
 }
@@ -65,7 +66,7 @@ Replacement ReviewCopy::noteOf(const std::string& folder, const std::vector<Vers
   Json all = Json::array();
   for (auto& [mark, content, letter] : versions)
     all.push_back(cloud::with("version", mark, "content", content, "letter", letter));
-  return {.file = note_, .bytes = cloud::with("folder", folder, "versions", all).dump()};
+  return {.file = note_, .bytes = cloud::with("user", user_, "folder", folder, "versions", all).dump()};
 }
 
 void ReviewCopy::keep() {
@@ -90,6 +91,16 @@ bool ReviewCopy::isCorrected() const {
   if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));  // older apps remove it once sent
   const Version now = versionNow("");
   return now.content != versions_.front().content || now.letter != versions_.front().letter;
+}
+
+bool ReviewCopy::holdsCorrections() {
+  const auto savedAt = [](const Path& file) { return fileInfo(file).value_or(FileInfo()).modified; };
+  if (versions_.empty() || listFolder(copy_).empty() ||
+      (versions_.size() == 1 && savedAt(copy_ / (folder_ + ".xml")) < savedAt(note_)))
+    return false;
+  const bool isOther = contentOf(copy_, folder_) != versions_.front().content;
+  if (!isOther) keep();
+  return isOther;
 }
 
 // A copy from an older app hears of its version only when it has arrived: as long as nobody knows what it was
@@ -127,21 +138,23 @@ ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& vers
              haveBoth = hasWritten && letter != noLetter && letter != before.letter;
   if (hasWritten && !writeLetter(unpacked, bookFile, (haveBoth ? letter + "/n" : "") + mine.letter))
     return notTaken;
+  const std::string by = user_.empty() ? user : user_;
+  user_ = user;
   std::vector<Replacement> files = {noteOf(folder, {{version, content, letter}})};
   if (isLost)
-    for (auto& file : asOwnBook(user)) files.push_back(file);
+    for (auto& file : asOwnBook(by)) files.push_back(file);
   // They show the book as it was, and that it has been read.
   const Path into = documents / ("Review/" + folder);
   for (auto& old : {into / (folder + "-bk.zip"), documents / (folder_ + ".zip")})
     if (fileExists(old)) files.push_back({old});
   if (!takeProject(unpacked, {bookFile}, into, folder, files)) return notTaken;
-  return isLost ? takenBesideCorrections : haveBoth ? takenWithBothLetters : taken;
+  return isLost && by == user ? takenBesideCorrections : haveBoth ? takenWithBothLetters : taken;
 }
 
+// Should the book come back, any version that is there then is a newer one.
 bool ReviewCopy::leave(const std::string& user) {
-  if (versions_.empty() || !isCorrected()) return false;
   std::vector<Replacement> files = asOwnBook(user);
-  files.push_back({note_});
+  files.push_back(noteOf(folder_, {versionNow("left")}));
   return replaceFiles(files);
 }
 

@@ -20,8 +20,15 @@ class ReviewCopy {
   // False: somebody else has handed the book on since.
   bool isNewest(const std::string& there);
 
+  // Whether this user has fetched it: two of the review may share a tablet. A copy from an older app is
+  // nobody's.
+  bool isOf(const std::string& user) const { return user_ == user; }
+
   // Whether it says something that nobody else has got yet.
   bool isCorrected() const;
+  // The same without the letter, of a copy that nobody goes on with. One that was only saved is looked at
+  // once: an editor may have hundreds.
+  bool holdsCorrections();
 
   // Before it goes out as this version. False: there is no room to remember it by.
   [[nodiscard]] bool leavesAs(const std::string& version);
@@ -34,8 +41,7 @@ class ReviewCopy {
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
   Taken take(const Path& unpacked, const std::string& version, const std::string& user);
 
-  // Others will read what the author has sent again. True: what was corrected here is one of `user`'s own
-  // books now.
+  // The book is out of its hands. True: what was corrected here is one of `user`'s own books now.
   bool leave(const std::string& user);
 
  private:
@@ -50,6 +56,7 @@ class ReviewCopy {
   const ReviewedBook book_;
   const std::int64_t handedOn_;  // in seconds since 1970
   const Path note_;
+  std::string user_;
   std::string folder_;  // of the copy, which may be of an older archive
   Path copy_;
   std::vector<Version> versions_;  // the first was there for sure; none: the copy is from an older app, and

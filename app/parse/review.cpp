@@ -142,11 +142,11 @@ Awaited<Fetched> archiveOf(ReviewTeller tell, Json entry, Path archive) {
   return Awaited<Fetched>([=](auto done) { fetchArchive(tell, entry, archive, done); });
 }
 
-// Tries four times to get a book and to unpack it.
+// Tries four times to get a book and to unpack it. What can't be read would be no better the next time.
 Chain fetchBook(ReviewTeller tell, Json entry, Path archive, Path unpackedBook,
                 std::function<void(Fetched)> done) {
   Fetched result = Fetched::noAnswer;
-  for (int tries = 0; tries < 4 && result != Fetched::whole; ++tries) {
+  for (int tries = 0; tries < 4 && result != Fetched::whole && result != Fetched::unreadable; ++tries) {
     result = co_await archiveOf(tell, entry, archive);
     if (result == Fetched::whole) {
       tell.note({News::sync, News::unpacking, "", entry});
@@ -155,7 +155,8 @@ Chain fetchBook(ReviewTeller tell, Json entry, Path archive, Path unpackedBook,
       tell.note({News::sync, News::notUnpacked});
       result = error == diskFull ? Fetched::noRoom : Fetched::unreadable;
     }
-    tell.note({News::sync, tries < 3 ? News::fetchingAgain : News::fetchingNoMore, "", tries});
+    const bool isLast = tries == 3 || result == Fetched::unreadable;
+    tell.note({News::sync, isLast ? News::fetchingNoMore : News::fetchingAgain, "", tries});
   }
   done(result);
 }
@@ -286,6 +287,28 @@ Awaited<Json> withNewer(Json books) {
   return Awaited<Json>([=](auto done) { lookForNewer(books, done); });
 }
 
+// What the user has corrected here, in books that are out of her hands since: she has judged them with
+// another device, or somebody else has the next version. No list shows them any more.
+Chain leaveOthers(ReviewTeller tell, BooksToFetch list, std::function<void(bool)> done) {
+  std::set<std::string> listed;
+  for (auto& entry : list.books) listed.insert(textAt(entry, "objectId"));
+  for (auto& note : listFolder(documents / "ReviewVersions")) {
+    const std::string id = note.substr(0, note.rfind('.'));
+    if (listed.contains(id)) continue;
+    ReviewCopy copy(with("objectId", id));
+    if (!copy.isOf(list.user) || !copy.holdsCorrections()) continue;
+    Reply now = co_await getObject(list.booksClass, id);
+    if (now.timedOut()) break;
+    if (!now.failed()  // else it is of the other class
+        && copy.leave(list.user))
+      tell.note({News::sync, News::kept, "", now.result});
+  }
+  post([=] { done(true); });
+}
+Awaited<bool> othersLeft(ReviewTeller tell, BooksToFetch list) {
+  return Awaited<bool>([=](auto done) { leaveOthers(tell, list, done); });
+}
+
 Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass,
                    Json unsaid) {
   auto ownEntry = [unsaid](const Json& book) -> std::optional<Json> {
@@ -307,15 +330,15 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
   books = co_await withNewer(books);
   Reply uploaded = co_await queryAll(booksClass, with("status", "Uploaded"));
   if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, books, newEntry)) co_return;
-  fetchBooks(tell, left, {editor, booksClass, books});
+  const BooksToFetch list{editor, booksClass, books};
+  co_await othersLeft(tell, list);
+  fetchBooks(tell, left, list);
 }
 
 Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer, std::string booksClass) {
   auto entryIn = [=](const std::string& next) {
     return [=](const Json& book) -> std::optional<Json> {
-      if (!isSentAgain(book)) return entryOf(book, next);
-      if (ReviewCopy(book).leave(reviewer)) tell.note({News::sync, News::kept, "", book});
-      return std::nullopt;
+      return isSentAgain(book) ? std::nullopt : std::optional(entryOf(book, next));
     };
   };
   Json books = Json::array();
@@ -325,7 +348,9 @@ Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer
   Reply assigned = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
   if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, books, entryIn("RevwrDld")))
     co_return;
-  fetchBooks(tell, left, {reviewer, booksClass, books});
+  const BooksToFetch list{reviewer, booksClass, books};
+  co_await othersLeft(tell, list);
+  fetchBooks(tell, left, list);
 }
 
 // ---- Handing on ----

@@ -74,7 +74,7 @@ struct ReviewNews {
     notMoved,
     movingAgain,
     movingNoMore,
-    kept,         // what was corrected here, beside the newer version of `with`
+    kept,         // what was corrected here, when the review of `with` has gone on
     bothLetters,  // to the author of `with`: what was written here, behind what others have written
     damaged,      // books that were left out; `with` is their number
     tooMany,      // for the room on this device

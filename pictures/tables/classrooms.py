@@ -2,7 +2,7 @@
 
 Where the code places things, in canvas units. Close buttons are 40 left of their panel's right edge and 45 below the top.
 teacher's list   panel (512, 342); in the band, at y 101: select all, submit (770, 101), print (640, 101) at 0.5
-                 headings y 161; rows from (82, 186), 860 x 385; columns begin at x 127, 432, 677, 787; who waits: x 647
+                 headings y 161; rows from (82, 186), 860 x 345; columns begin at x 127, 432, 677, 787; who waits: x 647
 pupil's list     the same; hand in (560, 101), answer (760, 101), print (430, 101) at 0.5; rows 860 x 400; columns x 92, 497, 657;
                  the three steps 310 apart from (92, 334)
 my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
@@ -142,7 +142,7 @@ question("submit", "Shall we send it?", "Look once more: is it all done? What ha
          "postbox")
 question("leave_classroom", "Leave this class?", "All the books that you have made in it will be deleted from this tablet, too.",
          "school", above=44)
-question("delete_classroom", "Delete this class?", "Everything that your pupils have handed in will be deleted, too. Nobody can bring it back.",
+question("delete_classroom", "Delete this class?", "What your pupils have handed in will be deleted, too, and what you have made in it. Nobody can bring it back.",
          "wastebasket", above=44)
 
 # ---- Lists ----
@@ -162,9 +162,11 @@ GRASS = "#b9e0b0"
 class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (432, "Status"), (677, "Stars"), (787, "Feedback"), y=162,
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
                    *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
-                   put("raised-hand", 214, 599, 28),
-                   text("waits for your stars: touch the name. Open this list again to see what is new.",
-                        234, 600, 730, 30, 19, align="start")))
+                   text("Open this list again to see what is new.", 234, 600, 730, 30, 19, align="start"),
+                   # The first message covers what is below y 577.
+                   put("raised-hand", 102, 554, 28), text("waits for your stars: touch the name.", 124, 555, 360, 30, 19, align="start"),
+                   put("ph:paper-plane-tilt-fill", 522, 554, 26, GREEN),
+                   text("has its stars: choose it, and touch Send back.", 544, 555, 400, 30, 19, align="start")))
 # A pupil has one row here; below it stands how work goes on its way, until the teacher's sentence takes the room.
 class_panel("assets/students_list__studentbg.png", "My work", (92, "Status"), (497, "Stars"), (657, "Feedback"), y=162, scene=(
     hill([(32, 520), (300, 492), (640, 524), (1000, 488)], GRASS),

@@ -14,12 +14,12 @@ class Mishaps {
 
   // Something of what `app` does next may fail.
   void prepare(App& app) {
-    const char* hows[] = {"503", "cut", "refused"};
+    const char* hows[] = {"503", "cut", "refused", "lost"};
     const int fault = upTo(4);
     isDiskFull = fault == 2;
     if (fault == 1)
       cloud_.fail({{.service = upTo(2) == 1 ? "web" : "storage",
-                    .how = hows[upTo(3) - 1],
+                    .how = hows[upTo(4) - 1],
                     .first = upTo(5),
                     .count = 1}});
     if (const int n = fault == 2 ? upTo(60) : 0) n % 2 ? app.fillDisk(n) : app.failOperation(n);

@@ -120,7 +120,7 @@ TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
        "Submitted, 2, What a snail!: slug"},
       {lena, "Slow & slimy", "You have successfully", "Submitted, NA, NA: snail",
        "Submitted, 2, What a snail!: slug"},
-      {one, ask, "Your teacher has answered the work from", "Teacher Feedback, 2, Slow & slimy: slug",
+      {one, ask, "Your teacher has answered another versio", "Teacher Feedback, 2, Slow & slimy: slug",
        "Submitted, 2, What a snail!: slug"},
       {two, ask, answered, "Teacher Feedback, 2, Slow & slimy: slug",
        "Teacher Feedback, 2, Slow & slimy: slug"},

@@ -78,6 +78,7 @@ class Day {
     std::erase_if(tablets, [&](Tablet* tablet) { return !getReady(*tablet); });
     if (tablets.empty()) return;
     if (tablets.size() == 1 && tablets[0]->name == "lena" && !isEvening_) addWhoIsAnswered(tablets);
+    const std::string older = stored(tablets.back()->name).version;
     Device& unlucky = tablets[0]->device;
     if (!isEvening_) mishaps_.prepare(unlucky);
     const bool areInTurn = mishaps_.upTo(2) == 1;
@@ -96,7 +97,8 @@ class Day {
       Tablet& tablet = *tablets[i];
       const std::string words = said[i].get();
       // An answer and a newer work never both arrive: one would be for nothing.
-      const bool isNewer = words.starts_with("You have submitted") && tablets[0]->name == "lena";
+      const bool isNewer = words.starts_with("You have submitted") && tablets[0]->name == "lena" &&
+                           tablet.device.version(tablet.name) != older;
       EXPECT_FALSE(isNewer && tablets[0]->device.row(tablet.name) == "Teacher Feedback, 2, " + word_)
           << words;
       if (!tablet.device.running())
@@ -159,7 +161,7 @@ class Day {
         {"You have submitted the activity successfully", now == "Submitted" && isMine},
         {"Your teacher has already answered", now == "Teacher Feedback" && isMine && isAnswered},
         {"You have received teacher feedback", now == "Teacher Feedback" && isMine && isAnswered},
-        {"Your teacher has answered the work from your other",
+        {"Your teacher has answered another version of this",
          now == "Teacher Feedback" && isMine && isAnswered},
         {"Your teacher has not sent the feedback", now == before && (!isAlone || !there.isAnswer())},
         {"Your teacher has closed this class.", now != "Submitted" && isAnew_},

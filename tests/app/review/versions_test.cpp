@@ -11,16 +11,16 @@
 namespace app {
 namespace {
 
-const std::string
-    balloon = "The_Red_Balloon",
-    synced = "ReviewModequeryNewUploadedBooksByEditor", assigned = "ReviewModeassignToReviewerByEditor",
-    judged = "reviewDoneByReviewer", approved = "ReviewModeApproveBookByEditor",
-    newer = "There is a newer version of this book. Please sync the books and read it.",
-    newerFromAuthor = "The author has sent a newer version of this book. Please sync the books and read it.",
-    goneOn = "The review of this book has gone on elsewhere. Please sync the books.",
-    kept = synced +
-           " | There is a newer version of \"The Red Balloon\". What you have corrected here is in "
-           "\"Open Existing Book\".";
+const std::string balloon = "The_Red_Balloon", synced = "ReviewModequeryNewUploadedBooksByEditor",
+                  assigned = "ReviewModeassignToReviewerByEditor", judged = "reviewDoneByReviewer",
+                  approved = "ReviewModeApproveBookByEditor",
+                  newer = "There is a newer version of this book. Please sync the books and read it.",
+                  newerFromAuthor =
+                      "The author has sent a newer version of this book. Please sync the books and read it.",
+                  goneOn = "The review of this book has gone on elsewhere. Please sync the books.",
+                  kept = synced +
+                         " | The review of \"The Red Balloon\" has gone on. What you have corrected here is "
+                         "in \"Open Existing Book\".";
 
 Json record(const Cloud& cloud) { return Json::parse(cloud.desk({"show", "BooksCreated", balloon})); }
 
