@@ -26,7 +26,8 @@ inline bool eachPiece(const std::string& file, const std::function<bool(std::str
 
 class Incoming {
  public:
-  // What such files leave free for records and their log (Objects::keepLogShort).
+  // What files from outside leave free. Records need it, and their log, which Objects::keepLogShort keeps
+  // shorter than this.
   static constexpr std::uint64_t forRecords = 200'000'000;
 
   bool write(std::string_view bytes) {

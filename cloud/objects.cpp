@@ -281,6 +281,9 @@ void Objects::openToAll(const Path& file) {
   rows("PRAGMA wal_autocheckpoint = 0");  // or whoever writes would wait for it now and then
   rows("PRAGMA synchronous = NORMAL");
   log_ = rows("PRAGMA database_list")[0]["file"] + "-wal";
+  keeper_ = openDatabase(file);
+  // It tries again by itself: waiting inside, it would overlook that a reader has gone on.
+  if (!keeper_.run("PRAGMA busy_timeout = 0")) throw HttpError{500};
   keeping_ = std::jthread([this](const std::stop_token& end) { keepLogShort(end); });
 }
 
@@ -297,29 +300,25 @@ void Objects::settle() {
 }
 
 // Takes what stands in the log over into the file, beside all others: then the log begins anew. But as long
-// as somebody writes or reads that never gets to its end, and the log would fill the disk. So a long one is
-// finished while nobody writes.
+// as somebody writes or reads that never gets to its end, and the log would fill the disk. So now and then it
+// is emptied while nobody else can write.
 void Objects::keepLogShort(const std::stop_token& end) {
   constexpr std::uint64_t usual = 4'000'000, large = 50'000'000;
-  std::uint64_t longest = large;
   const Path log = file_.base / (file_.name + "-wal");
-  auto keeper = openDatabase(file_);
-  keeper.run("PRAGMA busy_timeout = 0");  // waiting inside, it would overlook that a reader has gone on
-  std::mutex lock;
-  std::unique_lock resting(lock);
-  std::condition_variable_any ends;
-  for (; !end.stop_requested(); ends.wait_for(resting, end, 1s, [] { return false; })) {
-    const auto size = fileInfo(log).value_or(FileInfo{}).size;
-    if (size < usual || !keeper.run("PRAGMA wal_checkpoint") || size < longest) continue;
+  const auto sizeNow = [&] { return fileInfo(log).value_or(FileInfo{}).size; };
+  const auto isBusy = [&] {
+    const auto found = keeper_.rows("PRAGMA wal_checkpoint(TRUNCATE)");
+    return !found.failed && found[0]["busy"] != "0";
+  };
+  std::uint64_t before = 0, left = 0;
+  for (; !end.stop_requested(); std::this_thread::sleep_for(1s)) {
+    // On a full disk it doesn't grow, and what has failed there isn't tried, and told, every second.
+    const auto size = sizeNow();
+    const bool hasGrown = size > std::exchange(before, size);
+    if (size < usual || !hasGrown || !keeper_.run("PRAGMA wal_checkpoint") || size < left + large) continue;
     const auto held = hold();
-    const auto isBusy = [&] {
-      const auto found = keeper.rows("PRAGMA wal_checkpoint(TRUNCATE)");
-      return !found.failed && found[0]["busy"] != "0";
-    };
-    int wait = 0;
-    for (; wait < 1000 && isBusy(); ++wait) std::this_thread::sleep_for(5ms);
-    // Another program may read for hours: nobody waits for it again before the log has grown.
-    longest = wait < 1000 ? large : size + 20'000'000;
+    for (int tries = 0; tries < 1000 && isBusy(); ++tries) std::this_thread::sleep_for(5ms);
+    left = sizeNow();  // another program may read for hours, and nobody waits for it all the time
   }
 }
 

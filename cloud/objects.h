@@ -100,6 +100,7 @@ class Objects {
   std::atomic<std::uint64_t> settled_ = 0;
 
   void keepLogShort(const std::stop_token& end);
+  engine::Database keeper_;
   std::jthread keeping_;  // ends before all that it uses
 };
 

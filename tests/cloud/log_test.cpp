@@ -1,0 +1,53 @@
+// Changes stand in the database's log first, and are taken over into its file later.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "cloud/incoming.h"
+#include "cloud/objects.h"
+#include "engine/files/faults.h"
+#include "tests/support/folder.h"
+
+namespace engine {
+
+TEST(DatabaseLog, StaysShortWhileStrangersCountAndReadAllTheyCan) {
+  const auto folder = freshFolder("storymint-log");
+  setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});
+  cloud::Objects objects(openDatabase(documents / "cloud.db"));
+  constexpr int books = 1000;
+  for (int i = 0; i < books; ++i)
+    objects.create("BooksPublished", {{"downloadCount", i}}, "", std::to_string(i));
+  setFaultSource([](std::string_view what, std::string_view) {
+    if (what == "sync") std::this_thread::sleep_for(20ms);
+    return Fault::none;
+  });
+  objects.openToAll(documents / "cloud.db");
+
+  std::vector<std::jthread> strangers;
+  for (int number = 0; number < 8; ++number)
+    strangers.emplace_back([&, number](const std::stop_token& end) {
+      for (int i = number; !end.stop_requested(); ++i) {
+        objects.add("BooksPublished", std::to_string(i * 7 % books), {{"downloadCount", 500}});
+        if (i % 4 == 0) objects.settle();
+      }
+    });
+  for (int number = 0; number < 4; ++number)
+    strangers.emplace_back([&](const std::stop_token& end) {
+      while (!end.stop_requested()) {
+        const cloud::Objects::Beside beside(objects);
+        objects.rows("SELECT count(*) FROM objects AS one, objects AS other WHERE one.fields < other.fields");
+      }
+    });
+
+  // Until it begins anew.
+  const auto size = [] { return fileInfo(documents / "cloud.db-wal").value_or(FileInfo{}).size; };
+  std::uint64_t longest = 0;
+  for (; size() >= longest && longest < cloud::Incoming::forRecords; std::this_thread::sleep_for(10ms))
+    longest = size();
+  EXPECT_LT(longest, cloud::Incoming::forRecords);
+  strangers.clear();
+  setFaultSource(nullptr);
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace engine
