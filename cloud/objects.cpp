@@ -215,6 +215,8 @@ Objects::Objects(Database database) : database_(std::move(database)) {
   rows("CREATE UNIQUE INDEX IF NOT EXISTS byMail ON objects (email COLLATE NOCASE) WHERE class = '_User'");
   for (auto& index : indexes())
     rows("CREATE INDEX IF NOT EXISTS "s + index.name + " ON objects " + index.columns);
+  // Of older services. Each change would go on writing into them.
+  for (auto old : {"byOwnersSize", "byTitle", "byUpload"}) rows("DROP INDEX IF EXISTS "s + old);
 }
 
 // Going through all that somebody has written would take as long as he wants.
