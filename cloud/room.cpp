@@ -19,7 +19,9 @@ constexpr double mostRecords = 30e6, mostFiles = 2e9;
 constexpr double mostFromOneAddress = 4e9;
 
 // What a small file counts as, so that nobody has too many of them to go through.
-constexpr auto leastFile = "100000";
+constexpr int leastFile = 100'000;
+const std::string sizeOfFiles =
+    "total(max(CAST(size AS INTEGER), " + std::to_string(leastFile) + ")) AS size";
 
 // Caller::isKnown() tells the same of one.
 constexpr auto areKnown =
@@ -48,8 +50,7 @@ void Room::count() {
   counted_ = std::chrono::steady_clock::now();
   written_.clear();
   double all = 0;
-  for (std::string table : {"files", "written"}) {
-    const auto sum = "SELECT total(size) AS size FROM " + table;
+  for (auto& sum : {"SELECT " + sizeOfFiles + " FROM files", "SELECT total(size) AS size FROM written"s}) {
     all += total(objects_.rows(sum + " WHERE EXISTS (SELECT 1 FROM secrets WHERE objectId = owner)")) -
            total(objects_.rows(sum + areKnown));
   }
@@ -67,10 +68,10 @@ std::shared_ptr<double> Room::forFile(const Caller& caller, double size) {
   const auto left = disk();
   if (double(left.f_bavail) * double(left.f_frsize) < size + double(Incoming::forRecords))
     throw Refused{"The disk of the services is full. Please tell the one who runs them."};
+  size = std::max(size, double(leastFile));
   auto held = objects_.hold();
-  const double sent = total(objects_.rows(
-      "SELECT total(max(CAST(size AS INTEGER), "s + leastFile + ")) AS size FROM files WHERE owner = ?",
-      {caller.objectId}));
+  const double sent =
+      total(objects_.rows("SELECT " + sizeOfFiles + " FROM files WHERE owner = ?", {caller.objectId}));
   // Teachers and reviewers send what many have made.
   const bool sendsMuch = caller.isKnown() && !caller.cls.starts_with("Students");
   if (!sendsMuch && sent + coming_[caller.objectId] + size > mostFiles)
@@ -91,7 +92,7 @@ std::shared_ptr<double> Room::forFile(const Caller& caller, double size) {
   return {new double(0), [this, hold, size, isKnown = caller.isKnown()](double* stored) {
             auto held = objects_.hold();
             hold(-size);
-            if (!isKnown) ofStrangers_ += *stored;
+            if (!isKnown && *stored > 0) ofStrangers_ += std::max(*stored, double(leastFile));
             delete stored;
           }};
 }

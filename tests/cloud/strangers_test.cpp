@@ -256,8 +256,15 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   };
   fill(id, "1999000000");
   EXPECT_TRUE(isThere(ida.upload("Small.zip")));
-  EXPECT_EQ(ida.upload("Large.zip", Bytes(1'000'000, 'x')),
-            "You have sent 2 GB, and one account has no more room.");
+  const auto noRoom = "You have sent 2 GB, and one account has no more room.";
+  EXPECT_EQ(ida.upload("Large.zip", Bytes(1'000'000, 'x')), noRoom);
+  fill(id, "0");
+  rowsOf(*cloud,
+         "WITH RECURSIVE number(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM number WHERE i < 20000) INSERT "
+         "INTO files (bucket, key, file, size, owner) SELECT 'tiny', i, '', '1', '" +
+             id + "' FROM number");
+  EXPECT_EQ(ida.upload("Small.zip"), noRoom);
+  rowsOf(*cloud, "DELETE FROM files WHERE bucket = 'tiny'");
 
   Client eva(*cloud);
   fill(eva.signUp("eva")["objectId"], "1e18");
