@@ -210,7 +210,7 @@ void Rights::checkReview(const Json& fields, bool isAuthor, bool isItsReviewer) 
     // Submitting a book, for the first time or again, puts it at the beginning.
     bool submits = (name == "status" && value == "Uploaded") || (name == "comments" && value == "");
     bool isVersion = name == "bookXml" && isItsReviewer;  // that he has read; he can't bring another one
-    // He takes the book and gives it back. All else is the editor's, who would never see it again.
+    // He takes the book and gives it back. With anything else no editor would see it again.
     bool isTurn = name != "reviewstatus" || value == "RevwrDld" || value == "RevwrDone";
     need(isReview ? (isAuthor && submits) || (field->second == reviewer && isItsReviewer && isTurn)
                   : isAuthor || isVersion || name == "updatedAt",

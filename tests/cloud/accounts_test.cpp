@@ -410,6 +410,7 @@ TEST_F(Accounts, MayDoWhatTheyAreThereFor) {
               {{"reviewstatus", "RevwrDone"}, {"revwrbookstatus", "Approved"}, {"updatedAt", 5}}),
        {"ravi", "bo", "edith"},
        {"anna", "sch001.mia"}},
+      {"update", update("BooksCreated", book, {{"reviewstatus", "EdProc"}}), {}, {"ravi"}},
       {"update",
        update("BooksCreated", book, {{"status", "Published"}, {"reviewstatus", "Done"}}),
        {"edith"},
