@@ -6,6 +6,7 @@
 #include <openssl/pem.h>
 #include <openssl/rand.h>
 #include <openssl/x509v3.h>
+#include <pwd.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -150,7 +151,21 @@ int Place::port(std::string_view name) const {
   return std::atoi(address.substr(address.rfind(':') + 1).c_str());
 }
 
+// Some of it belongs to root where a backup was brought back, or the services were started, with "sudo".
+static void checkOwner(const std::string& folder) {
+  for (auto* part : {"", "/running", "/settings.json", "/key.pem", "/cloud.db", "/web"}) {
+    const std::string place = folder + part;
+    struct stat info {};
+    if (stat(place.c_str(), &info) != 0 || info.st_uid == geteuid()) continue;
+    if (access(place.c_str(), R_OK | W_OK) == 0) continue;
+    const passwd* owner = getpwuid(info.st_uid);
+    throw Refused{place + " belongs to " + (owner ? owner->pw_name : std::to_string(info.st_uid)) +
+                  ". To make the whole folder yours: sudo chown -R $USER " + folder};
+  }
+}
+
 bool useFolder(const std::string& folder, bool mayMake) {
+  checkOwner(folder);
   if (!mayMake && !std::filesystem::exists(folder + "/settings.json"))
     throw Refused{"There are no services in " + folder + ". \"storymint-cloud run\" makes new ones."};
   umask(077);  // keys and children's books: nobody else on this machine reads them

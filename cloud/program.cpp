@@ -2,13 +2,10 @@
 #include <fcntl.h>
 #include <malloc.h>
 #include <netdb.h>
-#include <pwd.h>
 #include <signal.h>
 #include <sys/socket.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
-#include <cstring>
 #include <iostream>
 #include <thread>
 
@@ -20,6 +17,7 @@
 #include "cloud/storage.h"
 #include "cloud/web.h"
 #include "cloud/world.h"
+#include "engine/files/disk.h"
 
 using namespace cloud;
 using namespace engine;
@@ -89,11 +87,8 @@ bool take(int lock, int manner) {
 int openRunning() {
   const int running = openLock(documents / "running");
   if (running >= 0) return running;
-  const std::string why = std::strerror(errno), file = onDisk(documents / "running").value_or("");
-  struct stat info {};
-  const passwd* owner = stat(file.c_str(), &info) == 0 ? getpwuid(info.st_uid) : nullptr;
-  throw Refused{"The services can't open " + file + ": " + why + "." +
-                (owner ? " It belongs to "s + owner->pw_name + "." : "")};
+  disk::failed("open the file \"running\" of the services");
+  throw HttpError{500};
 }
 
 sigset_t endings() {
