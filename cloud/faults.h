@@ -14,8 +14,8 @@ namespace cloud::faults {
 void open();
 bool areOpen();
 
-// How this request has to fail: "silent", "refused", "garbage", "cut", "wait", "noETag", a status, or a
-// sentence that refuses it; "" when it does not.
+// How this request has to fail: "silent", "refused", "garbage", "cut", "lost", "wait", "noETag", a status, or
+// a sentence that refuses it; "" when it does not.
 std::string next(const std::string& service, const std::string& path);
 
 // Waits as a service does that gives no answer.

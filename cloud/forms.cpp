@@ -55,8 +55,8 @@ struct Form {
 // text that stands in lists, beside others': it has one line, and up to 64 letters. Without any of them it is
 // a text. "!": no new record without it. Words begin with a capital.
 //
-// What calls bring has the right kinds, and its lines are short enough. The desk looks at the kinds, too, and it
-// alone at the words, at fields that don't exist, and at what a new record needs.
+// Calls are held to the kinds and to the length of lines. The desk is held to the kinds, too, and it alone to
+// the words, to fields that exist, and to what a new record needs.
 const std::string schoolAccount =
                       "username! password! fullname:64 email confirmed:flag age school msg2user msgfromuser",
                   submitted =

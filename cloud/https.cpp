@@ -310,7 +310,7 @@ void HttpsServer::respond(const Request& request, Response& response, Body& body
   }
   response.isCut = how == "cut";
   response.isHeld = how == "wait";
-  if (how == "lost") response.isLost = true;
+  response.isLost = how == "lost";
   if (how == "noETag") response.headers.erase("ETag");
 }
 
