@@ -312,12 +312,13 @@ void Objects::keepLogShort(const std::stop_token& end) {
     const auto found = keeper_.rows("PRAGMA wal_checkpoint(TRUNCATE)");
     return !found.failed && found[0]["busy"] != "0";
   };
-  std::uint64_t before = 0, left = 0;
+  std::uint64_t failedAt = 0, left = 0;
   for (; !end.stop_requested(); std::this_thread::sleep_for(1s)) {
-    // On a full disk it doesn't grow, and what has failed there isn't tried, and told, every second.
+    // What has failed on a full disk isn't tried, and told, every second: once there is room, the log grows.
     const auto size = sizeNow();
-    const bool hasGrown = size > std::exchange(before, size);
-    if (size < usual || !hasGrown || !keeper_.run("PRAGMA wal_checkpoint") || size < left + large) continue;
+    if (size < usual || size == failedAt) continue;
+    failedAt = keeper_.run("PRAGMA wal_checkpoint") ? 0 : size;
+    if (failedAt != 0 || size < left + large) continue;
     const auto held = hold();
     for (int tries = 0; tries < 1000 && isBusy(); ++tries) std::this_thread::sleep_for(5ms);
     left = sizeNow();  // another program may read for hours, and nobody waits for it all the time
