@@ -1,11 +1,17 @@
-// Whether the class of a tile is still there. Its teacher may have deleted it on another device, and opened a
-// new one with its code: the tile, the course and the works that are here are still those of the older one.
-// classrooms.cpp finds it out, since it fetches the courses.
+// The class of a tile, and whether it is still there. Its teacher may have deleted it on another device, and
+// opened a new one with its code: the tile, the course and the works that are here are still those of the
+// older one.
 #pragma once
 
 #include "app/parse/chain.h"
 
 namespace app {
+
+engine::Json classroomRecord(const engine::Json& object);  // what a tile keeps of the services' object
+
+// The class that has this code here; "" when none has. By now another one may have it, opened on the
+// teacher's other tablet.
+std::string classOfTile(const std::string& classcode);
 
 struct ClassNow {
   enum { open, renewed, closed, notKnown } state = open;

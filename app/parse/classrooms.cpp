@@ -1,30 +1,21 @@
-// Classrooms: who teaches and who joins them, and the course packs that come with them. What a pack brings
-// lies in "<username>_<class code>/", beside the child's own work on its activities.
+// Classrooms: who teaches and who joins them.
 #include "app/course/pack.h"
 #include "app/databases.h"
 #include "app/lengths.h"
 #include "app/main.h"
 #include "app/parse/classes.h"
+#include "app/parse/courses.h"
 #include "app/parse/news.h"
-#include "app/parse/parts.h"
 #include "app/toast.h"
 
 namespace app {
 namespace {
 
-const std::string packName = "content_org";  // of the archive in the storage, and of the folder in it
 const std::string notCreated = "Failed to create the classroom.",
                   notDeleted = "Failed to delete the classroom.", notJoined = "Failed to join the classroom.",
                   notLeft = "Failed to leave the classroom.";
 
 bool isStudent(const Json& session) { return textAt(session, "userrole") == "Student"; }
-
-Json classroomRecord(const Json& object) {
-  Json classroom = only(object, {"objectId", "fullname", "classcode", "description"});
-  classroom["courseObjectId"] = textAt(object, "courseptr");
-  classroom["teacherObjectId"] = textAt(object, "teacherptr");
-  return classroom;
-}
 
 Json each(const Json& objects, Json (*recordOf)(const Json&)) {
   Json records = Json::array();
@@ -53,14 +44,6 @@ Chain fetchQuietly(Json session, std::string objectClass, Json where,
   if (isSignedIn(textAt(session, "username"))) found(list.result);  // what follows is the user's own
 }
 
-// The class that has this code here; "" when none has. By now another one may have it, opened on the
-// teacher's other tablet.
-std::string classOfTile(const std::string& classcode) {
-  const Rows tiles =
-      userTable(GlobalDbTableName)
-          .rows("SELECT objectId FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});
-  return tiles.empty() ? "" : tiles.back()["objectId"];
-}
 Json ownClass(const School& school, const std::string& classcode) {
   Json where = with("schoolname", school.code, "classcode", classcode);
   if (const std::string own = classOfTile(classcode); !own.empty()) where["objectId"] = own;
@@ -73,74 +56,10 @@ void endLeaving(const std::string& classcode, bool isGone, const std::string& me
   if (classroomLeft) classroomLeft(classcode, isGone);
 }
 
-// ---- Course packs on the device ----
-
-Path packFolder(const Json& session, const std::string& name) {
-  return documents / (textAt(session, "username") + "_" + name);
-}
-
-void clearPack(const Json& session, const std::string& classcode) {
-  const Path folder = packFolder(session, classcode);
-  if (!isPathPart(classcode) || !emptyDirectory(folder)) return;
-  if (platform().name != "Win" && !platform().simulator) return;
-  // The name has to be free there before another pack can take it.
-  for (int n = 1; n <= 100; ++n)
-    if (renamePath(folder, documents / (folder.name + std::to_string(n)))) return;
-}
-
 void fetchLogo(const School& school) {
   const Path logo = documents / (school.code + ".png");
   if (school.hasStorage() && !fileExists(logo))
     s3::downloadFile(school.storage, school.code + "/", "schoollogo.png", logo, [](auto) {});
-}
-
-// ---- Courses on their way. What comes of one is told as the storage tells it ----
-
-const std::string courseLost = "404";  // also for one that can't be read
-
-std::string statusOf(const HttpAnswer& answer) {
-  if (answer.ok()) return s3::QZ_SuccessTag;
-  return answer.error.empty() ? std::to_string(answer.status) : answer.error;
-}
-
-// Its folder in the archive has the archive's name.
-Awaited<std::string> courseUnpacked(Path archive, Path into) {
-  return Awaited<std::string>([=](auto done) {
-    auto tell = [=](UnzipError error) {
-      const Path folder{archive.base, archive.name.substr(0, archive.name.rfind('.'))};
-      const bool isWhole = !error && folderExists(folder);
-      done(error == diskFull ? fileNotWritten : isWhole ? s3::QZ_SuccessTag : courseLost);
-    };
-    unzip(archive, into, tell, {}, packLimits);
-  });
-}
-
-// Into the folder of its class.
-Chain fetchCourse(Json session, Json classroom, std::function<void(std::string status)> done) {
-  const School school(session);
-  const std::string classcode = textAt(classroom, "classcode");
-  if (!isPathPart(classcode)) co_return post([=] { done(courseLost); });
-  Arrivals arrivals;
-  const Path archive = arrivals / (packName + ".zip");
-  std::string status;
-  if (school.hasStorage()) {
-    status = co_await stored(school.storage, school.folder(classcode), packName + ".zip", archive);
-  } else {  // an open course: its pack is the course's own
-    Reply course = co_await getObject("Course", textAt(classroom, "courseObjectId"));
-    HttpAnswer pack = co_await fetched(textAt(course.result, "content_org_url"), archive);
-    status = statusOf(pack);
-  }
-  if (s3::succeeded(status)) status = co_await courseUnpacked(archive, arrivals.folder);
-  if (s3::succeeded(status) && !takePack(arrivals / packName, packFolder(session, classcode)))
-    status = fileNotWritten;
-  done(status);
-}
-Awaited<std::string> courseFetched(Json session, Json classroom) {
-  return Awaited<std::string>([=](auto done) { fetchCourse(session, classroom, done); });
-}
-std::string courseFailed(const Json& classroom, const std::string& status) {
-  return storageFailure(
-      status, "Failed to get the course of the classroom \"" + textAt(classroom, "fullname") + "\".");
 }
 
 }  // namespace
@@ -165,82 +84,6 @@ static Json alike(const Json& classrooms, const std::string& classcode) {
   for (auto& classroom : classrooms)
     if (lowerCase(textAt(classroom, "classcode")) == lowerCase(classcode)) found.push_back(classroom);
   return found;
-}
-
-// ---- Whether it is still there ----
-
-// The class that has this code by now, when this user belongs to it, too.
-static Chain findNewer(Json session, std::string classcode, std::function<void(Reply)> done) {
-  const School school(session);
-  const std::string user = textAt(session, "userObjectId");
-  Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
-  if (!isStudent(session) && textAt(found.first(), "teacherptr") != user) found.result.clear();
-  if (isStudent(session) && !found.first().is_null()) {
-    const Json link = with("schoolname", school.code, "studentptr", user, "classroomptr",
-                           textAt(found.first(), "objectId"));
-    Reply member = co_await query(school.memberships, link, 1);
-    if (member.first().is_null()) found = member;
-  }
-  done(found);
-}
-
-static Awaited<Reply> newerClass(Json session, std::string classcode) {
-  return Awaited<Reply>([=](auto done) { findNewer(session, classcode, done); });
-}
-
-static const struct {
-  const char *closed, *renewed;
-} toPupil{
-    "Your teacher has closed this class. Your works are still here: join your class again, and then hand "
-    "them in.",
-    "Your teacher has opened this class anew. Your works are still here: please hand them in again."},
-    toTeacher{
-        "You have deleted this class on another device. Please delete it here, too.",
-        "You have opened this class anew on another device, and now it is here, too. What you have written "
-        "comes back with your students' works."};
-
-static Chain findClass(Json session, std::string classcode, std::string failed,
-                       std::function<void(ClassNow)> done) {
-  const School school(session);
-  const std::string own = classOfTile(classcode);
-  if (own.empty()) co_return post([=] { done({}); });
-  Reply found = co_await query(school.classrooms, with("objectId", own), 1);
-  if (!found.failed() && !found.first().is_null()) co_return done({});
-  if (!found.failed()) found = co_await newerClass(session, classcode);
-  if (found.failed()) co_return done({ClassNow::notKnown, failed.empty() ? "" : failure(found, failed)});
-  if (!isSignedIn(textAt(session, "username"))) co_return done({ClassNow::notKnown});  // not their tile
-
-  const auto& words = isStudent(session) ? toPupil : toTeacher;
-  if (found.first().is_null()) {
-    // What waited for an answer is the pupil's own again.
-    const bool areFree = !isStudent(session) || userTable(ActivityTableName)
-                                                    .run("DELETE FROM " + ActivityTableName +
-                                                             " WHERE classcode = ? AND status = 'Submitted'",
-                                                         {classcode});
-    deliver("WorksChanged");
-    if (!areFree) co_return done({ClassNow::notKnown, "Your list could not be saved. " + makeRoom()});
-    co_return done({ClassNow::closed, words.closed});
-  }
-  const Json newer = classroomRecord(found.first());
-  const std::string status = co_await courseFetched(session, newer);
-  if (!isSignedIn(textAt(session, "username"))) co_return done({ClassNow::notKnown});
-  if (!s3::succeeded(status)) co_return done({ClassNow::notKnown, courseFailed(newer, status)});
-  deliver("ClassroomRenewed", {.payload = newer});
-  if (classOfTile(classcode) == own) co_return done({ClassNow::notKnown, makeRoom()});
-  done({ClassNow::renewed, words.renewed});
-}
-
-Awaited<ClassNow> classNow(const Json& session, const std::string& classcode, const std::string& failed) {
-  return Awaited<ClassNow>([=](auto done) { findClass(session, classcode, failed, done); });
-}
-
-static Chain lookAtClass(Json session, std::string classcode) {
-  const ClassNow now = co_await classNow(session, classcode, "");
-  if (!now.message.empty()) toast->show(now.message, 6000ms);
-}
-
-void CloudClient::lookUpClassroom(const Json& userData, const std::string& classcode) {
-  lookAtClass(userData, classcode);
 }
 
 // ---- Creating and deleting ----
@@ -281,7 +124,7 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
   const Path archive = arrivals / (packName + ".zip");
   HttpAnswer pack = co_await fetched(packUrl, archive);
   std::string status = statusOf(pack);
-  if (s3::succeeded(status)) status = co_await courseUnpacked(archive, arrivals.folder);
+  if (s3::succeeded(status)) status = co_await courseUnpacked(archive);
   if (s3::succeeded(status)) status = s3::createDirectory(school.storage, folder);
   if (s3::succeeded(status)) status = co_await sent(school.storage, folder, packName + ".zip", archive);
   const std::string version = s3::getEtagFromStatus(status);
@@ -342,15 +185,15 @@ bool CloudClient::createClassroom(const Json& userData, const std::string& class
   return true;
 }
 
-// One that is gone already leaves its tile to the class that has its code by now.
-static Chain endLeavingOld(Json session, std::string classcode, std::string failed, std::string isGone) {
+// One that is gone already leaves its tile to the class that has its code by now. `noSuchClass`: to whom it
+// has no tile either.
+static Chain endLeavingOld(Json session, std::string classcode, std::string failed, std::string noSuchClass) {
   const ClassNow now = co_await classNow(session, classcode, failed);
-  const bool stays = now.state == ClassNow::renewed || now.state == ClassNow::notKnown;
-  if (now.state == ClassNow::closed) {
-    clearPack(session, classcode);
-    isGone = isStudent(session) ? "LeftClassroom" : "ClassroomDeleted";
-  }
-  endLeaving(classcode, !stays, stays ? now.message : isGone);
+  if (now.state == ClassNow::renewed || now.state == ClassNow::notKnown)
+    co_return endLeaving(classcode, false, now.message);
+  if (now.state == ClassNow::open) co_return endLeaving(classcode, true, noSuchClass);
+  clearPack(session, classcode);
+  endLeaving(classcode, true, isStudent(session) ? "LeftClassroom" : "ClassroomDeleted");
 }
 
 static Chain closeClassroom(Json session, std::string classcode) {
@@ -472,12 +315,12 @@ static Chain leave(Json session, std::string classcode, std::string classroomptr
   if (links.timedOut()) co_return endLeaving(classcode, false, failure(links, notLeft));
   if (links.failed())
     co_return endLeaving(classcode, false, "ERROR - Failed to leave the classroom.  Please try again.");
-  const bool isMember = !links.first().is_null();
-  if (!isMember && classOfTile(classcode) != classroomptr)  // else she has left on another tablet
+  const std::string link = textAt(links.first(), "objectId");
+  if (link.empty() && classOfTile(classcode) != classroomptr)  // else she has left on another tablet
     co_return endLeaving(classcode, true,
                          "ERROR - " + notLeft + " The student has not joined this classroom.");
   Reply deleted;
-  if (isMember) deleted = co_await deleteObject(school.memberships, textAt(links.first(), "objectId"));
+  if (!link.empty()) deleted = co_await deleteObject(school.memberships, link);
   if (deleted.failed()) co_return endLeaving(classcode, false, failure({}, notLeft));
   if (isStudent(session)) clearPack(session, classcode);
   endLeaving(classcode, true, "LeftClassroom");
@@ -656,29 +499,6 @@ static Chain fetchPacks(Json session, Json classrooms, std::size_t index, bool w
 void CloudClient::downloadClassroomInitialData(const Json& userData, const Json& classrooms, int index,
                                                bool wholeList) {
   fetchPacks(userData, classrooms, static_cast<std::size_t>(index), wholeList);
-}
-
-static Chain fetchTutorial(Json session, std::string url) {
-  const std::string file = getLastPart(url, '/'),
-                    name = file.substr(0, file.size() - std::min<std::size_t>(4, file.size()));
-  Arrivals arrivals;
-  std::string status = courseLost;
-  if (isPathPart(name)) {
-    HttpAnswer answer = co_await fetched(url, arrivals / file);
-    status = statusOf(answer);
-  }
-  if (!s3::succeeded(status) && status != fileNotWritten)
-    co_return stopProgressDialog("FileDownload - Network error! Please try again.");
-  if (s3::succeeded(status)) status = co_await courseUnpacked(arrivals / file, arrivals.folder);
-  if (s3::succeeded(status) && !takePack(arrivals / name, packFolder(session, name))) status = fileNotWritten;
-  if (!s3::succeeded(status))
-    co_return stopProgressDialog(status == fileNotWritten ? makeRoom()
-                                                          : "Download failed please try after sometime.");
-  stopProgressDialog("TutorialDataDownloadSuccess");
-}
-
-void CloudClient::downloadTutorialData(const Json& userData, const std::string& url) {
-  fetchTutorial(userData, url);
 }
 
 }  // namespace app

@@ -52,7 +52,7 @@ class CloudClient {
                       const std::string& text);  // false: a school account, nothing is sent
   bool registerSchool(Json details);
 
-  // ---- Classrooms, courses and students (classrooms.cpp) ----
+  // ---- Classrooms, courses and students (classrooms.cpp, classes.cpp, courses.cpp) ----
   bool createClassroom(const Json& userData, const std::string& classcode, const std::string& fullname,
                        const std::string& description, const std::string& courseptr,
                        const std::string& teacherptr, const std::string& content_org_url);

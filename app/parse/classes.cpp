@@ -1,0 +1,99 @@
+#include "app/parse/classes.h"
+
+#include "app/databases.h"
+#include "app/parse/courses.h"
+#include "app/toast.h"
+#include "app/user.h"
+
+namespace app {
+
+Json classroomRecord(const Json& object) {
+  Json classroom = only(object, {"objectId", "fullname", "classcode", "description"});
+  classroom["courseObjectId"] = textAt(object, "courseptr");
+  classroom["teacherObjectId"] = textAt(object, "teacherptr");
+  return classroom;
+}
+
+std::string classOfTile(const std::string& classcode) {
+  const Rows tiles =
+      userTable(GlobalDbTableName)
+          .rows("SELECT objectId FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});
+  return tiles.empty() ? "" : tiles.back()["objectId"];
+}
+
+// The class that has this code by now, when this user belongs to it, too.
+static Chain findNewer(Json session, std::string classcode, std::function<void(Reply)> done) {
+  const School school(session);
+  const std::string user = textAt(session, "userObjectId");
+  Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
+  if (!User(session).isStudent() && textAt(found.first(), "teacherptr") != user) found.result.clear();
+  if (User(session).isStudent() && !found.first().is_null()) {
+    const Json link = with("schoolname", school.code, "studentptr", user, "classroomptr",
+                           textAt(found.first(), "objectId"));
+    Reply member = co_await query(school.memberships, link, 1);
+    if (member.first().is_null()) found = member;
+  }
+  done(found);
+}
+
+static Awaited<Reply> newerClass(Json session, std::string classcode) {
+  return Awaited<Reply>([=](auto done) { findNewer(session, classcode, done); });
+}
+
+static const struct {
+  const char *closed, *renewed;
+} toPupil{
+    "Your teacher has closed this class. Your works are still here: join your class again, and then hand "
+    "them in.",
+    "Your teacher has opened this class anew. Your works are still here: please hand them in again."},
+    toTeacher{
+        "You have deleted this class on another device. Please delete it here, too.",
+        "You have opened this class anew on another device, and now it is here, too. What you have written "
+        "comes back with your students' works."};
+
+static Chain findClass(Json session, std::string classcode, std::string failed,
+                       std::function<void(ClassNow)> done) {
+  const School school(session);
+  const std::string own = classOfTile(classcode);
+  if (own.empty()) co_return post([=] { done({}); });
+  Reply found = co_await query(school.classrooms, with("objectId", own), 1);
+  if (!found.failed() && !found.first().is_null()) co_return done({});
+  if (!found.failed()) found = co_await newerClass(session, classcode);
+  if (found.failed()) co_return done({ClassNow::notKnown, failed.empty() ? "" : failure(found, failed)});
+  if (!isSignedIn(textAt(session, "username"))) co_return done({ClassNow::notKnown});  // not their tile
+
+  const auto& words = User(session).isStudent() ? toPupil : toTeacher;
+  if (found.first().is_null()) {
+    // What waited for an answer is the pupil's own again.
+    const bool areFree =
+        !User(session).isStudent() ||
+        userTable(ActivityTableName)
+            .run("DELETE FROM " + ActivityTableName + " WHERE classcode = ? AND status = 'Submitted'",
+                 {classcode});
+    deliver("WorksChanged");
+    if (!areFree) co_return done({ClassNow::notKnown, "Your list could not be saved. " + makeRoom()});
+    co_return done({ClassNow::closed, words.closed});
+  }
+  const Json newer = classroomRecord(found.first());
+  const std::string status = co_await courseFetched(session, newer);
+  if (!isSignedIn(textAt(session, "username"))) co_return done({ClassNow::notKnown});
+  if (!s3::succeeded(status)) co_return done({ClassNow::notKnown, courseFailed(newer, status)});
+  deliver("ClassroomRenewed", {.payload = newer});
+  if (classOfTile(classcode) == own) co_return done({ClassNow::notKnown, makeRoom()});
+  done({ClassNow::renewed, words.renewed});
+}
+
+Awaited<ClassNow> classNow(const Json& session, const std::string& classcode, const std::string& failed) {
+  return Awaited<ClassNow>([=](auto done) { findClass(session, classcode, failed, done); });
+}
+
+static Chain lookAtClass(Json session, std::string classcode) {
+  const ClassNow now = co_await classNow(session, classcode, "");
+  if (!now.message.empty()) toast->show(now.message, 6000ms);
+}
+
+void CloudClient::lookUpClassroom(const Json& userData, const std::string& classcode) {
+  lookAtClass(userData, classcode);
+}
+
+}  // namespace app
