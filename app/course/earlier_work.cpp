@@ -10,6 +10,7 @@
 #include "app/feedback.h"
 #include "app/main.h"
 #include "app/parse/arrivals.h"
+#include "app/parse/classes.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "app/user.h"
@@ -68,25 +69,21 @@ bool isPackOf(const std::string& user, const std::string& folder) {
          });
 }
 
-// The services bring back the classes that are there. Those that are closed stand in her earlier list alone,
-// and no other page leads to the works in them. That list may be old: what she has left since has no pack.
+// Those that are closed stand in her earlier list alone, and no other page leads to the works in them. That
+// list may be old: what she has left since has no pack.
 bool takeClasses(const std::string& before) {
   const Path file = documents / (before + "_global.db");
   if (!fileExists(file)) return true;
   Database earlier = openDatabase(file);
-  bool isWhole = true;
-  for (auto& row : earlier.rows("SELECT * FROM " + GlobalDbTableName)) {
-    const std::string code = row["classcode"];
-    const bool isTaken = !userTable(GlobalDbTableName)
-                              .rows("SELECT ID FROM " + GlobalDbTableName + " WHERE classcode = ?", {code})
-                              .empty();
-    if (isTaken || !hasPack(user().name() + "_" + code + "/")) continue;
+  const Rows classes = earlier.rows("SELECT * FROM " + GlobalDbTableName);
+  earlier.close();
+  return std::ranges::all_of(classes, [](auto& row) {
+    const std::string& code = row["classcode"];
+    if (!classOfTile(code).empty() || !hasPack(user().name() + "_" + code + "/")) return true;
     Json classroom = Json::object();
     for (auto& [column, value] : row.columns) classroom[column] = value.value_or("");
-    isWhole &= classrooms::storeClassroomRow(GlobalDbTableName, classroom);
-  }
-  earlier.close();
-  return isWhole;
+    return classrooms::storeClassroomRow(GlobalDbTableName, classroom);
+  });
 }
 
 // `before`: "" for nobody, who has packs only ("_content_org_basic").
@@ -118,33 +115,31 @@ void takeEarlierWork() {
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
 
-// By the user: a pupil's work, or what its teacher has made to show it.
-static bool isBegun(const Path& work, const std::string& activity) {
-  const creator::BookDetails book = creator::readBookInfo(packFolder(), activity);
-  return book.isBookPublished || book.feedback != "NA" || book.authorFullName == nameOfUser() ||
-         !creator::withoutUnsaved(work, activity).empty();
-}
-
 void keepWorksOfOlderCourse() {
   const auto shown = activities();
   if (!isInClass() || !shown) return;
   bool areKept = false;
   for (auto& name : listFolder(documents / packFolder())) {
-    const Path work = documents / (packFolder() + name), kept = documents / (work.name + ".kept");
+    const Path work = documents / (packFolder() + name);
     if (shown->contains(name) || !fileExists(work / "arr.xml") || !isBegun(work, name)) continue;
     if (!takeUnsavedWork(name)) return;
-    // It stays here, too: a teacher who has taken the wrong course brings the activity back.
+    // It stays here, too: a teacher who has mistaken the course brings the activity back. Once is enough,
+    // also for a child who deletes that book.
+    const Path note = documents / (work.name + ".kept");
     const std::string pages = pagesMark(work);
-    if (fileExists(kept) && readFile(kept) == pages) continue;
+    if (fileExists(note) && readFile(note) == pages) continue;
     std::vector<Replacement> files = asOwnBook(work, name, user().name(), name);
-    files.push_back({.file = kept, .bytes = pages});
-    if (!replaceFiles(files)) return void(toast->show(makeRoom(), 6000ms));
+    files.push_back({.file = note, .bytes = pages});
+    if (!replaceFiles(files))
+      return void(toast->show(
+          "What you made before in this class could not be put among your own books. " + makeRoom(), 6000ms));
     areKept = true;
   }
   if (areKept)
     post([] {  // above what else there is to say of the class: that the works are still here
-      toast->show("This class has another course now. What you made before is in \"Open Existing Book\".",
-                  6000ms);
+      toast->show(
+          "This class has another course now. Your works for the older one are in \"Open Existing Book\".",
+          6000ms);
     });
 }
 

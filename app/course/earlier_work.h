@@ -1,5 +1,5 @@
-// What its maker has on this tablet under another name: what a child made in the tutorials before anybody had
-// signed in, and the books of an account that has got a new name since.
+// What somebody has made on this tablet, and no list would show: in the tutorials before anybody had signed
+// in, with an account that has got a new name since, or for a course that its class has no more.
 #pragma once
 
 #include "app/fields.h"

@@ -5,6 +5,7 @@
 #include "app/course/grading.h"
 #include "app/creator/files.h"
 #include "app/creator/xml.h"
+#include "app/main.h"
 #include "app/user.h"
 
 namespace app {
@@ -98,11 +99,20 @@ std::vector<Replacement> asOwnBook(const Path& project, const std::string& name,
   return files;
 }
 
-// Whether somebody may have worked on a pack's project. What a pupil saves is marked as done, a teacher's
-// answer has words, and all else adds a file: a voice, a picture, what isn't saved yet.
-static bool mayBeBegun(const Path& project, const std::string& name, const Path& asNew) {
+// What a pupil saves is marked as done, an answer has words, and what a teacher saves has her name. Voices
+// and what isn't saved yet are files of their own.
+bool isBegun(const Path& project, const std::string& name) {
+  const std::string root = project.name.substr(0, project.name.size() - name.size());
   const Json book = getGradeNFeedBackFromProject(project.name, name);
-  return !user().isStudent() || isTrue(book, "isPublished") || textAt(book, "feedback") != "NA" ||
+  return isTrue(book, "isPublished") || textAt(book, "feedback") != "NA" ||
+         creator::readBookInfo(root, name).authorFullName == nameOfUser() ||
+         !creator::withoutUnsaved(project, name).empty() ||
+         std::ranges::any_of(listFolder(project), [](auto& file) { return file.ends_with(creator::ext); });
+}
+
+// In doubt somebody has: what is there would be lost. Any file may be hers that the pack doesn't have.
+static bool mayBeBegun(const Path& project, const std::string& name, const Path& asNew) {
+  return !user().isStudent() || isBegun(project, name) ||
          std::ranges::any_of(listFolder(project), [&](auto& file) { return !fileExists(asNew / file); });
 }
 

@@ -44,6 +44,9 @@ std::string pagesMark(const Path& project);
 std::vector<Replacement> asOwnBook(const Path& project, const std::string& name, const std::string& user,
                                    const std::string& as);
 
+// Whether the user has worked on a course's project, which is called `name`.
+bool isBegun(const Path& project, const std::string& name);
+
 // Moves a course pack to its folder, or brings the one that is there up to date.
 bool takePack(const Path& unpacked, const Path& into);
 
