@@ -64,8 +64,8 @@ void handIn() {
   const auto pages = creator::loadArrXml(workFolder() + "/arr.xml");
   if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
     return void(toast->show(why + "Please take some away.", 5000ms));
-  if (!isEdited() && !creator::markPublished(workFolder(), true))
-    return void(toast->show(makeRoom(), 5000ms));
+  // An answer isn't published, and its teacher would take this for one.
+  if (!creator::markPublished(workFolder(), true)) return void(toast->show(makeRoom(), 5000ms));
   addActivityToZipFile(jobs[0]);
 }
 

@@ -111,7 +111,9 @@ const std::string notHandedIn = "Failed to send the activity to teacher.",
 std::string feedbackNotKept() { return "ERROR - Failed to keep the feedback. " + makeRoom(); }
 std::string notAllKept() { return "ERROR - Not all activities could be saved. " + makeRoom(); }
 std::string listNotSaved() { return "Your list could not be saved. " + makeRoom(); }
-const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.";
+const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.",
+                  notThereAnyMore =
+                      "What you have handed in is not there any more. Please hand in this activity again.";
 // Where there is no school, there is no storage for it.
 const std::string orderNeedsSchool = "ERROR - Copies can only be ordered from a school account.",
                   activityNeedsSchool = "ERROR - Activities can only be sent from a school account.";
@@ -206,15 +208,13 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
   if (now.state != ClassNow::open) co_return stopProgressDialog(now.message);
   const std::string there = co_await lookedUp(school.storage, folder, archive);
   if (!s3::succeeded(there) && there != "404") co_return stopProgressDialog(storageFailure(there, notAsked));
-  // The services have gone back to a backup from before it was handed in.
-  if (there == "404" && knownEtag != noEtag && isSignedIn(student)) {
+  if (there == "404" && isSignedIn(student)) {
+    // The services have gone back to a backup from before it was handed in. It is the pupil's own again.
     const bool isFree = userTable(ActivityTableName)
                             .run("DELETE FROM " + ActivityTableName + thisWork + " AND status = 'Submitted'",
                                  {activity, classcode, student});
     deliver("WorksChanged");
-    co_return stopProgressDialog(
-        isFree ? "Your teacher doesn't have this activity any more. Please hand it in again."
-               : listNotSaved());
+    co_return stopProgressDialog(isFree ? notThereAnyMore : listNotSaved());
   }
   if (!s3::succeeded(there) || s3::getEtagFromStatus(there) == knownEtag)
     co_return stopProgressDialog(noFeedbackYet);
