@@ -383,6 +383,42 @@ TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   EXPECT_EQ(tim.row("tim"), "Teacher Feedback, 2, What a slug!");
 }
 
+// It goes as it is, and the answer of before is none to the new class.
+TEST(Exchange, HandsInAgainWhatAnOlderClassHasAnswered) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  joinAndMake(mia, "a snail");
+  mia.send("submitActivity");
+  lena.answer("What a snail!");
+  lena.sendAnswers();
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
+  other.closeClass("The Owls");
+  other.openClass("owls", "The New Owls");
+  mia.leaveTopic();
+  mia.joinClass("owls");
+  mia.openTopic("The New Owls");
+  mia.openList();
+  EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
+  lena.openList();
+  lena.openTopic("The New Owls");
+  lena.openList();
+  EXPECT_EQ(lena.row("mia"), "Submitted, NA, NA");
+}
+
+// They have gone back to a backup.
+TEST(Exchange, HandsInAgainWhatTheServicesHaveLost) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  joinAndMake(mia, "a snail");
+  mia.send("submitActivity");
+  change(cloud, "DELETE FROM files WHERE key LIKE '%.mia.zip'");
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
+  EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
+  EXPECT_EQ(lena.openWork("Submitted"), "creator.work_space_small_panel");
+}
+
 // On a full disk what is said is what the list shows.
 TEST(Exchange, TellsTheTruthOnAFullDisk) {
   Cloud cloud;

@@ -211,6 +211,88 @@ TEST(School, FollowsAClassThatWasOpenedAnewToEveryTablet) {
   EXPECT_NE(cloud.desk({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
 }
 
+// No topic of the new one shows what was made for the older one. It stays in its place, too: the teacher may
+// only have mistaken the course.
+TEST(School, KeepsWorksThatANewCourseLacks) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
+  lena.openClass("owls", "The Owls");
+  mia.joinClass("owls");
+  for (Member* member : {&lenasOther, &mia}) member->openTopic();
+  write(lenasOther, "It lives in a shoe.");  // to show it
+  openActivity(mia);
+  mia.touch("Show your animal at home.");
+  mia.pass(500ms);
+  mia.fill("Show your animal at home.", "It lives in two shoes.");
+  mia.settle(31s);  // what she hasn't saved is kept now and then
+  lena.closeClass("The Owls");
+  lena.openClass("owls", "The New Owls", "The Comic Workshop");
+
+  for (Member* member : {&lenasOther, &mia}) {
+    member->kill();
+    member->start();
+    if (member == &mia) mia.joinClass("owls");
+    member->goToClassrooms();
+    member->ask(member == &mia ? "The New Owls" : "The Owls");
+    EXPECT_EQ(member->toasts().back().substr(0, 34), "This class has another course now.");
+  }
+  auto holds = [](Member& member, const std::string& folder, const std::string& words) {
+    return member.read("documents/" + folder + "/My_Animal/arr.xml").find(words) != std::string::npos;
+  };
+  EXPECT_TRUE(holds(lenasOther, "Project/sch001.lena", "in a shoe"));
+  EXPECT_TRUE(holds(mia, "Project/sch001.mia", "in two shoes"));
+  EXPECT_EQ(mia.run([] { return int(listFolder(documents / "Project/sch001.mia").size()); }), 1);
+
+  mia.run([] { EXPECT_TRUE(removeTree(documents / "Project/sch001.mia/My_Animal")); });
+  mia.fetchNoPacks();
+  mia.touch("assets/back.png");
+  mia.ask("The New Owls");
+  EXPECT_FALSE(holds(mia, "Project/sch001.mia", "in two shoes")) << "she didn't want it";
+
+  lena.closeClass("The New Owls");
+  lena.openClass("owls", "The Owls");
+  mia.fetchNoPacks();
+  mia.touch("assets/back.png");
+  mia.joinClass("owls");
+  mia.openTopic();
+  EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
+}
+
+// Also where that has happened already, on another tablet.
+TEST(School, TakesAwayWithAClassWhatTheQuestionSays) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia"),
+      miasOther(cloud, "sch001.mia"), tim(cloud, "sch001.tim");
+  lena.openClass("owls", "The Owls");
+  lenasOther.goToClassrooms();
+  for (Member* pupil : {&mia, &miasOther, &tim}) pupil->joinClass("owls");
+  for (Member* member : {&mia, &miasOther, &lena, &lenasOther, &tim}) {
+    auto works = [&] {
+      return member->run([] { return int(listFolder(documents / (user().name() + "_owls")).size()); });
+    };
+    EXPECT_GT(works(), 0);
+    member->closeClass("The Owls");
+    EXPECT_EQ(member->toasts().back().substr(0, 21), "You have successfully");
+    EXPECT_EQ(works(), 0);
+  }
+}
+
+// Only its tile leads to the works in it.
+TEST(School, BringsAClosedClassAlongUnderANewName) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
+  lena.openClass("owls", "The Owls");
+  mia.joinClass("owls");
+  mia.openTopic();
+  write(mia, "It lives in a shoe.");
+  leaveWork(mia);
+  lena.closeClass("The Owls");
+  cloud.desk({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
+  mia.signIn("sch001.mimi", "sunny-days");
+  mia.openTopic();
+  EXPECT_EQ(handIn(mia), "Your teacher has closed this class. Your work");
+}
+
 TEST(School, TellsWhatBecomesOfAnOrder) {
   Cloud cloud;
   Member mia(cloud, "sch001.mia");

@@ -251,6 +251,22 @@ TEST(School, OpensItsClassroomsAlsoWhenOneHasLostItsCourse) {
   EXPECT_TRUE(tablet.has("documents/sch001.mia_owls/content_org.xml"));
 }
 
+// Its archive is whole, but holds no course.
+TEST(School, CallsAWrongCourseNoFullDisk) {
+  Cloud cloud;
+  Person lena(cloud), mia(cloud);
+  lena.signIn("sch001.lena");
+  mia.signIn("sch001.mia");
+  EXPECT_EQ(lena.ends(create, classroomOf(lena, "owls")), "created");
+  lena.write("documents/Fox/Fox.xml", "a fox");
+  lena.run([] {
+    s3::uploadFile({"sch001", setting("storageHost"), backend::sessionToken()}, "sch001/owls/",
+                   "content_org.zip", pack("Fox", "Fox"));
+  });
+  EXPECT_EQ(mia.ends(join, "owls"),
+            "ERROR - Failed to get the course of the classroom \"The Owls\". Please try again.");
+}
+
 TEST(School, FindsTheNewestOfAThousandClassrooms) {
   Cloud cloud;
   Person lena(cloud), mia(cloud), tablet(cloud);
