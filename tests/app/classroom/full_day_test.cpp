@@ -190,13 +190,16 @@ class Day {
     Device& lena = teacher.device;
     std::map<std::string, std::string> before;
     for (auto& pupil : pupils_) before[pupil.name] = lena.row(pupil.name);
-    lena.openList();
     std::string said;
-    for (auto& message : lena.toasts()) said += message + "\n";
+    auto openList = [&] {
+      lena.openList();
+      for (auto& message : lena.toasts()) said += message + "\n";
+    };
+    openList();
     if (lena.screen() != "topic_contents_layout") {
       EXPECT_TRUE(said.find("You have opened this class anew") != said.npos && isAnew_) << said;
       lena.openTopic();
-      lena.openList();
+      openList();
     }
     for (auto& [pupil, row] : before) {
       const Stored there = stored(pupil);
