@@ -31,10 +31,8 @@ std::string projectOf(const std::string& user, const std::string& folder) {
 }
 
 // Until its `objectId` comes, a book is known by its archive's address: when no answer comes, the service may
-// have it all the same. An earlier try may have told it, which this one's address would hide. False: the disk
-// is full.
-bool noteSending(const std::string& user, const std::string& folder, const std::string& address,
-                 const std::string& objectId) {
+// have it all the same. False: the disk is full.
+bool noteSending(const std::string& user, const std::string& folder, const std::string& address) {
   return StorymintGlobalDb.runAll([&] {
     const std::vector<Value> place{user, folder};
     const bool isKnown =
@@ -43,9 +41,8 @@ bool noteSending(const std::string& user, const std::string& folder, const std::
     return (isKnown ||
             StorymintGlobalDb.run("INSERT INTO CreatedBooksStats (objectId, field1, title) VALUES ('', ?, ?)",
                                   place)) &&
-           StorymintGlobalDb.run(
-               "UPDATE CreatedBooksStats SET field2 = ?, objectId = ? WHERE field1 = ? AND title = ?",
-               {address, objectId, user, folder});
+           StorymintGlobalDb.run("UPDATE CreatedBooksStats SET field2 = ? WHERE field1 = ? AND title = ?",
+                                 {address, user, folder});
   });
 }
 
@@ -91,12 +88,13 @@ Chain submit(Path archive, std::string folder) {
     co_return tell("You have already sent another book with the same title - \"" + book.ActualProjectName +
                    "\".\nPlease enter some other title of the book, and publish it then.");
   }
+  // No answer has told of it, and its address won't do any more once another archive has been sent.
+  if (sentFrom && !book.isBookPublished) noteSubmitted(user, folder, known.first());
   if (textAt(known.first(), "status") == "Reviewing") {
     if (!sentFrom && !book.isBookPublished)
       co_return tell("A book with the same title - \"" + book.ActualProjectName +
                      "\" - is currently being reviewed by Jubra N Grow Store team.\nPlease enter some other "
                      "title. If this is a new version of that book, please wait till it is reviewed.");
-    if (!book.isBookPublished) noteSubmitted(user, folder, known.first());  // no answer has told of it
     parseHandlerCreator->queryBooksStatsSinceLast();  // else the list may still say what was before
     co_return tell(
         "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
@@ -105,8 +103,7 @@ Chain submit(Path archive, std::string folder) {
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed(file);
-  const std::string sentBefore = sentFrom ? textAt(known.first(), "objectId") : "";
-  if (!noteSending(user, folder, file.result, sentBefore)) co_return (void) toast->show(makeRoom(), 5200ms);
+  if (!noteSending(user, folder, file.result)) co_return (void) toast->show(makeRoom(), 5200ms);
   Json fields =
       with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
            "status", "Uploaded", "comments", "", "bookXml", file.result, "bookVersion", 1);

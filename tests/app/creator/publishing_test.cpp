@@ -109,25 +109,31 @@ TEST(Publishing, BringsABookAndItsNewVersionsToTheEditors) {
 }
 
 TEST(Publishing, TellsWhatBecomesOfABookWhoseArrivalNobodyHeardOf) {
-  Cloud cloud;
-  Author anna(cloud);
-  const auto submit = [&] {
-    anna.write("documents/Fox.zip", "an archive");
-    anna.run([] { parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip"); });
+  for (bool failsAgain : {false, true}) {
+    Cloud cloud;
+    Author anna(cloud);
+    const auto submit = [&] {
+      anna.write("documents/Fox.zip", "an archive");
+      anna.run([] { parseHandlerCreator->createOrUpdateBookUploadFile(documents / "Fox.zip"); });
+      anna.settle();
+      EXPECT_FALSE(anna.has("documents/Fox.zip"));
+    };
+    cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
+    submit();
+    EXPECT_FALSE(anna.run([] { return book.isBookPublished; }));
+    cloud.fail({{.service = "web", .path = "/update", .how = "refused"}});
+    if (failsAgain) submit();
+    cloud.heal();
+    const Json sent = Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}));
+    cloud.desk({"set", "BooksCreated", sent["objectId"], "status=Reviewing"});
+    submit();
+    cloud.desk({"set", "BooksCreated", sent["objectId"], "status=Published"});
+    anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
     anna.settle();
-    EXPECT_FALSE(anna.has("documents/Fox.zip"));
-  };
-  cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
-  submit();
-  EXPECT_FALSE(anna.run([] { return book.isBookPublished; }));
-  const Json sent = Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}));
-  cloud.desk({"set", "BooksCreated", sent["objectId"], "status=Reviewing"});
-  submit();
-  cloud.desk({"set", "BooksCreated", sent["objectId"], "status=Published"});
-  anna.run([] { parseHandlerCreator->queryBooksStatsSinceLast(); });
-  anna.settle();
-  EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("published=\"true\""), std::string::npos);
-  EXPECT_EQ(anna.run([] { return parseHandlerCreator->getBookStats("Fox").value().status; }), "Published");
+    EXPECT_NE(anna.read("documents/Project/anna/Fox/Fox.xml").find("published=\"true\""), std::string::npos);
+    EXPECT_EQ(anna.run([] { return parseHandlerCreator->getBookStats("Fox").value_or(BookStats()).status; }),
+              "Published");
+  }
 }
 
 // A new title changes nothing in that: else the editors would get the book twice.
