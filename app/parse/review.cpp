@@ -142,11 +142,12 @@ Awaited<Fetched> archiveOf(ReviewTeller tell, Json entry, Path archive) {
   return Awaited<Fetched>([=](auto done) { fetchArchive(tell, entry, archive, done); });
 }
 
-// Tries four times to get a book and to unpack it. What can't be read would be no better the next time.
+// Tries four times to get a book, and unpacks it. What has come and can't be read, or finds no room, would be
+// no better the next time.
 Chain fetchBook(ReviewTeller tell, Json entry, Path archive, Path unpackedBook,
                 std::function<void(Fetched)> done) {
   Fetched result = Fetched::noAnswer;
-  for (int tries = 0; tries < 4 && result != Fetched::whole && result != Fetched::unreadable; ++tries) {
+  for (int tries = 0; tries < 4 && result == Fetched::noAnswer; ++tries) {
     result = co_await archiveOf(tell, entry, archive);
     if (result == Fetched::whole) {
       tell.note({News::sync, News::unpacking, "", entry});
@@ -155,7 +156,7 @@ Chain fetchBook(ReviewTeller tell, Json entry, Path archive, Path unpackedBook,
       tell.note({News::sync, News::notUnpacked});
       result = error == diskFull ? Fetched::noRoom : Fetched::unreadable;
     }
-    const bool isLast = tries == 3 || result == Fetched::unreadable;
+    const bool isLast = tries == 3 || result != Fetched::noAnswer;
     tell.note({News::sync, isLast ? News::fetchingNoMore : News::fetchingAgain, "", tries});
   }
   done(result);

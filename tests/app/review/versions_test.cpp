@@ -323,6 +323,15 @@ TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
   EXPECT_EQ(edith.letterOf(listed(edith)), "NA");  // she has said it
 }
 
+TEST(Versions, AreFetchedOnceWhenTheyCantBeRead) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith");
+  cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "garbage", .count = 1}});
+  EXPECT_EQ(edith.ends(sync), synced + " | ERROR - Books that can't be opened were left out: 1");
+  cloud.fail({{.service = "web", .path = "Red_Balloon.zip", .how = "cut", .count = 1}});
+  listed(edith);  // which tries again
+}
+
 // Between two of the questions that a sync asks.
 TEST(Versions, HaveOneRowEach) {
   Cloud cloud;
