@@ -27,6 +27,10 @@ std::string contentOf(const Path& project, const std::string& bookFile) {
 
 const std::string noLetter = "NA";
 
+// In place of its version, when what was corrected in a copy is an own book: should the book come back, it is
+// fetched anew.
+const std::string hasLeft = "left";
+
 // False: the disk is full.
 bool writeLetter(const Path& project, const std::string& bookFile, const std::string& letter) {
   const Path file = project / (bookFile + ".xml");
@@ -54,6 +58,7 @@ ReviewCopy::ReviewCopy(const Json& submitted)
   folder_ = note.contains("folder") ? textAt(note, "folder") : book_.folder;
   copy_ = documents / ("Review/" + folder_);
   user_ = textAt(note, "user");
+  booksClass_ = textAt(note, "class");
   for (auto& version : valueAt(note, "versions"))
     versions_.push_back({textAt(version, "version"), textAt(version, "content"), textAt(version, "letter")});
 }
@@ -66,7 +71,9 @@ Replacement ReviewCopy::noteOf(const std::string& folder, const std::vector<Vers
   Json all = Json::array();
   for (auto& [mark, content, letter] : versions)
     all.push_back(cloud::with("version", mark, "content", content, "letter", letter));
-  return {.file = note_, .bytes = cloud::with("user", user_, "folder", folder, "versions", all).dump()};
+  return {
+      .file = note_,
+      .bytes = cloud::with("user", user_, "class", booksClass_, "folder", folder, "versions", all).dump()};
 }
 
 void ReviewCopy::keep() {
@@ -76,6 +83,7 @@ void ReviewCopy::keep() {
 
 bool ReviewCopy::isNewest(const std::string& there) {
   if (folder_ != book_.folder || !book_.isHere()) return false;
+  if (!versions_.empty() && versions_.front().mark == hasLeft) return false;
   if (there.empty() || there == noEtag) return true;
   constexpr std::int64_t clocksDiffer = 60;
   if (versions_.empty())
@@ -86,21 +94,24 @@ bool ReviewCopy::isNewest(const std::string& there) {
   return true;
 }
 
+bool ReviewCopy::isOf(const BooksToFetch& list) const {
+  return user_ == list.user && booksClass_ == list.booksClass;
+}
+
+bool ReviewCopy::goesTo(const BooksToFetch& list) {
+  if (isOf(list) || versions_.empty()) return true;
+  if (!user_.empty() && user_ != list.user && isCorrected()) return false;
+  user_ = list.user;
+  booksClass_ = list.booksClass;
+  keep();
+  return true;
+}
+
 bool ReviewCopy::isCorrected() const {
   if (folder_.empty() || listFolder(copy_).empty()) return false;
   if (versions_.empty()) return fileExists(documents / (folder_ + ".zip"));  // older apps remove it once sent
   const Version now = versionNow("");
   return now.content != versions_.front().content || now.letter != versions_.front().letter;
-}
-
-bool ReviewCopy::holdsCorrections() {
-  const auto savedAt = [](const Path& file) { return fileInfo(file).value_or(FileInfo()).modified; };
-  if (versions_.empty() || listFolder(copy_).empty() ||
-      (versions_.size() == 1 && savedAt(copy_ / (folder_ + ".xml")) < savedAt(note_)))
-    return false;
-  const bool isOther = contentOf(copy_, folder_) != versions_.front().content;
-  if (!isOther) keep();
-  return isOther;
 }
 
 // A copy from an older app hears of its version only when it has arrived: as long as nobody knows what it was
@@ -125,7 +136,7 @@ std::vector<Replacement> ReviewCopy::asOwnBook(const std::string& user) const {
 }
 
 ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& version,
-                                   const std::string& user) {
+                                   const BooksToFetch& list) {
   const std::string &folder = book_.folder, name = bookFileOf(folder),
                     bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder,
                     content = contentOf(unpacked, bookFile), letter = detailsOf(unpacked, bookFile).feedback;
@@ -138,24 +149,32 @@ ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& vers
              haveBoth = hasWritten && letter != noLetter && letter != before.letter;
   if (hasWritten && !writeLetter(unpacked, bookFile, (haveBoth ? letter + "/n" : "") + mine.letter))
     return notTaken;
-  const std::string by = user_.empty() ? user : user_;
-  user_ = user;
-  std::vector<Replacement> files = {noteOf(folder, {{version, content, letter}})};
-  if (isLost)
-    for (auto& file : asOwnBook(by)) files.push_back(file);
+  const std::string by = user_.empty() ? list.user : user_;
+  std::vector<Replacement> files;
+  if (isLost) files = asOwnBook(by);
+  user_ = list.user;
+  booksClass_ = list.booksClass;
+  files.push_back(noteOf(folder, {{version, content, letter}}));
   // They show the book as it was, and that it has been read.
   const Path into = documents / ("Review/" + folder);
   for (auto& old : {into / (folder + "-bk.zip"), documents / (folder_ + ".zip")})
     if (fileExists(old)) files.push_back({old});
   if (!takeProject(unpacked, {bookFile}, into, folder, files)) return notTaken;
-  return isLost && by == user ? takenBesideCorrections : haveBoth ? takenWithBothLetters : taken;
+  return isLost && by == list.user ? takenBesideCorrections : haveBoth ? takenWithBothLetters : taken;
 }
 
-// Should the book come back, any version that is there then is a newer one.
-bool ReviewCopy::leave(const std::string& user) {
-  std::vector<Replacement> files = asOwnBook(user);
-  files.push_back(noteOf(folder_, {versionNow("left")}));
-  return replaceFiles(files);
+std::optional<std::string> ReviewCopy::leave() {
+  const std::string content = contentOf(copy_, folder_);
+  const bool isLost = isCorrected() && content != versions_.front().content;
+  std::vector<Replacement> files;
+  if (isLost) {
+    files = asOwnBook(user_);
+    versions_ = {{hasLeft, content, versions_.front().letter}};
+  }
+  user_ = "";
+  files.push_back(noteOf(folder_, versions_));
+  if (!replaceFiles(files) || !isLost) return std::nullopt;
+  return detailsOf(copy_, folder_).ActualProjectName;
 }
 
 }  // namespace app

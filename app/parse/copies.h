@@ -20,15 +20,14 @@ class ReviewCopy {
   // False: somebody else has handed the book on since.
   bool isNewest(const std::string& there);
 
-  // Whether this user has fetched it: two of the review may share a tablet. A copy from an older app is
-  // nobody's.
-  bool isOf(const std::string& user) const { return user_ == user; }
+  // Two of the review may share a tablet: a copy is of the list that it was fetched for. One that has left
+  // its list, or is from an older app, is nobody's.
+  bool isOf(const BooksToFetch& list) const;
+  // The list's user has the book in hand now. False: somebody else has corrected this copy.
+  [[nodiscard]] bool goesTo(const BooksToFetch& list);
 
   // Whether it says something that nobody else has got yet.
   bool isCorrected() const;
-  // The same without the letter, of a copy that nobody goes on with. One that was only saved is looked at
-  // once: an editor may have hundreds.
-  bool holdsCorrections();
 
   // Before it goes out as this version. False: there is no room to remember it by.
   [[nodiscard]] bool leavesAs(const std::string& version);
@@ -36,13 +35,14 @@ class ReviewCopy {
   void isJudged();  // its book has been rejected or published: nothing in it waits to go out any more
 
   // Takes what was unpacked there as this copy, which is `version` from now on. What was corrected in the
-  // one before becomes one of `user`'s own books. What was written to the author stays in the copy, if need
-  // be behind what others have written.
+  // one before becomes an own book of whoever has done it. What was written to the author stays in the copy,
+  // if need be behind what others have written.
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
-  Taken take(const Path& unpacked, const std::string& version, const std::string& user);
+  Taken take(const Path& unpacked, const std::string& version, const BooksToFetch& list);
 
-  // The book is out of its hands. True: what was corrected here is one of `user`'s own books now.
-  bool leave(const std::string& user);
+  // Its list doesn't show the book any more. Gives the title of what was corrected here, if anything was:
+  // that is one of its user's own books now.
+  std::optional<std::string> leave();
 
  private:
   struct Version {
@@ -56,8 +56,8 @@ class ReviewCopy {
   const ReviewedBook book_;
   const std::int64_t handedOn_;  // in seconds since 1970
   const Path note_;
-  std::string user_;
-  std::string folder_;  // of the copy, which may be of an older archive
+  std::string user_, booksClass_;  // of the list that it was fetched for
+  std::string folder_;             // of the copy, which may be of an older archive
   Path copy_;
   std::vector<Version> versions_;  // the first was there for sure; none: the copy is from an older app, and
                                    // only its time tells whether it is the newest

@@ -174,6 +174,27 @@ std::string statusAfter(const Reply& reply) {
                                              : notMoved;
 }
 
+// What was corrected here in books that the list doesn't show any more: somebody has judged them with another
+// device, or has the next version.
+void keepCorrections(BooksToFetch& list) {
+  std::set<std::string> shown;
+  for (auto& entry : list.books) shown.insert(textAt(entry, "objectId"));
+  for (auto& note : listFolder(documents / "ReviewVersions")) {
+    const std::string id = note.substr(0, note.rfind('.'));
+    if (shown.contains(id)) continue;
+    ReviewCopy copy(with("objectId", id));
+    const auto title = copy.isOf(list) ? copy.leave() : std::nullopt;
+    if (title) list.kept.push_back(*title);
+  }
+}
+
+// After all else: of several messages only the newest is seen, and this one says where somebody's work is.
+void tellOfKept(ReviewTeller tell, BooksToFetch& left) {
+  std::string titles;
+  for (auto& title : std::exchange(left.kept, {})) titles += (titles.empty() ? "\"" : ", \"") + title + "\"";
+  if (!titles.empty()) tell.note({News::sync, News::kept, "", with("title", titles)});
+}
+
 void deliverList(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   auto leaveOut = [&](const std::string& status) {
     return std::erase_if(list.books.get_ref<Json::array_t&>(),
@@ -181,10 +202,12 @@ void deliverList(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   };
   leaveOut(taken);  // it is somebody else's now
   const auto damaged = leaveOut(unreadable), tooMany = leaveOut(unkept);
+  keepCorrections(list);
   left = list;
   tell({News::sync, News::done, "", list.books});
   if (damaged > 0) tell.note({News::sync, News::damaged, "", damaged});
   if (tooMany > 0) tell.note({News::sync, News::tooMany});
+  tellOfKept(tell, left);
 }
 
 // Tells the service once more of the books that it hasn't moved to their next state, and delivers the list.
@@ -203,7 +226,8 @@ Chain moveBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
       if (reply.refused || errors > 50 || now() - answered > 2min) {
         tell.note({News::sync, News::movingNoMore});
         left = list;
-        co_return tell({News::sync, News::update});
+        tell({News::sync, News::update});
+        co_return tellOfKept(tell, left);
       }
       tell.note({News::sync, News::movingAgain, "", errors++});
     }
@@ -233,16 +257,17 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
       result = co_await bookOf(tell, entry, arrivals / "book.zip", arrivals / "book");
     if (result == Fetched::noAnswer) {
       left = list;
-      co_return tell({News::sync, News::fetch, "", entry});
+      tell({News::sync, News::fetch, "", entry});
+      co_return tellOfKept(tell, left);
     }
     const std::string version = isFromAuthor(entry) ? "" : versionOf(arrivals / "book.zip");
     auto taken = ReviewCopy::notTaken;
-    if (result == Fetched::whole) taken = ReviewCopy(entry).take(arrivals / "book", version, list.user);
+    if (result == Fetched::whole) taken = ReviewCopy(entry).take(arrivals / "book", version, list);
     if (taken == ReviewCopy::notTaken) {
       entry["status"] = result == Fetched::unreadable ? unreadable : unkept;
       continue;
     }
-    if (taken == ReviewCopy::takenBesideCorrections) tell.note({News::sync, News::kept, "", entry});
+    if (taken == ReviewCopy::takenBesideCorrections) list.kept.push_back(textAt(entry, "title"));
     if (taken == ReviewCopy::takenWithBothLetters) tell.note({News::sync, News::bothLetters, "", entry});
     entry["status"] = isWaiting ? "Downloaded" : entry["reviewstatus"];
     if (!isWaiting) continue;
@@ -272,42 +297,22 @@ bool takeList(ReviewTeller tell, const Reply& list, News::Step some, News::Step 
 
 // Which of the user's own books have to be fetched: this device may lack them, and somebody may have handed
 // them on since, if only with the user's other device.
-Chain lookForNewer(Json books, std::function<void(Json)> done) {
+Chain lookForNewer(BooksToFetch list, std::function<void(Json)> done) {
   bool answers = true;  // the storage: else each book would take as long as its silence
-  for (auto& entry : books) {
+  for (auto& entry : list.books) {
     if (entry["status"] == waiting) continue;
     std::string there;
     if (answers) there = co_await inStorage(entry);
     answers = !isSilent(there);
-    if (!(answers ? ReviewCopy(entry).isNewest(versionIn(there)) : ReviewedBook(entry).isHere()))
-      entry["status"] = old;
+    ReviewCopy copy(entry);
+    const bool isNewest = answers ? copy.isNewest(versionIn(there)) : ReviewedBook(entry).isHere(),
+               isInHand = isWithEditor(entry) || textAt(entry, "reviewer") == list.user;
+    if (!isNewest || (isInHand && !copy.goesTo(list))) entry["status"] = old;
   }
-  post([=] { done(books); });  // later than the call, also when nobody is asked
+  post([=] { done(list.books); });  // later than the call, also when nobody is asked
 }
-Awaited<Json> withNewer(Json books) {
-  return Awaited<Json>([=](auto done) { lookForNewer(books, done); });
-}
-
-// What the user has corrected here, in books that are out of her hands since: she has judged them with
-// another device, or somebody else has the next version. No list shows them any more.
-Chain leaveOthers(ReviewTeller tell, BooksToFetch list, std::function<void(bool)> done) {
-  std::set<std::string> listed;
-  for (auto& entry : list.books) listed.insert(textAt(entry, "objectId"));
-  for (auto& note : listFolder(documents / "ReviewVersions")) {
-    const std::string id = note.substr(0, note.rfind('.'));
-    if (listed.contains(id)) continue;
-    ReviewCopy copy(with("objectId", id));
-    if (!copy.isOf(list.user) || !copy.holdsCorrections()) continue;
-    Reply now = co_await getObject(list.booksClass, id);
-    if (now.timedOut()) break;
-    if (!now.failed()  // else it is of the other class
-        && copy.leave(list.user))
-      tell.note({News::sync, News::kept, "", now.result});
-  }
-  post([=] { done(true); });
-}
-Awaited<bool> othersLeft(ReviewTeller tell, BooksToFetch list) {
-  return Awaited<bool>([=](auto done) { leaveOthers(tell, list, done); });
+Awaited<Json> withNewer(BooksToFetch list) {
+  return Awaited<Json>([=](auto done) { lookForNewer(list, done); });
 }
 
 Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass,
@@ -325,14 +330,12 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
     entry.update(with("editor", editor, "reviewer", ""));
     return entry;
   };
-  Json books = Json::array();
+  BooksToFetch list{editor, booksClass};
   Reply taken = co_await queryAll(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
-  if (!takeList(tell, taken, News::ownBooks, News::noOwnBooks, books, ownEntry)) co_return;
-  books = co_await withNewer(books);
+  if (!takeList(tell, taken, News::ownBooks, News::noOwnBooks, list.books, ownEntry)) co_return;
+  list.books = co_await withNewer(list);
   Reply uploaded = co_await queryAll(booksClass, with("status", "Uploaded"));
-  if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, books, newEntry)) co_return;
-  const BooksToFetch list{editor, booksClass, books};
-  co_await othersLeft(tell, list);
+  if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, list.books, newEntry)) co_return;
   fetchBooks(tell, left, list);
 }
 
@@ -342,15 +345,13 @@ Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer
       return isSentAgain(book) ? std::nullopt : std::optional(entryOf(book, next));
     };
   };
-  Json books = Json::array();
+  BooksToFetch list{reviewer, booksClass};
   Reply taken = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
-  if (!takeList(tell, taken, News::takenBooks, News::takenBooks, books, entryIn(""))) co_return;
-  books = co_await withNewer(books);
+  if (!takeList(tell, taken, News::takenBooks, News::takenBooks, list.books, entryIn(""))) co_return;
+  list.books = co_await withNewer(list);
   Reply assigned = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
-  if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, books, entryIn("RevwrDld")))
+  if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, list.books, entryIn("RevwrDld")))
     co_return;
-  const BooksToFetch list{reviewer, booksClass, books};
-  co_await othersLeft(tell, list);
   fetchBooks(tell, left, list);
 }
 

@@ -74,7 +74,7 @@ struct ReviewNews {
     notMoved,
     movingAgain,
     movingNoMore,
-    kept,         // what was corrected here, when the review of `with` has gone on
+    kept,         // what was corrected here in books whose review has gone on; `with` has their titles
     bothLetters,  // to the author of `with`: what was written here, behind what others have written
     damaged,      // books that were left out; `with` is their number
     tooMany,      // for the room on this device
@@ -115,6 +115,7 @@ void showBesideList(const ReviewNews& news);  // what a sync has to tell besides
 struct BooksToFetch {
   std::string user, booksClass;
   Json books = Json::array();
+  std::vector<std::string> kept{};  // titles of books that were corrected here, and are own books now
 };
 
 }  // namespace app

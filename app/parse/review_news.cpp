@@ -112,8 +112,8 @@ void endReviewDialog(const ReviewNews& news) {
 
 void showBesideList(const ReviewNews& news) {
   if (news.step == News::kept)
-    toast->show("The review of \"" + textAt(news.with, "title") +
-                    "\" has gone on. What you have corrected here is in \"Open Existing Book\".",
+    toast->show("The review of " + textAt(news.with, "title") +
+                    " has gone on. What you have corrected here is in \"Open Existing Book\".",
                 7s);
   if (news.step == News::bothLetters)
     toast->show("The feedback of \"" + textAt(news.with, "title") +

@@ -30,6 +30,10 @@ Json listed(ReviewTablet& tablet, const std::string& said = synced) {
   return tablet.told()[0];
 }
 
+void syncAsEditor(const Json& booksClass) {
+  parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, booksClass);
+}
+
 void loseAnswerTo(Cloud& cloud, const std::string& call) {
   cloud.fail({{.service = "web", .path = call, .how = "cut", .count = 1}});
 }
@@ -321,6 +325,61 @@ TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
   EXPECT_EQ(edith.handsOn(reject, next, "Too short."), "ReviewModeRejectBookByEditor");
   anna.sendAgain();
   EXPECT_EQ(edith.letterOf(listed(edith)), "NA");  // she has said it
+}
+
+// What has been corrected here isn't part of what others go on with.
+TEST(Versions, LeaveWhatWasCorrectedWhenNoListShowsThemAnyMore) {
+  for (std::string how : {"judged", "sent again", "deleted"}) {
+    SCOPED_TRACE(how);
+    Cloud cloud;
+    Author anna(cloud);
+    ReviewTablet edith(cloud, "edith"), other(cloud, how == "judged" ? "edith" : "bo");
+    const Json book = listed(edith);
+    EXPECT_TRUE(edith.correct(book, "He flew."));
+    EXPECT_EQ(edith.ends(syncAsEditor, "ComicsCreated"), synced) << "another list says nothing of it";
+    if (how == "sent again") anna.sendAgain();
+    if (how == "deleted") {
+      cloud.desk({"delete", "BooksCreated", balloon});
+    } else {
+      EXPECT_EQ(other.ends(syncAsEditor, "BooksCreated"), synced);
+      EXPECT_EQ(other.ends(reject, {balloon, "Too short."}), "ReviewModeRejectBookByEditor");
+    }
+    const std::string own = "documents/Project/edith/The_Red_Balloon";
+    EXPECT_EQ(edith.ends(sync), kept);
+    EXPECT_TRUE(has(edith.read(own + "/arr.xml"), "He flew."));
+    EXPECT_EQ(edith.ends(sync), synced);
+    if (how != "judged") continue;
+    cloud.desk({"set", "BooksCreated", balloon, "status=Reviewing", "reviewstatus=EdDld"});
+    EXPECT_FALSE(has(edith.pagesOf(listed(edith)), "He flew.")) << "the old copy isn't the newest";
+    EXPECT_FALSE(edith.has(own + "_2/arr.xml"));
+  }
+}
+
+// He has corrected it on the tablet that he shares with others, and judged it on his own.
+TEST(Versions, LeaveEachOneOfATabletHisOwnCorrections) {
+  for (auto [next, hasOther] : {std::pair("edith"s, false), {"edith", true}, {"bo", false}}) {
+    SCOPED_TRACE(next + (hasOther ? ", who has fetched it elsewhere" : ""));
+    Cloud cloud;
+    cloud.desk({"set", "_User", "bo", "reviewrole=Reviewer"});
+    ReviewTablet shared(cloud, "edith"), ravi(cloud, "ravi");
+    const Json book = listed(shared);
+    EXPECT_EQ(shared.handsOn(assign, book, "ravi"), assigned);
+    listed(ravi);
+    shared.signIn("ravi");
+    listed(shared);
+    EXPECT_TRUE(shared.correct(book, "He flew."));
+    EXPECT_EQ(ravi.handsOn(judge, book, "Lovely"), judged);
+    if (hasOther) {
+      ReviewTablet other(cloud, next);
+      listed(other);
+    }
+    shared.signIn(next);  // an editor fetches it then, another reviewer has nothing to do with it
+    EXPECT_EQ(shared.ends(sync), synced);
+    EXPECT_FALSE(shared.has("documents/Project/" + next + "/The_Red_Balloon/arr.xml"));
+    shared.signIn("ravi");
+    EXPECT_EQ(shared.ends(sync), next == "edith" ? synced : kept);
+    EXPECT_TRUE(has(shared.read("documents/Project/ravi/The_Red_Balloon/arr.xml"), "He flew."));
+  }
 }
 
 TEST(Versions, AreFetchedOnceWhenTheyCantBeRead) {
