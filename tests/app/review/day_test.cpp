@@ -42,16 +42,20 @@ class Tablet : public ReviewTablet {
  public:
   using ReviewTablet::ReviewTablet;
 
-  // What an author, an editor or a reviewer has written here, in whatever book.
-  std::string everything() const {
+  // The pages of all books below this folder of the documents.
+  std::string pagesIn(const std::string& root) const {
     std::string all;
-    for (auto root : {"Review", "Project"}) {
-      const std::filesystem::path folder = this->folder() + "/documents/" + root;
-      if (!std::filesystem::exists(folder)) continue;
-      for (auto& file : std::filesystem::recursive_directory_iterator(folder))
-        if (file.path().filename() == "arr.xml")
-          all += read(std::filesystem::relative(file.path(), this->folder()));
-    }
+    const std::filesystem::path folder = this->folder() + "/documents/" + root;
+    if (!std::filesystem::exists(folder)) return all;
+    for (auto& file : std::filesystem::recursive_directory_iterator(folder))
+      if (file.path().filename() == "arr.xml")
+        all += read(std::filesystem::relative(file.path(), this->folder()));
+    return all;
+  }
+  // What a list leads to: that of the review, or of the own books.
+  std::string shown() const {
+    std::string all = pagesIn("Project/" + name);
+    for (auto& book : list) all += pagesOf(book);
     return all;
   }
 
@@ -91,10 +95,12 @@ class Day {
 
   // Nothing fails any more, and both books come into the store as their authors have left them.
   void end() {
+    finishReviews("Nice");
+    for (auto& tablet : tablets_)
+      if (isReviewing(tablet)) sync(tablet);
     for (auto& tablet : tablets_)
       for (auto& words : tablet.written)
-        EXPECT_NE(tablet.everything().find(words), std::string::npos) << tablet.name << " " << words;
-    finishReviews("Nice");
+        EXPECT_TRUE(has(tablet.shown(), words) || hasGoneOut(tablet, words)) << tablet.name << " " << words;
     for (auto author : {"anna", "tallowin"}) EXPECT_TRUE(submit(of(author), "the end"));
     Tablet &edith = of("edith"), &ravi = of("ravi");
     sync(edith);
@@ -162,6 +168,17 @@ class Day {
       }
   }
 
+  static bool has(const std::string& pages, const std::string& words) {
+    return pages.find(words) != pages.npos;
+  }
+  // Also without anybody there having heard of it.
+  bool hasGoneOut(const Tablet& from, const std::string& words) const {
+    return std::ranges::any_of(handedOn_,
+                               [&](auto& book) { return std::ranges::count(book.second, words) > 0; }) ||
+           std::ranges::any_of(tablets_, [&](auto& tablet) {
+             return &tablet != &from && has(tablet.pagesIn("Review"), words);
+           });
+  }
   static bool isReviewing(const Tablet& tablet) { return tablet.name != "anna" && tablet.name != "tallowin"; }
   static bool isInHand(const Tablet& tablet, const Json& book) {
     return tablet.name == "edith" ? isWithEditor(book) : textAt(book, "reviewstatus") == "RevwrDld";
