@@ -45,7 +45,7 @@ page(
          '<path transform="translate(650 250) scale(2.75)" d="M-25 -16L0 0L25 -16Z" fill="#c9463a"/>', tim(330, 480, 200, "cheer", "surprised"),
          says={"boy": "Quick! Quick!"}))
 page(whole("At last it was finished! And what did his grandmother say? “Put on a jacket!”", "evening", tree_house(700, 900, 520), grandma(220, 950, 400, "point"),
-           tim(490, 950, 330, mood="cross"), on("jacket", pops("coat", 490, 888, 215, sound=bells("C5 G5"))),
+           tim(490, 950, 330, mood="cross"), on("jacket", pops("coat", 490, 868, 182, sound=bells("C5 G5"))),
            says={"old-woman": "And where is your scarf?", "boy": "But I’m not cold!"}))
 page(whole("Then she climbed up, too. And up there it was really rather cold.", "night", tree_house(502, 1040, 1000), grandma(400, 440, 150, "wave"),
            put("coat", 590, 402, 104), head("boy-medium-light-skin-tone", 590, 335, 84), falls("snowflake", 26), below=True,

@@ -56,5 +56,5 @@ for first in range(0, len(frames), 4):
 page(whole("Now you! Draw a house of your own.", "evening", large(12, 140), put("mouse", 660, 690, 130), below=True, says={"mouse": "Your turn!"}))
 page(whole("", "classroom", draws("house")))
 page(whole("", "meadow", paints("house", "kite", "flower")))
-page(whole("“Come in,” says the mouse. “There is room for everybody.”", "evening", large(12, 140), put("mouse", 660, 690, 130), put("snail", 330, 690, 110),
-           on("everybody", gathers("red-heart pink-heart", 430, 640, 50)), below=True, says={"mouse": "Come in!"}))
+page(whole("“Come in,” says the mouse. “There is room for everybody.”", "evening", large(12, 140), put("mouse", 660, 690, 130), put("snail", 355, 690, 110, flip=True),
+           on("everybody", gathers("red-heart pink-heart", 440, 560, 50)), below=True, says={"mouse": "Come in!"}))
