@@ -44,20 +44,23 @@ int hiddenBy(const Box& bubble) {
   return places;
 }
 
-// Up to the other edge, where less of it lies there.
-void standAside(const Group& bubble) {
+// To the other edge, where less of it lies there. Tells whether it has moved.
+bool standAside(const Group& bubble) {
   const Box here = bubble.bounds();
   const double up = canvasHeight - 2 * bubble.y();
   const Box there{here.left, here.top + up, here.right, here.bottom + up};
   const int hidden = hiddenBy(here);
-  if (hidden > 0 && hiddenBy(there) < hidden) bubble.y(canvasHeight - bubble.y());
+  const bool moves = hidden > 0 && hiddenBy(there) < hidden;
+  if (moves) bubble.y(canvasHeight - bubble.y());
+  return moves;
 }
 
-// The screen below may be built right after the message, and the next one while it still stands.
-void keepAside(const Group& bubble) {
-  if (!bubble.exists()) return;
-  standAside(bubble);
-  after(500ms, [bubble] { keepAside(bubble); });
+// A button may come up later: on the next screen, or in a quiz that has to load first. Nobody can read what
+// goes to and fro, so it gives way once.
+void giveWayLater(const Group& bubble) {
+  after(500ms, [bubble] {
+    if (bubble.exists() && !standAside(bubble)) giveWayLater(bubble);
+  });
 }
 
 }  // namespace
@@ -78,11 +81,20 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   shown.into(bubble);
 
   bubbles.push_back(bubble);
-  after(0ms, [bubble] { keepAside(bubble); });
+  after(0ms, [bubble] { standAside(bubble); });  // the screen below may be built right after this
+  giveWayLater(bubble);
   bubble.alpha(0);
   move(bubble, {.alpha = 1}, 250ms, {.then = showNewest});
   if (time) after(*time, [this, bubble] { destroy(bubble); });
   return bubble;
+}
+
+void Toasts::showToo(const std::string& message, Ms time) const {
+  static Group told;
+  static std::string all;
+  all = told.exists() ? all + "\n" + message : message;
+  destroy(told);
+  told = show(all, time);
 }
 
 void Toasts::destroy(Group bubble) const {

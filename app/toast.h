@@ -11,6 +11,9 @@ class Toasts {
   explicit constexpr Toasts(double height) : height_(height) {}
   // Shown at once. With a time it leaves by itself, counted from now; without one it stays until `destroy`.
   Group show(const std::string& text, std::optional<Ms> time = {}) const;
+  // For what comes several times in a row. Only the newest message is seen, so each says again what those
+  // before it have said, as long as they stand.
+  void showToo(const std::string& text, Ms time) const;
   void destroy(Group bubble) const;
 
  private:

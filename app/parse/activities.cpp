@@ -304,9 +304,10 @@ bool take(const Path& arrived, Activity work, const std::string& copy) {
     work.grade = textAt(answer, "grade");
     work.feedback = textAt(answer, "feedback");
     if (written.feedback != "NA" && written.feedback != work.feedback)
-      toast->show("You have answered " + fullNameOf(work.username) +
-                      " on another device. What you have written here has not been sent: " + written.feedback,
-                  8000ms);
+      toast->showToo(
+          "You have answered " + fullNameOf(work.username) +
+              " on another device. What you have written here has not been sent: " + written.feedback,
+          8000ms);
   }
   return noteWithGrade(work);
 }

@@ -207,6 +207,38 @@ TEST(Toast, StaysOnTheScreenWithTheNamesOfAWholeClass) {
   EXPECT_LT(app.find("toast").bounds.bottom, 684);
 }
 
+TEST(Toast, GivesWayOnceToWhatComesUpLater) {
+  App app;
+  app.run([] { app::toast->show("Well done!", 5000ms); });
+  app.pass(900ms);
+  EXPECT_NEAR(app.find("toast").y, 629.28, 0.01);
+  for (double y : {620.0, 60.0}) {  // a quiz's "Start", and then something that flies
+    app.run(
+        [](double y) {
+          static Object button;
+          button.remove();
+          button = rectangle(200, 50).at(512, y).onRelease([] {});
+        },
+        y);
+    app.pass(600ms);
+    EXPECT_NEAR(app.find("toast").y, 684 - 629.28, 0.01);
+  }
+}
+
+TEST(Toast, SaysAgainWhatElseHasJustBeenSaid) {
+  App app;
+  app.run([] {
+    app::toast->showToo("Mia", 2000ms);
+    app::toast->showToo("Tim", 2000ms);
+  });
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"Mia\nTim"});
+  app.pass(3s);
+  app.run([] { app::toast->showToo("Noor", 2000ms); });
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"Noor"});
+}
+
 TEST(Toast, StandsWhereItHidesLess) {
   for (auto [below, above, goesUp] :
        {std::tuple(0, 0, false), {200, 0, true}, {0, 200, false}, {200, 100, true}, {100, 200, false}}) {
