@@ -161,6 +161,12 @@ bool isNear(const Object& object, double x, double y) {
   return std::hypot(x - xNearest, y - yNearest) <= 40;
 }
 
+// Whether both may be on one button. Who goes further has aimed, if only at another part of a large thing.
+bool isSameSpot(const Busy& place, double x, double y) {
+  constexpr double widestButton = 250;
+  return std::hypot(place.x - x, place.y - y) <= widestButton;
+}
+
 // A finger goes down. What stands near it is known from now on, except for what has come up where fingers are
 // busy: that is known only when they have rested. Tells whether the finger can mean `target`.
 bool canMean(const Object& target, int finger, double x, double y) {
@@ -172,8 +178,7 @@ bool canMean(const Object& target, int finger, double x, double y) {
   Busy here{finger, x, y, {}};
   for (auto& object : h.careful) {
     const bool isNew = std::ranges::any_of(h.busy, [&](auto& place) {
-      constexpr double sameSpot = 150;  // a large object may have come up under another one, too
-      return isNear(object, place.x, place.y) && std::hypot(place.x - x, place.y - y) <= sameSpot &&
+      return isSameSpot(place, x, y) && isNear(object, place.x, place.y) &&
              !std::ranges::count(place.known, object);
     });
     if (!isNew && isNear(object, x, y) && isOpen(object, x, y)) here.known.push_back(object);

@@ -287,6 +287,20 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
   });
 }
 
+TEST(Touch, AFingerMeansAnotherPartOfALargeThing) {
+  inApp([] {
+    int begun = 0;
+    inside::touch(850, 150);  // brings a poster
+    mustBeMeant(rectangle(780, 600).at(centreX, centreY)).onPress([&] { ++begun; });
+    inside::pass(300ms);
+    inside::touch(800, 190);  // the second touch on what stood here
+    EXPECT_EQ(begun, 0);
+    inside::pass(300ms);
+    inside::touch(512, 587);
+    EXPECT_EQ(begun, 1);
+  });
+}
+
 TEST(Touch, AButtonMayVanishInItsOwnHandler) {
   inApp([] {
     std::string done;
