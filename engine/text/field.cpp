@@ -8,6 +8,7 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QRegularExpression>
 #include <QScrollBar>
 #include <QTextBlockFormat>
 #include <QTextEdit>
@@ -83,11 +84,9 @@ struct Allowed : QValidator {
   }
 
   State validate(QString& text, int& cursor) const override {
-    text.replace("\r\n", " ");
-    for (QChar& letter : text)  // tabs, too: nobody sees what they are
-      if (letter.category() == QChar::Other_Control || letter == QChar::LineSeparator ||
-          letter == QChar::ParagraphSeparator)
-        letter = ' ';
+    // Other letters that nobody sees stay: emoji and some scripts need them.
+    static const QRegularExpression breaks("\\r\\n|[\\p{Cc}\\p{Zl}\\p{Zp}]");
+    text.replace(breaks, " ");
     shorten(text, cursor);
     if (!onlyNumbers) return Acceptable;
     for (QChar& letter : text) {

@@ -1,4 +1,4 @@
-// The letters that texts and fields are set in. With Qt: for the engine's own folders only.
+// The font that texts and fields are set in. With Qt: for the engine's own folders only.
 #pragma once
 
 #include <QColor>

@@ -213,6 +213,16 @@ TEST_F(FieldTest, HandsTheFocusOn) {
   next.remove();
 }
 
+TEST_F(FieldTest, BreaksNoLineAndKeepsWhatJoinsLetters) {
+  make();
+  box.text("a\tb\r\nc\u2028d\u0085e 👨‍👩‍👧 क्‍ष");
+  EXPECT_EQ(box.text(), "a b c d e 👨‍👩‍👧 क्‍ष");
+  box.remove();
+  make({.lines = true});
+  box.text("a\tb\nc");
+  EXPECT_EQ(box.text(), "a\tb\nc");
+}
+
 TEST_F(FieldTest, TakesOnlyWhatItsKeyboardHas) {
   make({.keyboard = Keyboard::number});
   box.focus();
