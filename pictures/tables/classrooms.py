@@ -1,9 +1,9 @@
 """The classrooms, their courses, and what a class hands in and gets back.
 
 Where the code places things, in canvas units. Close buttons are 40 left of their panel's right edge and 45 below the top.
-teacher's list   panel (512, 342); in the band, at y 101: select all, submit (770, 101), print (640, 101) at 0.5
+teacher's list   panel (512, 342); in the band, at y 101: select all, submit (770, 101), print (612, 101) at 0.5
                  headings y 161; rows from (82, 186), 860 x 345; columns begin at x 127, 432, 677, 787; who waits: x 647
-pupil's list     the same; hand in (560, 101), answer (760, 101), print (430, 101) at 0.5; rows 860 x 400; columns x 92, 497, 657;
+pupil's list     the same; hand in (560, 101), answer (760, 101), print (415, 101) at 0.5; rows 860 x 400; columns x 92, 497, 657;
                  the three steps 310 apart from (92, 334)
 my classes       headings y 158; rows from (82, 176), 860 x 420; columns begin at x 82 and 582
 grading          page at 1.2 x 1; list 600 x 280 from (212, 112); both sentences 720 wide, at y 450 and 520; Done (812, 582)
@@ -163,7 +163,7 @@ class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
                    *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
                    text("Open this list again to see what is new.", 234, 600, 730, 30, 19, align="start"),
-                   # The first message covers what is below y 577.
+                   # The first message covers what is below y 588.
                    put("raised-hand", 102, 554, 28), text("waits for your stars: touch the name.", 124, 555, 360, 30, 19, align="start"),
                    put("ph:paper-plane-tilt-fill", 522, 554, 26, GREEN),
                    text("has its stars: choose it, and touch Send back.", 544, 555, 400, 30, 19, align="start")))
