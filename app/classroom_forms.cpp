@@ -266,10 +266,8 @@ void takeRenewed(const Json& classroom) {
   topics_layout::packArrived();
 }
 
-// What a teacher has sent to a pupil is no draft any more, which only the list tells so far.
-static bool endAnswers(const std::string& classcode) {
-  const Rows answered = userTable(ActivityTableName)
-                            .rows("SELECT activityfile, username FROM " + ActivityTableName +
+bool endAnswers(Database& list, const std::string& classcode) {
+  const Rows answered = list.rows("SELECT activityfile, username FROM " + ActivityTableName +
                                       " WHERE classcode = ? AND status = 'Teacher Feedback'",
                                   {classcode});
   const std::string works = user().name() + "_" + classcode + "/";
@@ -280,7 +278,7 @@ static bool endAnswers(const std::string& classcode) {
 
 // An older class with the same code had other members, and other works.
 static bool forgetClass(const std::string& classcode) {
-  if (!endAnswers(classcode)) return false;
+  if (!endAnswers(userTable(ActivityTableName), classcode)) return false;
   for (auto& table : {GlobalDbTableName, StudentsTableName, ActivityTableName})
     if (!userTable(table).run("DELETE FROM " + table + " WHERE classcode = ?", {classcode})) return false;
   return true;

@@ -19,4 +19,8 @@ void takeRenewed(const Json& classroom);  // in place of the one that had its co
 // A row of `Classrooms` or `GlobalUserCourses`, unless its objectId is there. False: the disk is full.
 bool storeClassroomRow(const std::string& table, const Json& classroom);
 
+// Before a teacher's list of works is forgotten: what has been sent to a pupil is no draft any more, which
+// only the list tells so far. False: the disk is full.
+bool endAnswers(Database& list, const std::string& classcode);
+
 }  // namespace app::classrooms

@@ -76,14 +76,16 @@ bool takeClasses(const std::string& before) {
   if (!fileExists(file)) return true;
   Database earlier = openDatabase(file);
   const Rows classes = earlier.rows("SELECT * FROM " + GlobalDbTableName);
-  earlier.close();
-  return std::ranges::all_of(classes, [](auto& row) {
+  const bool areTaken = std::ranges::all_of(classes, [&](auto& row) {
     const std::string& code = row["classcode"];
     if (!classOfTile(code).empty() || !hasPack(user().name() + "_" + code + "/")) return true;
     Json classroom = Json::object();
     for (auto& [column, value] : row.columns) classroom[column] = value.value_or("");
-    return classrooms::storeClassroomRow(GlobalDbTableName, classroom);
+    return classrooms::endAnswers(earlier, code) &&
+           classrooms::storeClassroomRow(GlobalDbTableName, classroom);
   });
+  earlier.close();
+  return areTaken;
 }
 
 // `before`: "" for nobody, who has packs only ("_content_org_basic").
