@@ -154,18 +154,22 @@ Chain orderCopies(Json& unanswered, Json session, std::string classcode, std::st
 // ---- An answer on a student's tablet, where another work may lie than the one that it is to ----
 
 // Whose work an answer replaces on this tablet. It says to which version it is, but for those of older apps;
-// and the teacher may have corrected the pages.
-enum class Answers { thisWork, anotherOne, notKnown };
+// and the teacher may have corrected the pages. `known`: the pupil has read it, and has gone on since.
+enum class Answers { thisWork, anotherOne, notKnown, known };
+std::string answeredIn(const Path& folder) {
+  const Path note = folder / answeredVersion;
+  return fileExists(note) ? readFile(note).value_or("") : "";
+}
 Answers whatItAnswers(const Path& answer, const Path& own, const std::string& version) {
   if (!fileExists(own / "arr.xml") || pagesMark(own) == pagesMark(answer)) return Answers::thisWork;
   // Handed in elsewhere, and not begun here.
   const std::string activity = getLastPart(own.name, '/');
   if (version == noEtag && !isTrue(getGradeNFeedBackFromProject(own.name, activity), "isPublished"))
     return Answers::thisWork;
-  const auto answered =
-      fileExists(answer / answeredVersion) ? readFile(answer / answeredVersion) : std::nullopt;
-  if (!answered || version == noEtag) return Answers::notKnown;
-  return *answered == version ? Answers::thisWork : Answers::anotherOne;
+  const std::string answered = answeredIn(answer);
+  if (answered.empty() || version == noEtag) return Answers::notKnown;
+  if (answered == version) return Answers::thisWork;
+  return answered == answeredIn(own) ? Answers::known : Answers::anotherOne;
 }
 std::string received(Answers answers) {
   if (answers == Answers::thisWork)
@@ -199,6 +203,12 @@ bool takeStars(const Path& answer, Activity work) {
 
 std::string openClassId() { return textAt(course::openClass().value_or(Json()), "objectId"); }
 
+// The services have gone back to a backup from before it was handed in. It is the pupil's own again.
+void giveBack(bool isNoted) {
+  deliver("WorksChanged");
+  stopProgressDialog(isNoted ? notThereAnyMore : listNotSaved());
+}
+
 // The student gets the own work back, with the teacher's grade in it.
 Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
                       std::string knownEtag) {
@@ -208,14 +218,10 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
   if (now.state != ClassNow::open) co_return stopProgressDialog(now.message);
   const std::string there = co_await lookedUp(school.storage, folder, archive);
   if (!s3::succeeded(there) && there != "404") co_return stopProgressDialog(storageFailure(there, notAsked));
-  if (there == "404" && isSignedIn(student)) {
-    // The services have gone back to a backup from before it was handed in. It is the pupil's own again.
-    const bool isFree = userTable(ActivityTableName)
-                            .run("DELETE FROM " + ActivityTableName + thisWork + " AND status = 'Submitted'",
-                                 {activity, classcode, student});
-    deliver("WorksChanged");
-    co_return stopProgressDialog(isFree ? notThereAnyMore : listNotSaved());
-  }
+  if (there == "404" && isSignedIn(student))
+    co_return giveBack(userTable(ActivityTableName)
+                           .run("DELETE FROM " + ActivityTableName + thisWork + " AND status = 'Submitted'",
+                                {activity, classcode, student}));
   if (!s3::succeeded(there) || s3::getEtagFromStatus(there) == knownEtag)
     co_return stopProgressDialog(noFeedbackYet);
   Arrivals arrivals;
@@ -229,8 +235,15 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
   if (!isSignedIn(student)) co_return stopProgressDialog("");  // what follows is the student's own
   const Answers answers = whatItAnswers(answer, own, knownEtag);
+  if (answers == Answers::known)
+    co_return giveBack(note({.username = student,
+                             .activityfile = activity,
+                             .classcode = classcode,
+                             .status = "Teacher Feedback",
+                             .etagvalue = s3::getEtagFromStatus(status)}));
   std::vector<Replacement> kept;
   if (answers != Answers::thisWork) kept = asOwnBook(own, activity, student, activity);
+  kept.push_back({.file = own / answeredVersion, .bytes = answeredIn(answer)});
   const bool isKept =
       takeProject(answer, {student}, own, activity, kept) && userTable(ActivityTableName).runAll([&] {
         writeActivityToDatabase({.username = student,

@@ -86,7 +86,8 @@ std::vector<Replacement> asOwnBook(const Path& project, const std::string& name,
   for (int n = 2; !listFolder(books / folder).empty(); ++n) folder = as + "_" + std::to_string(n);
   std::vector<Replacement> files;
   for (auto& file : listFolder(project)) {
-    const bool isLeftBehind = file == name + ".xml" || file == "sent.txt" ||  // from older apps
+    const bool isLeftBehind = file == name + ".xml" || file == answeredVersion ||
+                              file == "sent.txt" ||  // from older apps
                               file.ends_with("-bk.zip") || file.ends_with("-ic.jpg");
     if (!isLeftBehind && fileExists(project / file))
       files.push_back({.file = books / folder / file, .from = project / file});

@@ -160,6 +160,12 @@ class Device : public Member {
     write(words);
     save();
   }
+  void improve(const std::string& words) {  // what has been answered
+    openWork("Teacher Feedback");
+    write(words);
+    save();
+    openList();
+  }
   void answer(const std::string& words) {
     openWork("Submitted");
     grade(words);

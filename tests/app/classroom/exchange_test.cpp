@@ -406,7 +406,28 @@ TEST(Exchange, HandsInAgainWhatAnOlderClassHasAnswered) {
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, NA");
 }
 
-// They have gone back to a backup.
+// What she has sent under her old name is no draft.
+TEST(Exchange, ShowsATeacherWithANewNameNoOldAnswerBesideANewWork) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  openClass(lena);
+  joinAndMake(mia, "a snail");
+  mia.send("submitActivity");
+  lena.answer("What a snail!");
+  lena.sendAnswers();
+  mia.send("getTeacherFeedBack");
+  mia.improve("a slug");
+  mia.send("submitActivity");
+  cloud.desk({"set", "Teachers1", "sch001.lena", "username=sch001.lina", "password=sunny-days"});
+  lena.kill();
+  lena.start();
+  lena.signIn("sch001.lina", "sunny-days");
+  lena.openTopic();
+  lena.openList();
+  EXPECT_EQ(lena.row("mia"), "Submitted, NA, NA");
+}
+
+// They have gone back to a backup: from before it came, or from before the pupil has made it better.
 TEST(Exchange, HandsInAgainWhatTheServicesHaveLost) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
@@ -416,7 +437,22 @@ TEST(Exchange, HandsInAgainWhatTheServicesHaveLost) {
   change(cloud, "DELETE FROM files WHERE key LIKE '%.mia.zip'");
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
-  EXPECT_EQ(lena.openWork("Submitted"), "creator.work_space_small_panel");
+  lena.answer("What a snail!");
+  lena.sendAnswers();
+  mia.send("getTeacherFeedBack");
+
+  const std::string files = cloud.folder() + "/files", backup = cloud.folder() + "/backup";
+  constexpr auto missing =
+      std::filesystem::copy_options::recursive | std::filesystem::copy_options::skip_existing;
+  change(cloud, "CREATE TABLE backup AS SELECT * FROM files");
+  std::filesystem::copy(files, backup, missing);
+  mia.improve("a slug");
+  mia.send("submitActivity");
+  change(cloud, "INSERT OR REPLACE INTO files SELECT * FROM backup");
+  std::filesystem::copy(backup, files, missing);
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
+  EXPECT_EQ(mia.work(), "Teacher Feedback, 2, What a snail!: snail: slug");
+  EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }
 
 // On a full disk what is said is what the list shows.
