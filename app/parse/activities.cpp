@@ -277,16 +277,25 @@ bool isHere(const Activity& version, const Path& copy) {
               .empty();
 }
 
-// What the teacher has written about the copy that is here, and not sent. A class that was opened anew knows
-// none of it, but the copy does.
-Activity unsent(Activity work, const Json& copy) {
+// Whether no answer has ever reached the pupil whose work has come.
+bool isUnanswered(const Path& arrived, const std::string& activity) {
+  const auto book = creator::loadXml(arrived.name + "/" + activity + ".xml", arrived.base);
+  const auto details = book ? bookDetails(*book) : std::map<std::string, std::string>();
+  return details.contains("feedback") && details.at("feedback") == "NA";
+}
+
+// What the teacher has written about the copy that is here, and the pupil has not got. A class that was
+// opened anew knows none of it, but the copy does; and services that went back to a backup have lost what was
+// sent.
+Activity unread(Activity work, const Json& copy, const Path& arrived) {
   const auto rows = userTable(ActivityTableName)
                         .rows("SELECT status, grade, feedback FROM " + ActivityTableName + thisWork,
                               {work.activityfile, work.classcode, work.username});
   if (rows.empty() && !isTrue(copy, "isPublished")) {
     work.grade = textAt(copy, "grade");
     work.feedback = textAt(copy, "feedback");
-  } else if (!rows.empty() && rows[0]["status"] == "Submitted") {
+  } else if (!rows.empty() && (rows[0]["status"] == "Submitted" ||
+                               (work.status == "Submitted" && isUnanswered(arrived, work.activityfile)))) {
     work.grade = rows[0]["grade"];
     work.feedback = rows[0]["feedback"];
   }
@@ -303,7 +312,7 @@ std::string fullNameOf(const std::string& username) {
 // Takes the place of the copy that is here. False: the disk is full.
 bool take(const Path& arrived, Activity work, const std::string& copy) {
   const Json before = getGradeNFeedBackFromProject(copy, work.username);
-  const Activity written = unsent(work, before);
+  const Activity written = unread(work, before, arrived);
   if (work.status == "Submitted") {
     // The same pages once more: what the teacher has given is for them.
     const bool isAnswered = written.feedback != "NA" && !isTrue(before, "isPublished");

@@ -434,12 +434,15 @@ TEST(Exchange, HandsInAgainWhatTheServicesHaveLost) {
   openClass(lena);
   joinAndMake(mia, "a snail");
   mia.send("submitActivity");
+  lena.answer("What a snail!");
+  lena.sendAnswers();
   change(cloud, "DELETE FROM files WHERE key LIKE '%.mia.zip'");
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
-  lena.answer("What a snail!");
+  lena.openList();
+  EXPECT_EQ(lena.row("mia"), "Submitted, 2, What a snail!") << "she has to write nothing again";
   lena.sendAnswers();
-  mia.send("getTeacherFeedBack");
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
 
   const std::string files = cloud.folder() + "/files", backup = cloud.folder() + "/backup";
   constexpr auto missing =

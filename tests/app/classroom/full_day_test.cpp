@@ -170,6 +170,7 @@ class Day {
         {"ERROR - Failed to", now == before},
         {"Your list could not be saved.", now == before && mishaps_.isDiskFull},
         {"The work could not be packed.", now == before && mishaps_.isDiskFull},
+        {"Please free some space", now == before && mishaps_.isDiskFull},
     };
     auto found =
         std::ranges::find_if(sentences, [&](auto& sentence) { return said.starts_with(sentence.begins); });
