@@ -11,6 +11,7 @@
 #include "app/main.h"
 #include "app/parse/arrivals.h"
 #include "app/parse/classes.h"
+#include "app/parse/copies.h"
 #include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "app/user.h"
@@ -96,6 +97,7 @@ bool takeFrom(const std::string& before, const std::string& owner) {
       isWhole &= moveInto(documents / folder, documents / (owner + folder.substr(before.size())), owner);
   if (before.empty()) return isWhole;
   feedback::takeLetters(before, owner);
+  isWhole &= renameCopies(before, owner);
   const Path books = documents / ("Project/" + before);
   if (owner == user().name()) isWhole &= takeClasses(before);
   return isWhole && (!folderExists(books) || moveInto(books, documents / ("Project/" + owner), owner)) &&

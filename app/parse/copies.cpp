@@ -25,6 +25,8 @@ std::string contentOf(const Path& project, const std::string& bookFile) {
   return hex(md5(content + (book.isFreeValue ? "\nfree" : "") + (book.isFeaturedValue ? "\nfeatured" : "")));
 }
 
+const Path notes = documents / "ReviewVersions";
+
 const std::string noLetter = "NA";
 
 // In place of its version, when what was corrected in a copy is an own book: should the book come back, it is
@@ -51,7 +53,7 @@ ReviewCopy::ReviewCopy(const Json& submitted)
     : book_(submitted),
       handedOn_(std::int64_t(numberAt(submitted, "updatedAt").value_or(0))),
       // Not beside the copy: all that lies there is the book's, and goes to the exporter.
-      note_(documents / ("ReviewVersions/" + textAt(submitted, "objectId") + ".json")) {
+      note_(notes / (textAt(submitted, "objectId") + ".json")) {
   const auto text = fileExists(note_) ? readFile(note_) : std::nullopt;
   Json note = parseJson(text.value_or("")).value_or(Json::object());
   if (textAt(note, "folder") != book_.folder && book_.isHere()) note = Json::object();  // an older app's copy
@@ -175,6 +177,18 @@ std::optional<std::string> ReviewCopy::leave() {
   files.push_back(noteOf(folder_, versions_));
   if (!replaceFiles(files) || !isLost) return std::nullopt;
   return detailsOf(copy_, folder_).ActualProjectName;
+}
+
+bool renameCopies(const std::string& before, const std::string& now) {
+  std::vector<Replacement> files;
+  for (auto& name : listFolder(notes)) {
+    const Path file = notes / name;
+    Json note = parseJson(readFile(file).value_or("")).value_or(Json::object());
+    if (textAt(note, "user") != before) continue;
+    note["user"] = now;
+    files.push_back({.file = file, .bytes = note.dump()});
+  }
+  return replaceFiles(files);
 }
 
 }  // namespace app

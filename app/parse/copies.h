@@ -63,4 +63,7 @@ class ReviewCopy {
                                    // only its time tells whether it is the newest
 };
 
+// The copies of an account that has got a new name. False: the disk is full.
+[[nodiscard]] bool renameCopies(const std::string& before, const std::string& now);
+
 }  // namespace app

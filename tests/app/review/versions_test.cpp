@@ -382,6 +382,20 @@ TEST(Versions, LeaveEachOneOfATabletHisOwnCorrections) {
   }
 }
 
+TEST(Versions, StayWithAnEditorWhoGetsANewName) {
+  Cloud cloud;
+  ReviewTablet edith(cloud, "edith");
+  const Json book = listed(edith);
+  EXPECT_TRUE(edith.correct(book, "He flew."));
+  cloud.desk({"set", "_User", "edith", "username=edda"});
+  edith.ends([](auto& in) { parseHandlerPBF->loginUser(in[0], in[1], in[2], gAppGlobalData); },
+             {"global.edda", cloud.password("edith"), "Student"});
+  EXPECT_TRUE(has(edith.pagesOf(listed(edith)), "He flew."));
+  cloud.desk({"delete", "BooksCreated", balloon});
+  EXPECT_EQ(edith.ends(sync), kept);
+  EXPECT_TRUE(has(edith.read("documents/Project/edda/The_Red_Balloon/arr.xml"), "He flew."));
+}
+
 TEST(Versions, AreFetchedOnceWhenTheyCantBeRead) {
   Cloud cloud;
   ReviewTablet edith(cloud, "edith");
