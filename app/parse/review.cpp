@@ -340,12 +340,14 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
 }
 
 Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer, std::string booksClass) {
-  auto entryIn = [=](const std::string& next) {
+  BooksToFetch list{reviewer, booksClass};
+  auto entryIn = [mine = list](const std::string& next) {
     return [=](const Json& book) -> std::optional<Json> {
-      return isSentAgain(book) ? std::nullopt : std::optional(entryOf(book, next));
+      if (!isSentAgain(book)) return entryOf(book, next);
+      (void)ReviewCopy(book).goesTo(mine);  // until now; a copy from an older app doesn't say whose it is
+      return std::nullopt;
     };
   };
-  BooksToFetch list{reviewer, booksClass};
   Reply taken = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
   if (!takeList(tell, taken, News::takenBooks, News::takenBooks, list.books, entryIn(""))) co_return;
   list.books = co_await withNewer(list);

@@ -313,6 +313,13 @@ TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
   for (auto tablet : {&edith, &ravi}) EXPECT_TRUE(tablet->correct(book, "He flew."));
   edith.writeLetter(book, "Lovely!");
   anna.sendAgain();
+  ravi.run([] {  // he has a newer app since, which notes whose a copy is
+    const Path note = documents / ("ReviewVersions/" + balloon + ".json");
+    Json older = parseJson(readFile(note).value()).value();
+    older.erase("user");
+    older.erase("class");
+    EXPECT_TRUE(writeFile(note, older.dump()));
+  });
   EXPECT_EQ(ravi.ends(sync), kept);
   EXPECT_EQ(ravi.ends(sync), synced);
   const Json next = listed(edith, kept);
