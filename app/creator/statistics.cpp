@@ -15,25 +15,32 @@ using namespace cloud;
 namespace {
 
 // `folder`: where the book lies on this device. `isSubmitted`: a moment ago, so that what the editors said of
-// an older version no longer counts.
-void write(const std::string& user, const std::string& folder, const Json& book, bool isSubmitted = false) {
+// an older version no longer counts. All of it or nothing: by its row a book is known to be the child's own.
+bool write(const std::string& user, const std::string& folder, const Json& book, bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
-  if (known.empty())  // perhaps it has been sent without hearing of it
-    StorymintGlobalDb.run(
-        "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "
-        "CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId = '')",
-        {id, folder, user});
-  // The child may have deleted an earlier book of this folder.
-  StorymintGlobalDb.run("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
-                        {folder, user, id});
-  if (isSubmitted || known.empty() || (!comments.empty() && comments != known.front()["message"]))
-    StorymintGlobalDb.run("UPDATE CreatedBooksStats SET message = ?, hasSeen = 'false' WHERE objectId = ?",
-                          {comments, id});
-  StorymintGlobalDb.run(
-      "UPDATE CreatedBooksStats SET bpobjectId = ?, status = ?, title = ?, editorRating = ?, field1 = ? "
-      "WHERE objectId = ?",
-      {textAt(book, "bpobjectId"), textAt(book, "status"), folder, textAt(book, "editorRating"), user, id});
+  bool isWhole = true;
+  const auto change = [&](std::string_view statement, const std::vector<Value>& values) {
+    isWhole = isWhole && StorymintGlobalDb.run(statement, values);
+  };
+  return StorymintGlobalDb.runAll([&] {
+    if (known.empty())  // perhaps it has been sent without hearing of it
+      change(
+          "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "
+          "CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId = '')",
+          {id, folder, user});
+    // The child may have deleted an earlier book of this folder.
+    change("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
+           {folder, user, id});
+    if (isSubmitted || known.empty() || (!comments.empty() && comments != known.front()["message"]))
+      change("UPDATE CreatedBooksStats SET message = ?, hasSeen = 'false' WHERE objectId = ?",
+             {comments, id});
+    change(
+        "UPDATE CreatedBooksStats SET bpobjectId = ?, status = ?, title = ?, editorRating = ?, field1 = ? "
+        "WHERE objectId = ?",
+        {textAt(book, "bpobjectId"), textAt(book, "status"), folder, textAt(book, "editorRating"), user, id});
+    return isWhole;
+  });
 }
 
 // `published`: the book's place in the store, when it has one.
@@ -75,7 +82,7 @@ Chain askForStats(std::string user) {
                                          [](auto& one) { return textAt(one, "objectId"); });
         if (inStore != published.result.end() && !isInStore(*inStore) && book["status"] == "Published")
           book.update(with("status", "UnPublished", "comments", takenOut));
-        write(user, local->folder, book);
+        if (!write(user, local->folder, book)) return false;
         writeFigures(textAt(book, "objectId"), inStore == published.result.end() ? Json() : *inStore);
       }
       return true;

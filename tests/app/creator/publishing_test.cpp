@@ -151,6 +151,23 @@ TEST(Publishing, KnowsABookWhoseArrivalNobodyHeardOfByAnyTitle) {
   EXPECT_EQ(Json::parse(cloud.desk({"list", "BooksCreated", "title=Red Fox"}))["bookVersion"], 2);
 }
 
+TEST(Publishing, KnowsABookAlsoWhenTheDiskWasFullForAMoment) {
+  Cloud cloud;
+  Author anna(cloud);
+  cloud.fail({{.service = "web", .path = "/create", .how = "cut", .count = 1}});
+  anna.send();
+  const Json sent = Json::parse(cloud.desk({"list", "BooksCreated", "title=Fox"}));
+  for (int n = 1; n <= 20; ++n) {
+    anna.failOperation(n);
+    anna.run([](Json sent) { parseHandlerCreator->onPublishWriteBookStats("anna", "Fox", sent); }, sent);
+    anna.failOperation(0);
+    EXPECT_EQ(
+        anna.run([](Json sent) { return parseHandlerCreator->folderOf("anna", sent).value_or(""); }, sent),
+        "Fox")
+        << n;
+  }
+}
+
 // The list is asked for, and while the answer is on its way, she sends the next version.
 TEST(Publishing, ShowsWhatTheServicesSayOfTheLastVersion) {
   Cloud cloud;
