@@ -56,10 +56,12 @@ bool standAside(const Group& bubble) {
 }
 
 // A button may come up later: on the next screen, or in a quiz that has to load first. Nobody can read what
-// goes to and fro, so it gives way once.
-void giveWayLater(const Group& bubble) {
-  after(500ms, [bubble] {
-    if (bubble.exists() && !standAside(bubble)) giveWayLater(bubble);
+// goes to and fro, so it gives way once on each screen.
+void giveWayLater(const Group& bubble, const std::string& goneOn = "") {
+  after(500ms, [=] {
+    if (!bubble.exists()) return;
+    const bool moves = currentScreen() != goneOn && standAside(bubble);
+    giveWayLater(bubble, moves ? currentScreen() : goneOn);
   });
 }
 

@@ -207,12 +207,12 @@ TEST(Toast, StaysOnTheScreenWithTheNamesOfAWholeClass) {
   EXPECT_LT(app.find("toast").bounds.bottom, 684);
 }
 
-TEST(Toast, GivesWayOnceToWhatComesUpLater) {
+TEST(Toast, GivesWayOnceOnEachScreen) {
   App app;
   app.run([] { app::toast->show("Well done!", 5000ms); });
   app.pass(900ms);
   EXPECT_NEAR(app.find("toast").y, 629.28, 0.01);
-  for (double y : {620.0, 60.0}) {  // a quiz's "Start", and then something that flies
+  auto bringButton = [&](double y) {
     app.run(
         [](double y) {
           static Object button;
@@ -221,8 +221,14 @@ TEST(Toast, GivesWayOnceToWhatComesUpLater) {
         },
         y);
     app.pass(600ms);
+  };
+  for (double y : {620.0, 60.0}) {  // a quiz's "Start", and then something that flies
+    bringButton(y);
     EXPECT_NEAR(app.find("toast").y, 684 - 629.28, 0.01);
   }
+  app.run([] { goTo("creator.project_page"); });
+  bringButton(60);  // among the tools of the next screen
+  EXPECT_NEAR(app.find("toast").y, 629.28, 0.01);
 }
 
 TEST(Toast, SaysAgainWhatElseHasJustBeenSaid) {
