@@ -49,7 +49,7 @@ static const struct {
     toTeacher{
         "You have deleted this class on another device. Please delete it here, too.",
         "You have opened this class anew on another device, and now it is here, too. What you have written "
-        "comes back with your students' works."};
+        "comes back when your students hand in their works."};
 
 static Chain findClass(Json session, std::string classcode, std::string failed,
                        std::function<void(ClassNow)> done) {
