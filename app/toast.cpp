@@ -9,6 +9,8 @@
 namespace app {
 namespace {
 
+constexpr double lineWidth = 800;
+
 // Those that are still there, the newest last. All stand in one place, so only that one shows.
 std::vector<Group> bubbles;
 
@@ -68,7 +70,7 @@ void giveWayLater(const Group& bubble, const std::string& goneOn = "") {
 }  // namespace
 
 Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
-  constexpr double lineWidth = 800, margin = 12;
+  constexpr double margin = 12;
   bool fits = measure(message, {.size = 22}).width < lineWidth;
 
   Group bubble = group().floating().name("toast");
@@ -95,6 +97,10 @@ void Toasts::showToo(const std::string& message, Ms time) const {
   static Group told;
   static std::string all;
   all = told.exists() ? all + "\n" + message : message;
+  // What there is to say of a whole class would hide the screen: the oldest go first.
+  while (all.size() > message.size() &&
+         measure(all, {.size = 22, .width = lineWidth}).height > canvasHeight / 2)
+    all.erase(0, all.find('\n') + 1);
   destroy(told);
   told = show(all, time);
 }

@@ -12,7 +12,7 @@ class Toasts {
   // Shown at once. With a time it leaves by itself, counted from now; without one it stays until `destroy`.
   Group show(const std::string& text, std::optional<Ms> time = {}) const;
   // For what comes several times in a row. Only the newest message is seen, so each says again what those
-  // before it have said, as long as they stand.
+  // before it have said, as long as they stand and there is room.
   void showToo(const std::string& text, Ms time) const;
   void destroy(Group bubble) const;
 

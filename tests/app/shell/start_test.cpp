@@ -239,6 +239,12 @@ TEST(Toast, SaysAgainWhatElseHasJustBeenSaid) {
   });
   app.pass(300ms);
   EXPECT_EQ(app.toasts(), Texts{"Mia\nTim"});
+  app.run([] {
+    for (int n = 1; n <= 30; ++n) app::toast->showToo("Pupil " + std::to_string(n), 2000ms);
+  });
+  app.pass(300ms);
+  EXPECT_GT(app.find("toast").bounds.top, 250) << "it hides no more than half of the screen";
+  EXPECT_TRUE(app.toasts().back().ends_with("\nPupil 29\nPupil 30"));
   app.pass(3s);
   app.run([] { app::toast->showToo("Noor", 2000ms); });
   app.pass(300ms);
