@@ -118,6 +118,8 @@ struct Database::Open {
   sqlite3* handle = nullptr;
   std::string name;
   bool together = false;  // inside of runAll()
+  std::string told;       // the last that failed
+  std::chrono::steady_clock::time_point toldAgain;
 
   ~Open() { sqlite3_close_v2(handle); }
 
@@ -128,7 +130,12 @@ struct Database::Open {
     return isFull ? "the disk is full" : sqlite3_errmsg(handle);
   }
 
+  // Many ask on while the disk is full, and the same line for each of them would bury all others.
   bool failed(const std::string& why) {
+    const auto now = std::chrono::steady_clock::now();
+    if (why == told && now < toldAgain) return false;
+    told = why;
+    toldAgain = now + 1min;
     print("Database " + name + ": " + why);
     return false;
   }

@@ -30,7 +30,7 @@ TEST_F(Databases, ValuesAreBoundAsTheyAreAndComeBackByName) {
 }
 
 TEST_F(Databases, AFailingStatementIsAResult) {
-  EXPECT_TRUE(books.rows("SELECT * FROM Missing").failed);
+  for (int times = 0; times < 3; ++times) EXPECT_TRUE(books.rows("SELECT * FROM Missing").failed);
   EXPECT_FALSE(books.run("INSERT INTO Books VALUES (1, ?, ?, ?)", {"too few"}));
   EXPECT_FALSE(books.run("DELETE FROM Books; DROP TABLE Books"));
   EXPECT_FALSE(Database().run("SELECT 1"));
@@ -43,7 +43,7 @@ TEST_F(Databases, AFailingStatementIsAResult) {
   ASSERT_TRUE(writeFile(documents / "no.db", std::string(5000, 'x')));
   EXPECT_FALSE(openDatabase(documents / "no.db"));
   EXPECT_FALSE(openDatabase(documents / "../no.db"));
-  EXPECT_EQ(log.size(), 7u);
+  EXPECT_EQ(log.size(), 7u) << "a reason that comes again and again is told once";
 }
 
 TEST_F(Databases, AnotherWriterIsWaitedForBriefly) {
