@@ -12,6 +12,7 @@
 
 #include "cloud/answers.h"
 #include "cloud/faults.h"
+#include "cloud/incoming.h"
 #include "engine/data/json.h"
 #include "engine/files/files.h"
 
@@ -113,7 +114,7 @@ std::shared_ptr<const int> keptOpen(int file) {
 // there it stays where it is.
 void layAside(Response& response) {
   const std::size_t size = response.body.size();
-  if (response.file || size <= 1 << 16) return;
+  if (response.file || size <= 1 << 16 || !Incoming::hasRoomFor(double(size))) return;
   int file = open(onDisk(documents / "").value_or(".").c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
   if (file < 0) return;
   FilePart part{keptOpen(file), 0, size};
@@ -138,8 +139,10 @@ void send(Line& line, const Request& request, Response response) {
   if (request.method == "HEAD") return void(line.write(head));
   // A small answer goes out in one piece.
   auto part = [&](std::uint64_t from, std::uint64_t to) {
-    if (!response.file) return line.write(std::exchange(head, "") + response.body.substr(from, to - from));
+    const bool isSmall = !response.file && size <= 1 << 16;
+    if (isSmall) return line.write(std::exchange(head, "") + response.body.substr(from, to - from));
     if (!line.write(std::exchange(head, ""))) return false;
+    if (!response.file) return line.write(std::string_view(response.body).substr(from, to - from));
     char piece[1 << 16];
     while (from < to) {
       auto got = pread(*response.file->file, piece, std::min<std::uint64_t>(to - from, sizeof piece),

@@ -26,9 +26,15 @@ inline bool eachPiece(const std::string& file, const std::function<bool(std::str
 
 class Incoming {
  public:
-  // What files from outside leave free. Records need it, and their log, which Objects::keepLogShort keeps
-  // shorter than this.
+  // What files from outside, and answers that wait on the disk, leave free. Records need it, and their log,
+  // which Objects::keepLogShort keeps shorter than this.
   static constexpr std::uint64_t forRecords = 200'000'000;
+
+  static bool hasRoomFor(double size) {
+    struct statvfs disk;
+    return statvfs(engine::onDisk(engine::documents / "").value_or(".").c_str(), &disk) != 0 ||
+           double(disk.f_bavail) * double(disk.f_frsize) >= size + double(forRecords);
+  }
 
   bool write(std::string_view bytes) {
     size_ += bytes.size();
@@ -36,12 +42,7 @@ class Incoming {
   }
 
   // From outside. Such files may fill the disk, but not so far that nobody can sign in any more.
-  bool take(std::string_view bytes) {
-    struct statvfs disk;
-    const bool isFull = statvfs(engine::onDisk(engine::documents / "").value_or(".").c_str(), &disk) == 0 &&
-                        disk.f_bavail * disk.f_frsize < forRecords;
-    return !isFull && write(bytes);
-  }
+  bool take(std::string_view bytes) { return hasRoomFor(0) && write(bytes); }
 
   bool moveTo(const engine::Path& place) {
     auto there = engine::onDisk(place);

@@ -31,16 +31,11 @@ constexpr auto areKnown =
 
 double total(const Rows& rows) { return std::stod(rows.at(0)["size"]); }
 
-struct statvfs disk() {
-  struct statvfs disk {};
-  statvfs(onDisk(documents / "").value_or(".").c_str(), &disk);
-  return disk;
-}
-
 }  // namespace
 
 Room::Room(Objects& objects) : objects_(objects) {
-  const auto all = disk();
+  struct statvfs all {};
+  statvfs(onDisk(documents / "").value_or(".").c_str(), &all);
   forStrangers_ = double(all.f_blocks) * double(all.f_frsize) / 4;
 }
 
@@ -65,8 +60,7 @@ void Room::checkStrangers(double size) {
 }
 
 std::shared_ptr<double> Room::forFile(const Caller& caller, double size) {
-  const auto left = disk();
-  if (double(left.f_bavail) * double(left.f_frsize) < size + double(Incoming::forRecords))
+  if (!Incoming::hasRoomFor(size))
     throw Refused{"The disk of the services is full. Please tell the one who runs them."};
   size = std::max(size, double(leastFile));
   auto held = objects_.hold();
