@@ -243,7 +243,8 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
                              .etagvalue = s3::getEtagFromStatus(status)}));
   std::vector<Replacement> kept;
   if (answers != Answers::thisWork) kept = asOwnBook(own, activity, student, activity);
-  kept.push_back({.file = own / answeredVersion, .bytes = answeredIn(answer)});
+  if (const std::string answered = answeredIn(answer); !answered.empty())
+    kept.push_back({.file = own / answeredVersion, .bytes = answered});
   const bool isKept =
       takeProject(answer, {student}, own, activity, kept) && userTable(ActivityTableName).runAll([&] {
         writeActivityToDatabase({.username = student,
