@@ -226,6 +226,18 @@ TEST_F(Strangers, SignUpAsOftenAsASchoolFullOfTablets) {
   Client(*cloud).signUp("tomorrow");
 }
 
+TEST_F(Strangers, SignInAllDayWithoutFillingTheDisk) {
+  Client ida(*cloud), other(*cloud);
+  const std::string id = ida.signUp("ida")["objectId"];
+  rowsOf(*cloud,
+         "WITH RECURSIVE number(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM number WHERE i < 3000) INSERT "
+         "INTO sessions (token, objectId) SELECT i, '" +
+             id + "' FROM number");
+  other.logIn("ida@example.org", "secret");
+  EXPECT_EQ(rowsOf(*cloud, "SELECT token FROM sessions WHERE objectId = '" + id + "'").size(), 1000);
+  EXPECT_TRUE(other.upload("Fox.zip").starts_with("https://"));
+}
+
 TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   Client ida(*cloud), lena(*cloud);
   const std::string id = ida.signUp("ida")["objectId"];
