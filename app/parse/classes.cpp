@@ -47,7 +47,8 @@ static const struct {
     "them in.",
     "Your teacher has opened this class anew. Your works are still here: please hand them in again."},
     toTeacher{
-        "You have deleted this class on another device. Please delete it here, too.",
+        "This class is not there any more. If you have deleted it on another device, please delete it here, "
+        "too.",
         "You have opened this class anew on another device, and now it is here, too. What you have written "
         "comes back when your students hand in their works."};
 
