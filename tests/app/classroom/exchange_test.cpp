@@ -383,15 +383,20 @@ TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   EXPECT_EQ(tim.row("tim"), "Teacher Feedback, 2, What a slug!");
 }
 
+// The pupil has not read the answer yet.
+static void exchangeSnail(Device& teacher, Device& pupil) {
+  openClass(teacher);
+  joinAndMake(pupil, "a snail");
+  pupil.send("submitActivity");
+  teacher.answer("What a snail!");
+  teacher.sendAnswers();
+}
+
 // It goes as it is, and the answer of before is none to the new class.
 TEST(Exchange, HandsInAgainWhatAnOlderClassHasAnswered) {
   Cloud cloud;
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia");
-  openClass(lena);
-  joinAndMake(mia, "a snail");
-  mia.send("submitActivity");
-  lena.answer("What a snail!");
-  lena.sendAnswers();
+  exchangeSnail(lena, mia);
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
   other.closeClass("The Owls");
   other.openClass("owls", "The New Owls");
@@ -410,11 +415,7 @@ TEST(Exchange, HandsInAgainWhatAnOlderClassHasAnswered) {
 TEST(Exchange, ShowsATeacherWithANewNameNoOldAnswerBesideANewWork) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
-  openClass(lena);
-  joinAndMake(mia, "a snail");
-  mia.send("submitActivity");
-  lena.answer("What a snail!");
-  lena.sendAnswers();
+  exchangeSnail(lena, mia);
   mia.send("getTeacherFeedBack");
   mia.improve("a slug");
   mia.send("submitActivity");
@@ -431,11 +432,7 @@ TEST(Exchange, ShowsATeacherWithANewNameNoOldAnswerBesideANewWork) {
 TEST(Exchange, HandsInAgainWhatTheServicesHaveLost) {
   Cloud cloud;
   Device lena(cloud, "lena"), mia(cloud, "mia");
-  openClass(lena);
-  joinAndMake(mia, "a snail");
-  mia.send("submitActivity");
-  lena.answer("What a snail!");
-  lena.sendAnswers();
+  exchangeSnail(lena, mia);
   change(cloud, "DELETE FROM files WHERE key LIKE '%.mia.zip'");
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "What you have handed in is not there any");
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
