@@ -187,14 +187,23 @@ TEST(School, SendsNoWorkToAClassThatIsGone) {
   EXPECT_EQ(handIn(mia), "You have submitted the activity successfully ");
 }
 
+// A class whose teacher and one of whose pupils have two each.
+struct OwlsOnFiveTablets {
+  Cloud cloud;
+  Member lena{cloud, "sch001.lena"}, lenasOther{cloud, "sch001.lena"}, mia{cloud, "sch001.mia"},
+      miasOther{cloud, "sch001.mia"}, tim{cloud, "sch001.tim"};
+
+  OwlsOnFiveTablets() {
+    lena.openClass("owls", "The Owls");
+    lenasOther.goToClassrooms();
+    for (Member* pupil : {&mia, &miasOther, &tim}) pupil->joinClass("owls");
+  }
+};
+
 // The other tablets still show the class that had its code before, and its course.
 TEST(School, FollowsAClassThatWasOpenedAnewToEveryTablet) {
-  Cloud cloud;
-  Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia"),
-      miasOther(cloud, "sch001.mia"), tim(cloud, "sch001.tim");
-  lena.openClass("owls", "The Owls");
-  lenasOther.goToClassrooms();
-  for (Member* pupil : {&mia, &miasOther, &tim}) pupil->joinClass("owls");
+  OwlsOnFiveTablets owls;
+  auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
   lena.closeClass("The Owls");
   lena.openClass("owls", "The New Owls", "The Comic Workshop");
   mia.joinClass("owls");
@@ -260,12 +269,8 @@ TEST(School, KeepsWorksThatANewCourseLacks) {
 
 // Also where that has happened already, on another tablet.
 TEST(School, TakesAwayWithAClassWhatTheQuestionSays) {
-  Cloud cloud;
-  Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena"), mia(cloud, "sch001.mia"),
-      miasOther(cloud, "sch001.mia"), tim(cloud, "sch001.tim");
-  lena.openClass("owls", "The Owls");
-  lenasOther.goToClassrooms();
-  for (Member* pupil : {&mia, &miasOther, &tim}) pupil->joinClass("owls");
+  OwlsOnFiveTablets owls;
+  auto& [cloud, lena, lenasOther, mia, miasOther, tim] = owls;
   for (Member* member : {&mia, &miasOther, &lena, &lenasOther, &tim}) {
     auto works = [&] {
       return member->run([] { return int(listFolder(documents / (user().name() + "_owls")).size()); });
