@@ -12,7 +12,6 @@
 
 #include "cloud/answers.h"
 #include "cloud/faults.h"
-#include "cloud/incoming.h"
 #include "engine/data/json.h"
 #include "engine/files/files.h"
 
@@ -110,23 +109,11 @@ std::shared_ptr<const int> keptOpen(int file) {
           }};
 }
 
-// A long answer waits on the disk, since hundreds who read theirs slowly would take all memory. Without room
-// there it stays where it is.
-void layAside(Response& response) {
-  const std::size_t size = response.body.size();
-  if (response.file || size <= 1 << 16 || !Incoming::hasRoomFor(double(size))) return;
-  int file = open(onDisk(documents / "").value_or(".").c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
-  if (file < 0) return;
-  FilePart part{keptOpen(file), 0, size};
-  if (write(file, response.body.data(), size) != ssize_t(size)) return;
-  response.file = std::move(part);
-  std::string().swap(response.body);  // only so does it give its memory back
-}
-
 void send(Line& line, const Request& request, Response response) {
   if (response.isLost) return;
-  layAside(response);
   auto size = response.file ? response.file->size : response.body.size();
+  const bool isSmall = !response.file && size <= 1 << 16;
+  if (!response.file && !isSmall) line.keeps(size);
   auto head = "HTTP/1.1 " + std::to_string(response.status) + " " + inWords(response.status) + "\r\n";
   if (size) response.headers.emplace("Content-Type", response.type);
   if (response.status != 204) response.headers["Content-Length"] = std::to_string(size);
@@ -139,7 +126,6 @@ void send(Line& line, const Request& request, Response response) {
   if (request.method == "HEAD") return void(line.write(head));
   // A small answer goes out in one piece.
   auto part = [&](std::uint64_t from, std::uint64_t to) {
-    const bool isSmall = !response.file && size <= 1 << 16;
     if (isSmall) return line.write(std::exchange(head, "") + response.body.substr(from, to - from));
     if (!line.write(std::exchange(head, ""))) return false;
     if (!response.file) return line.write(std::string_view(response.body).substr(from, to - from));

@@ -26,8 +26,8 @@ inline bool eachPiece(const std::string& file, const std::function<bool(std::str
 
 class Incoming {
  public:
-  // What files from outside, and answers that wait on the disk, leave free. Records need it, and their log,
-  // which Objects::keepLogShort keeps shorter than this.
+  // What files from outside leave free. Records need it, and their log, which Objects::keepLogShort keeps
+  // shorter than this.
   static constexpr std::uint64_t forRecords = 200'000'000;
 
   static bool hasRoomFor(double size) {

@@ -72,10 +72,34 @@ void Line::takeRoom() {
     auto& some = isOwnFull ? own : all;
     auto leaves = std::ranges::find_if(some, [](Line* guest) { return !guest->isWanted_; });
     if (leaves == some.end()) leaves = std::ranges::min_element(some, {}, &Line::pace);
-    (*leaves)->isLeaving_ = true;
-    shutdown((*leaves)->socket_, SHUT_RDWR);
+    (*leaves)->leave();
   }
   guests.push_back(this);
+}
+
+void Line::leave() {
+  isLeaving_ = true;
+  shutdown(socket_, SHUT_RDWR);
+}
+
+void Line::keeps(std::size_t answer) {
+  std::lock_guard held(door);
+  kept_ = answer;
+  const auto makeRoom = [this](std::uint64_t room, bool isOwn) {
+    for (;;) {
+      std::uint64_t all = 0;
+      Line* largest = nullptr;
+      for (auto* guest : guests) {
+        if (guest->isLeaving_ || (isOwn && guest->from != from)) continue;
+        all += guest->kept_;
+        if (guest != this && guest->kept_ > (largest ? largest->kept_ : 0)) largest = guest;
+      }
+      if (all <= room || !largest) return;
+      largest->leave();
+    }
+  };
+  makeRoom(200'000'000, true);
+  makeRoom(500'000'000, false);
 }
 
 void Line::expect(Ms time) {
