@@ -162,6 +162,8 @@ Json record(const Row& row) { return Json::parse(row["fields"]); }
 constexpr std::size_t largestRecord = 64'000;
 constexpr int largestList = 2'000'000;
 
+constexpr Ms longestWork = 1s;  // of a statement
+
 thread_local std::uint64_t ownChange = 0;  // the number of this thread's last one
 thread_local Database readsOn;             // none: the one for all who write
 
@@ -278,7 +280,7 @@ Rows Objects::rows(const std::string& statement, const std::vector<Value>& value
 }
 
 void Objects::openToAll(const Path& file) {
-  limitStatements(1s);
+  limitStatements(longestWork);
   file_ = file;
   rows("PRAGMA wal_autocheckpoint = 0");  // or whoever writes would wait for it now and then
   rows("PRAGMA synchronous = NORMAL");
@@ -312,16 +314,25 @@ void Objects::keepLogShort(const std::stop_token& end) {
     const auto found = keeper_.rows("PRAGMA wal_checkpoint(TRUNCATE)");
     return !found.failed && found[0]["busy"] != "0";
   };
-  std::uint64_t failedAt = 0, left = 0;
-  for (; !end.stop_requested(); std::this_thread::sleep_for(1s)) {
+  using Clock = std::chrono::steady_clock;
+  std::uint64_t failedAt = 0;
+  for (auto restsUntil = Clock::now(); !end.stop_requested(); std::this_thread::sleep_for(1s)) {
     // What has failed on a full disk isn't tried, and told, every second: once there is room, the log grows.
     const auto size = sizeNow();
     if (size < usual || size == failedAt) continue;
     failedAt = keeper_.run("PRAGMA wal_checkpoint") ? 0 : size;
-    if (failedAt != 0 || size < left + large) continue;
+    if (failedAt != 0 || size < large) continue;
     const auto held = hold();
-    for (int tries = 0; tries < 1000 && isBusy(); ++tries) std::this_thread::sleep_for(5ms);
-    left = sizeNow();  // another program may read for hours, and nobody waits for it all the time
+    const std::lock_guard closed(besideLock_);  // nobody begins to read, either
+    const auto began = Clock::now();
+    for (bool waits = began >= restsUntil; isBusy() && waits; std::this_thread::sleep_for(5ms)) {
+      const auto waited = Clock::now() - began;
+      if (waited > 500ms) limitStatements(1ms);  // whoever still reads has asked for much
+      if (waited < 2s) continue;
+      waits = false;  // another program may read for hours, and nobody waits for it all the time
+      restsUntil = Clock::now() + 1min;
+    }
+    limitStatements(longestWork);
   }
 }
 

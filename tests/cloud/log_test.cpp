@@ -50,4 +50,29 @@ TEST(DatabaseLog, StaysShortWhileStrangersCountAndReadAllTheyCan) {
   std::filesystem::remove_all(folder);
 }
 
+// Such as a backup.
+TEST(DatabaseLog, HoldsUpNobodyForLongBesideAnotherProgramAndEndsWithIt) {
+  const auto folder = freshFolder("storymint-log");
+  setFolders({.resources = "", .documents = folder, .caches = "", .temporary = ""});
+  cloud::Objects objects(openDatabase(documents / "cloud.db"));
+  objects.rows("CREATE TABLE others (what)");
+  objects.openToAll(documents / "cloud.db");
+  auto reader = openDatabase(documents / "cloud.db");
+  ASSERT_TRUE(reader.run("BEGIN"));
+  reader.rows("SELECT count(*) FROM objects");
+
+  const auto size = [] { return fileInfo(documents / "cloud.db-wal").value_or(FileInfo{}).size; };
+  using Clock = std::chrono::steady_clock;
+  for (const auto end = Clock::now() + 8s; Clock::now() < end; std::this_thread::sleep_for(10ms)) {
+    const auto began = Clock::now();
+    objects.rows("INSERT INTO others VALUES (zeroblob(?))", {size() < 60'000'000 ? 3'000'000 : 1});
+    EXPECT_LT(Clock::now() - began, 4s);
+  }
+  EXPECT_GT(size(), 50'000'000);
+  reader.close();
+  for (int i = 0; i < 500 && size() > 0; ++i) std::this_thread::sleep_for(10ms);
+  EXPECT_LT(size(), 4'000'000);
+  std::filesystem::remove_all(folder);
+}
+
 }  // namespace engine
