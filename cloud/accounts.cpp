@@ -205,10 +205,11 @@ Json Accounts::admit(const Account& account, const std::string& secret) {
       " AND password = ? RETURNING objectId",
       {fingerprint(token), account.id(), secret});
   if (!isIn) throw Refused{wrongPassword};
-  // Nobody has that many tablets, but a stranger can sign in all day long.
+  // Nobody has that many tablets, but a stranger can sign in all day long. Older services have kept all: too
+  // many for one statement.
   objects_.rows(
-      "DELETE FROM sessions WHERE objectId = ?1 AND rowid <= (SELECT rowid FROM sessions WHERE objectId = ?1 "
-      "ORDER BY rowid DESC LIMIT 1 OFFSET 1000)",
+      "DELETE FROM sessions WHERE rowid IN (SELECT rowid FROM sessions WHERE objectId = ? "
+      "ORDER BY rowid DESC LIMIT 5000 OFFSET 1000)",
       {account.id()});
   auto record = account.record;
   record["sessionToken"] = token;
