@@ -235,8 +235,16 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
     });
     return old;
   }();
+  // What editors and reviewers have handed to each other goes by the upload's name.
+  Rows reviewed;
+  for (auto& row : old)
+    for (auto& copy :
+         objects.rows("DELETE FROM files WHERE bucket = 'review' AND key = 'VYP/Review/' || ? RETURNING file",
+                      {row["key"]}))
+      reviewed.push_back(copy);
   objects.settle();
   for (auto& row : old) removeFile(documents / ("web/" + row["key"]));
+  for (auto& row : reviewed) removeFile(documents / ("files/" + row["file"]));
 }
 
 // Nobody has a turn while the disk or the sender takes as long as it likes.

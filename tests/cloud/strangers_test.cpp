@@ -243,6 +243,11 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   const std::string id = ida.signUp("ida")["objectId"];
   const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
   auto isThere = [](const std::string& url) { return httpNow({.url = url}).ok(); };
+  Client edith(*cloud);
+  edith.logInAsEditor(*cloud);
+  auto reviewed = [&](const std::string& method, const std::string& url) {  // what reviewers get of it
+    return httpNow(edith.stored(method, "review/VYP/Review" + url.substr(url.rfind('/')))).status;
+  };
 
   // Of a book's versions, those stay that its record names, or will name in a moment.
   const auto first = ida.upload("Book.zip"), other = ida.upload("Other.zip");
@@ -251,8 +256,11 @@ TEST_F(Strangers, FillOnlyTheirPartOfTheDisk) {
   EXPECT_TRUE(isThere(first));
   ida.get("update",
           {{"class", "BooksCreated"}, {"objectId", book["objectId"]}, {"fields", {{"bookXml", second}}}});
+  for (auto& version : {first, second}) EXPECT_EQ(reviewed("PUT", version), 200);
   const auto third = ida.upload("Book.zip");
   EXPECT_FALSE(isThere(first));
+  EXPECT_EQ(reviewed("GET", first), 404);
+  EXPECT_EQ(reviewed("GET", second), 200);
   for (auto& kept : {second, third, other}) EXPECT_TRUE(isThere(kept));
 
   lena.get("delete", {{"class", "Classroom1"},
