@@ -14,8 +14,8 @@ struct Activity {
   std::string grade = "NA", feedback = "NA";
   std::string etagvalue;  // the version that was last sent or received
 };
-// In the archive of an answer, and beside the work of a pupil who has got one: the version that the teacher
-// has read. Those of older apps lack it, and older apps leave it behind.
+// In the archive of an answer: the version that the teacher has read. Beside a pupil's work: the answer that
+// she has got last. Older apps write neither, and leave it behind.
 inline const std::string answeredVersion = "answered.txt";
 void writeActivityToDatabase(const Activity& activity);  // grade and feedback of a known one stay as they are
 bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,

@@ -160,16 +160,18 @@ std::string answeredIn(const Path& folder) {
   const Path note = folder / answeredVersion;
   return fileExists(note) ? readFile(note).value_or("") : "";
 }
-Answers whatItAnswers(const Path& answer, const Path& own, const std::string& version) {
+Answers whatItAnswers(const Path& answer, const std::string& mark, const Path& own,
+                      const std::string& version) {
   if (!fileExists(own / "arr.xml") || pagesMark(own) == pagesMark(answer)) return Answers::thisWork;
   // Handed in elsewhere, and not begun here.
   const std::string activity = getLastPart(own.name, '/');
   if (version == noEtag && !isTrue(getGradeNFeedBackFromProject(own.name, activity), "isPublished"))
     return Answers::thisWork;
+  if (version == noEtag) return Answers::notKnown;
+  if (mark != noEtag && answeredIn(own) == mark) return Answers::known;
   const std::string answered = answeredIn(answer);
-  if (answered.empty() || version == noEtag) return Answers::notKnown;
-  if (answered == version) return Answers::thisWork;
-  return answered == answeredIn(own) ? Answers::known : Answers::anotherOne;
+  if (answered.empty()) return Answers::notKnown;
+  return answered == version ? Answers::thisWork : Answers::anotherOne;
 }
 std::string received(Answers answers) {
   if (answers == Answers::thisWork)
@@ -234,24 +236,24 @@ Chain receiveFeedback(Json session, std::string classcode, std::string activity,
                                      : "ERROR - Failed to download the activity. Please try again.");
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
   if (!isSignedIn(student)) co_return stopProgressDialog("");  // what follows is the student's own
-  const Answers answers = whatItAnswers(answer, own, knownEtag);
+  const std::string mark = s3::getEtagFromStatus(status);
+  const Answers answers = whatItAnswers(answer, mark, own, knownEtag);
   if (answers == Answers::known)
     co_return giveBack(note({.username = student,
                              .activityfile = activity,
                              .classcode = classcode,
                              .status = "Teacher Feedback",
-                             .etagvalue = s3::getEtagFromStatus(status)}));
+                             .etagvalue = mark}));
   std::vector<Replacement> kept;
   if (answers != Answers::thisWork) kept = asOwnBook(own, activity, student, activity);
-  if (const std::string answered = answeredIn(answer); !answered.empty())
-    kept.push_back({.file = own / answeredVersion, .bytes = answered});
+  kept.push_back({.file = own / answeredVersion, .bytes = mark});
   const bool isKept =
       takeProject(answer, {student}, own, activity, kept) && userTable(ActivityTableName).runAll([&] {
         writeActivityToDatabase({.username = student,
                                  .activityfile = activity,
                                  .classcode = classcode,
                                  .status = "Teacher Feedback",
-                                 .etagvalue = s3::getEtagFromStatus(status)});
+                                 .etagvalue = mark});
         readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
         return true;
       });

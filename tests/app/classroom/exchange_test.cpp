@@ -455,6 +455,45 @@ TEST(Exchange, HandsInAgainWhatTheServicesHaveLost) {
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
 }
 
+// Nobody has told the one tablet that her work has arrived, so it hands it in again when she has read the
+// answer on the other, and gone on.
+TEST(Exchange, BringsASecondAnswerToAnOlderVersion) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
+  openClass(lena);
+  joinAndMake(one, "a snail");
+  cloud.fail({{.service = "storage", .path = "sch001.mia.zip", .how = "lost", .first = 2}});
+  EXPECT_EQ(one.send("submitActivity"), "ERROR - Failed to send the activity to t");
+  cloud.heal();
+  lena.answer("What a snail!");
+  lena.sendAnswers();
+  join(two);
+  two.openList();
+  two.send("getTeacherFeedBack");
+  two.improve("a slug");
+  for (Device* tablet : {&two, &one})
+    EXPECT_EQ(tablet->send("submitActivity"), "You have submitted the activity successf");
+  lena.answer("Slow & slimy");
+  lena.sendAnswers();
+  EXPECT_EQ(two.send("getTeacherFeedBack"), "Your teacher has answered another versio");
+  EXPECT_EQ(two.work(), "Teacher Feedback, 2, Slow & slimy: snail");
+}
+
+// She has read it, and gone on, but her new list knows nothing of it.
+TEST(Exchange, BringsTheStarsOnceMoreToAPupilWithANewName) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), mia(cloud, "mia");
+  exchangeSnail(lena, mia);
+  mia.send("getTeacherFeedBack");
+  mia.improve("a slug");
+  cloud.desk({"set", "Students1", "sch001.mia", "username=sch001.mimi", "password=sunny-days"});
+  mia.signIn("sch001.mimi", "sunny-days");
+  mia.openTopic();
+  mia.openList();
+  EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
+  EXPECT_EQ(mia.row("mimi"), "Teacher Feedback, 2, What a snail!");
+}
+
 // On a full disk what is said is what the list shows.
 TEST(Exchange, TellsTheTruthOnAFullDisk) {
   Cloud cloud;

@@ -284,7 +284,7 @@ TEST(Faults, NothingOfAHarmfulArchiveComesToTheDocuments) {
       removeTree(documents / "sch001.mia_owls");
       return all;
     }),
-              Json({isTaken ? Json::array({"arr.xml"}) : Json::array(), Json::array()}));
+              Json({isTaken ? Json::array({"answered.txt", "arr.xml"}) : Json::array(), Json::array()}));
   }
 }
 
