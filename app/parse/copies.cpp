@@ -147,7 +147,7 @@ ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& vers
     return isCorrected && mine.*part != theirs && mine.*part != before.*part;
   };
   const bool isLost = isOwn(&Version::content, content),
-             hasWritten = mine.letter != noLetter && isOwn(&Version::letter, letter),
+             hasWritten = folder_ == folder && mine.letter != noLetter && isOwn(&Version::letter, letter),
              haveBoth = hasWritten && letter != noLetter && letter != before.letter;
   if (hasWritten && !writeLetter(unpacked, bookFile, (haveBoth ? letter + "/n" : "") + mine.letter))
     return notTaken;

@@ -35,8 +35,8 @@ class ReviewCopy {
   void isJudged();  // its book has been rejected or published: nothing in it waits to go out any more
 
   // Takes what was unpacked there as this copy, which is `version` from now on. What was corrected in the
-  // one before becomes an own book of whoever has done it. What was written to the author stays in the copy,
-  // if need be behind what others have written.
+  // one before becomes an own book of whoever has done it. What was written to the author of this archive
+  // stays in the copy, if need be behind what others have written.
   enum Taken { notTaken, taken, takenBesideCorrections, takenWithBothLetters };
   Taken take(const Path& unpacked, const std::string& version, const BooksToFetch& list);
 

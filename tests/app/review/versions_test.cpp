@@ -302,7 +302,7 @@ TEST(Versions, LeaveAReviewerWhenTheirAuthorSendsAnother) {
   }
 }
 
-// Their work on the version before would lie where no screen leads, and her letter wouldn't go out.
+// Their work on the version before would lie where no screen leads.
 TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
   Cloud cloud;
   Author anna(cloud);
@@ -326,12 +326,20 @@ TEST(Versions, LeaveWhatWasCorrectedInTheOneBefore) {
   for (auto tablet : {&edith, &ravi})
     EXPECT_TRUE(
         has(tablet->read("documents/Project/" + tablet->name + "/The_Red_Balloon/arr.xml"), "He flew."));
-  EXPECT_EQ(edith.letterOf(next), "Lovely!");
+  EXPECT_EQ(edith.letterOf(next), "NA");  // she has yet to read it
+}
 
-  EXPECT_TRUE(edith.correct(next, "He sank."));
-  EXPECT_EQ(edith.handsOn(reject, next, "Too short."), "ReviewModeRejectBookByEditor");
+// An author whose book is in the store would read why it was refused.
+TEST(Versions, GetNoLetterAboutTheOneBefore) {
+  Cloud cloud;
+  Author anna(cloud);
+  ReviewTablet edith(cloud, "edith"), other(cloud, "edith");
+  const Json book = listed(edith);
+  listed(other);
+  edith.writeLetter(book, "It has no end.");
+  EXPECT_EQ(other.handsOn(reject, book, "It has no end."), "ReviewModeRejectBookByEditor");
   anna.sendAgain();
-  EXPECT_EQ(edith.letterOf(listed(edith)), "NA");  // she has said it
+  EXPECT_EQ(edith.letterOf(listed(edith)), "NA");
 }
 
 // What has been corrected here isn't part of what others go on with.
