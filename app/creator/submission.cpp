@@ -5,6 +5,7 @@
 #include "app/creator/project_page.h"
 #include "app/main.h"
 #include "app/parse/chain.h"
+#include "app/parse/review.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -82,7 +83,14 @@ Chain submit(Path archive, std::string folder) {
   if (!known.failed() && known.first().is_null()) known = co_await query("BooksCreated", ofTitle, 1);
   if (known.failed()) co_return failed(known);
   const auto sentFrom = parseHandlerCreator->folderOf(user, known.first());
-  if (sentFrom && *sentFrom != folder) {
+  bool isAnother = sentFrom && *sentFrom != folder;
+  const std::string inStore = textAt(known.first(), "bpobjectId");
+  if (!sentFrom && !book.isBookPublished && !inStore.empty()) {  // the store would ignore what is sent now
+    const Reply published = co_await query("BooksPublished", with("objectId", inStore), 1);
+    if (published.failed()) co_return failed(published);
+    isAnother = isInStore(published.first());
+  }
+  if (isAnother) {
     // Once, the later of the two was taken for the next version of the other, and its title couldn't change.
     if (!creator::markPublished(projectOf(user, folder), false)) toast->show(makeRoom(), 5200ms);
     co_return tell("You have already sent another book with the same title - \"" + book.ActualProjectName +

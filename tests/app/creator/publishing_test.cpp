@@ -242,7 +242,12 @@ TEST(Publishing, TellsTwoBooksOfOneTitleApart) {
   cloud.desk({"set", "BooksCreated", first["objectId"], "status=Reviewing"});
   EXPECT_TRUE(has(again.send(), "please wait till it is reviewed"));
   EXPECT_FALSE(again.countsAsSent("Book333"));
-  cloud.desk({"set", "BooksCreated", first["objectId"], "status=Published"});
+  // Nor when it is in the store, which would go on showing the last.
+  addRecords(cloud, "SELECT 'BooksPublished', json_object('objectId', 'there', 'username', 'anna')");
+  cloud.desk({"set", "BooksCreated", first["objectId"], "status=Published", "bpobjectId=there"});
+  EXPECT_TRUE(has(again.send(), "Please enter some other title"));
+  EXPECT_FALSE(again.countsAsSent("Book333"));
+  cloud.desk({"set", "BooksPublished", "there", "status=UnPublished"});
   EXPECT_TRUE(has(again.send(), "Congrats!"));
   EXPECT_EQ(sent()["bookVersion"], 2);
   anna.open("Book222");

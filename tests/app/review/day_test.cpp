@@ -70,6 +70,8 @@ class Day {
     cloud_.desk({"set", "_User", "bo", "reviewrole=Reviewer"});
     for (auto name : {"anna", "anna", "tallowin", "edith", "edith", "ravi", "ravi", "bo"})
       tablets_.emplace_back(cloud_, name);
+    for (auto& tablet : tablets_)  // each knows its book since, also when it is in the store
+      if (!isReviewing(tablet)) submit(tablet, "the beginning");
   }
 
   void goOn(const std::string& words) {
