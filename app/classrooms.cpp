@@ -267,11 +267,10 @@ void hasNone() {
 
 void afterLeaving(const std::string& classcode, bool isGone) {
   leaving = "";
-  isAnswered |= isGone;
   if (isGone)
     userTable(GlobalDbTableName)
         .run("DELETE FROM " + GlobalDbTableName + " WHERE classcode = ?", {classcode});
-  redrawClassroomGrid();
+  if (currentScreen() == "classrooms") create();  // others may have come on another device
 }
 
 }  // namespace app::classrooms

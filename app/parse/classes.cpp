@@ -43,14 +43,14 @@ static Awaited<Reply> newerClass(Json session, std::string classcode) {
 static const struct {
   const char *closed, *renewed;
 } toPupil{
-    "Your teacher has closed this class. Your works are still here: join your class again, and then hand "
-    "them in.",
+    "Your teacher has closed this class. Your works are still here: once it is open again with the same "
+    "code, join it and hand them in.",
     "Your teacher has opened this class anew. Your works are still here: please hand them in again."},
     toTeacher{
         "This class is not there any more. If you have deleted it on another device, please delete it here, "
-        "too.",
+        "too. If not, create it again with the same code: what you have written is still here.",
         "You have opened this class anew on another device, and now it is here, too. What you have written "
-        "comes back when your students hand in their works."};
+        "about a work comes back when your student hands it in again."};
 
 static Chain findClass(Json session, std::string classcode, std::string failed,
                        std::function<void(ClassNow)> done) {
