@@ -231,8 +231,7 @@ void open(const Pupil& pupil) {
 // What its teacher has to do next: give stars, or send them.
 std::string nextStep(const Activity& work) {
   if (work.status != "Submitted") return "";
-  const bool isAnswered = work.grade != "NA" && work.feedback != "NA";
-  return isAnswered ? "assets/to_send_back.png" : "assets/waits.png";
+  return isAnswered(work) ? "assets/to_send_back.png" : "assets/waits.png";
 }
 
 void addRow(Pupil& pupil) {

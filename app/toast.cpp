@@ -57,13 +57,13 @@ bool standAside(const Group& bubble) {
   return moves;
 }
 
-// A button may come up later: on the next screen, or in a quiz that has to load first. Nobody can read what
-// goes to and fro, so it gives way once on each screen.
-void giveWayLater(const Group& bubble, const std::string& goneOn = "") {
-  after(500ms, [=] {
+// At once, when the screen below has been built, and later: a button may come up on the next screen, or in a
+// quiz that has to load first. Nobody can read what goes to and fro, so it gives way once on each screen.
+void giveWay(const Group& bubble, Ms wait = 0ms, const std::string& goneOn = "") {
+  after(wait, [=] {
     if (!bubble.exists()) return;
     const bool moves = currentScreen() != goneOn && standAside(bubble);
-    giveWayLater(bubble, moves ? currentScreen() : goneOn);
+    giveWay(bubble, 500ms, moves ? currentScreen() : goneOn);
   });
 }
 
@@ -85,8 +85,7 @@ Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
   shown.into(bubble);
 
   bubbles.push_back(bubble);
-  after(0ms, [bubble] { standAside(bubble); });  // the screen below may be built right after this
-  giveWayLater(bubble);
+  giveWay(bubble);
   bubble.alpha(0);
   move(bubble, {.alpha = 1}, 250ms, {.then = showNewest});
   if (time) after(*time, [this, bubble] { destroy(bubble); });

@@ -19,27 +19,23 @@ namespace {
 bool write(const std::string& user, const std::string& folder, const Json& book, bool isSubmitted = false) {
   const std::string id = textAt(book, "objectId"), comments = textAt(book, "comments");
   auto known = StorymintGlobalDb.rows("SELECT message FROM CreatedBooksStats WHERE objectId = ?", {id});
-  bool isWhole = true;
-  const auto change = [&](std::string_view statement, const std::vector<Value>& values) {
-    isWhole = isWhole && StorymintGlobalDb.run(statement, values);
-  };
   return StorymintGlobalDb.runAll([&] {
     if (known.empty())  // perhaps it has been sent without hearing of it
-      change(
+      StorymintGlobalDb.run(
           "INSERT INTO CreatedBooksStats (objectId, hasSeen, field2) SELECT ?, 'false', (SELECT field2 FROM "
           "CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId = '')",
           {id, folder, user});
     // The child may have deleted an earlier book of this folder.
-    change("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
-           {folder, user, id});
+    StorymintGlobalDb.run("DELETE FROM CreatedBooksStats WHERE title = ? AND field1 = ? AND objectId <> ?",
+                          {folder, user, id});
     if (isSubmitted || known.empty() || (!comments.empty() && comments != known.front()["message"]))
-      change("UPDATE CreatedBooksStats SET message = ?, hasSeen = 'false' WHERE objectId = ?",
-             {comments, id});
-    change(
+      StorymintGlobalDb.run("UPDATE CreatedBooksStats SET message = ?, hasSeen = 'false' WHERE objectId = ?",
+                            {comments, id});
+    StorymintGlobalDb.run(
         "UPDATE CreatedBooksStats SET bpobjectId = ?, status = ?, title = ?, editorRating = ?, field1 = ? "
         "WHERE objectId = ?",
         {textAt(book, "bpobjectId"), textAt(book, "status"), folder, textAt(book, "editorRating"), user, id});
-    return isWhole;
+    return true;
   });
 }
 

@@ -4,8 +4,8 @@
 //
 //   parseHandlerPBF = &parsehandler_Kmt();
 //
-// puts one in its place, on the same stored records. What each does in another way stands in its file, as a
-// `ClientGeneration`.
+// puts one in its place, on the same stored records. After a restart one has to sign out and in again before
+// anything can be handed in. What each does in another way stands in its file, as a `ClientGeneration`.
 #pragma once
 
 #include "app/parse/parsehandler.h"
