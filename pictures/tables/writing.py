@@ -57,7 +57,7 @@ def heap(drawing, count):
 
 
 THINGS = {
-    "circle": "soccer-ball", "square": "wrapped-gift", "triangle": "pizza", "rectangle": "television", "diamond": "kite",
+    "circle": "soccer-ball", "square": "window", "triangle": "pizza", "rectangle": "television", "diamond": "kite",
     "oval": "egg",
     "heart": "red-heart", "star": "star", "waves": "water-wave", "zigzag": "high-voltage", "bumps": "two-hump-camel",
     "castle": "castle",

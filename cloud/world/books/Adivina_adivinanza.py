@@ -16,7 +16,7 @@ WHOLE_MELON = (put("cloud", 814, 400, 340) + shadow(400, 880, 300)
 
 # The first two hide their answer: "plata no es", "espera".
 asks("Oro parece, plata no es. ¿Qué es?", "kitchen", "coin", "¡Plátano es!", put("banana", 512, 680, 420))
-asks("Blanca por dentro, verde por fuera.\nSi quieres que te lo diga, espera.", "garden", "green-circle", "¡Es pera!", put("pear", 512, 680, 420))
+asks("Blanca por dentro, verde por fuera.\nSi quieres que te lo diga, espera.", "meadow", "green-circle", "¡Es pera!", put("pear", 512, 680, 420))
 asks("Tengo agujas y no sé coser,\ntengo números y no sé leer.", "classroom", "sewing-needle", "¡El reloj!", rocks("alarm-clock", 512, 680, 380, by=5,
                                                                                                          seconds=0.25))
 asks("Vuelo de noche, duermo de día\ny nunca verás plumas en ala mía.", "night", "feather", "¡El murciélago!", bobs("bat", 512, 620, 420, by=40,

@@ -66,5 +66,5 @@ def table(x, y, width, *meal):
     """Its top is at y, and what stands on it is given as (drawing, across from the middle, size)."""
     legs = "".join(box(x + side * (width / 2 - 34) - 9, y, 18, 120, 4, "#9a5f2c") for side in (-1, 1))
     return (legs + "".join(put(name, x + across, y - size * 0.44, size) for name, across, size in meal)
-            + box(x - width / 2, y, width, 20, 8, "#9a5f2c") + box(x - width * 0.4, y - 4, width * 0.8, 44, 6, "#cfe8fb")
-            + box(x - width * 0.4, y + 30, width * 0.8, 4, 0, "#e2574c"))
+            + box(x - width / 2, y, width, 20, 8, "#9a5f2c") + box(x - width * 0.4, y - 4, width * 0.8, 44, 6, "#f4978e")
+            + box(x - width * 0.4, y + 30, width * 0.8, 4, 0, "#fff3e6"))
