@@ -10,12 +10,18 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 #include "engine/net/services.h"
 #include "tests/support/folder.h"
 
 namespace {
+
+// For the shell.
+std::string quoted(const std::string& word) {
+  return "'" + std::regex_replace(word, std::regex("'"), R"('\'')") + "'";
+}
 
 std::string contents(const std::string& file) {
   std::stringstream text;
@@ -114,8 +120,8 @@ std::string Cloud::password(const std::string& username) const {
 }
 
 std::string Cloud::desk(const std::vector<std::string>& words) const {
-  auto command = "'" + program_ + "' --faults --data '" + folder_ + "'";
-  for (auto& word : words) command += " '" + word + "'";
+  auto command = quoted(program_) + " --faults --data " + quoted(folder_);
+  for (auto& word : words) command += " " + quoted(word);
   std::string printed;
   auto* output = popen((command + " 2>&1").c_str(), "r");
   for (char piece[4096]; auto size = fread(piece, 1, sizeof piece, output);) printed.append(piece, size);
