@@ -33,6 +33,8 @@ std::size_t roomForAll() {
 // All tablets of a school may come from one address, each with several lines.
 std::size_t roomForOne() { return roomForAll() * 2 / 5; }
 
+constexpr double lead = 64'000;  // bytes: else a new line would be taken for a slow one
+
 std::mutex door;
 auto& guests = *new std::vector<Line*>;  // in the order in which they came
 
@@ -52,9 +54,7 @@ Line::~Line() {
   close(socket_);
 }
 
-// Each line starts with a lead, so that a new one isn't taken for a slow one.
 double Line::pace() const {
-  constexpr double lead = 64'000;
   std::chrono::duration<double> age = std::chrono::steady_clock::now() - start_;
   return (lead + double(passed_)) / (1 + age.count());
 }
@@ -77,6 +77,12 @@ void Line::takeRoom() {
   guests.push_back(this);
 }
 
+// By the size alone, whoever reads nothing of many answers could end each larger one, however well it moves.
+double Line::needs() const {
+  const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - keptSince_;
+  return double(kept_) * waited.count() / (lead + double(passed_));
+}
+
 void Line::leave() {
   isLeaving_ = true;
   shutdown(socket_, SHUT_RDWR);
@@ -85,17 +91,18 @@ void Line::leave() {
 void Line::keeps(std::size_t answer) {
   std::lock_guard held(door);
   kept_ = answer;
+  keptSince_ = std::chrono::steady_clock::now();
   const auto makeRoom = [this](std::uint64_t room, bool isOwn) {
     for (;;) {
       std::uint64_t all = 0;
-      Line* largest = nullptr;
+      Line* slowest = nullptr;
       for (auto* guest : guests) {
         if (guest->isLeaving_ || (isOwn && guest->from != from)) continue;
         all += guest->kept_;
-        if (guest != this && guest->kept_ > (largest ? largest->kept_ : 0)) largest = guest;
+        if (guest != this && guest->kept_ && (!slowest || guest->needs() > slowest->needs())) slowest = guest;
       }
-      if (all <= room || !largest) return;
-      largest->leave();
+      if (all <= room || !slowest) return;
+      slowest->leave();
     }
   };
   makeRoom(200'000'000, true);

@@ -38,9 +38,9 @@ class Line {
   int read(char* into, int size);  // 0: the other side has ended properly. -1: the line broke.
   std::string readUntil(std::string_view end, std::size_t most);  // without that end when none came
   bool write(std::string_view bytes);
-  // So much waits in memory until the other side has read all of the answer. Where that is too much, of this
-  // caller or of all together, the earlier line with the largest one ends. What is left of it doesn't count:
-  // whoever leaves the last bytes of many would end the lines of others.
+  // An answer of this size waits in memory until the other side has read all of it. Where that is too much,
+  // of this caller or of all together, the earlier line ends that would take longest for its whole answer.
+  // What is left of it doesn't count, or whoever leaves the last bytes of many would end the lines of others.
   void keeps(std::size_t answer);
   void linger();  // lets the other side read the answer before the line ends on what it is still sending
 
@@ -51,7 +51,8 @@ class Line {
   bool isSecure() const { return tls_; }
 
  private:
-  double pace() const;  // bytes a second
+  double pace() const;   // bytes a second
+  double needs() const;  // seconds for its whole answer, as fast as that has moved until now
   void leave();
   bool wait(short events);
   int pass(short events, const std::function<int()>& step);
@@ -64,6 +65,7 @@ class Line {
   std::atomic<std::uint64_t> passed_ = 0;
   std::atomic<bool> isWanted_ = false, isLeaving_ = false;
   std::uint64_t kept_ = 0;  // the answer's size
+  std::chrono::steady_clock::time_point keptSince_;
   bool isWhole_ = true;
 };
 
