@@ -219,6 +219,7 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
   const std::string isUnused = " bucket = '' AND NOT EXISTS (SELECT 1 FROM objects WHERE username = ? AND " +
                                uploadId +
                                " = substr(key, 1, 20) AND class IN ('BooksCreated', 'ComicsCreated'))";
+  Rows reviewed;  // what editors and reviewers have handed to each other goes by the upload's name
   const auto old = [&] {
     const auto turn = turnOf(caller);
     Rows old;
@@ -229,19 +230,20 @@ void removeOldUploads(Objects& objects, const Caller& caller, const std::string&
                          {caller.username, caller.objectId, name, now() - 24 * 3600});
     }
     std::erase_if(old, [&](auto& row) {  // a book may name it by now
-      const auto gone = objects.rows("DELETE FROM files WHERE" + isUnused + " AND key = ? RETURNING key",
-                                     {caller.username, row["key"]});
-      return gone.empty();
+      bool isGone = false;
+      objects.together([&] {
+        isGone = objects.any("DELETE FROM files WHERE" + isUnused + " AND key = ? RETURNING key",
+                             {caller.username, row["key"]});
+        if (!isGone) return;
+        for (auto& copy : objects.rows(
+                 "DELETE FROM files WHERE bucket = 'review' AND key = 'VYP/Review/' || ? RETURNING file",
+                 {row["key"]}))
+          reviewed.push_back(copy);
+      });
+      return !isGone;
     });
     return old;
   }();
-  // What editors and reviewers have handed to each other goes by the upload's name.
-  Rows reviewed;
-  for (auto& row : old)
-    for (auto& copy :
-         objects.rows("DELETE FROM files WHERE bucket = 'review' AND key = 'VYP/Review/' || ? RETURNING file",
-                      {row["key"]}))
-      reviewed.push_back(copy);
   objects.settle();
   for (auto& row : old) removeFile(documents / ("web/" + row["key"]));
   for (auto& row : reviewed) removeFile(documents / ("files/" + row["file"]));
