@@ -43,14 +43,15 @@ static Awaited<Reply> newerClass(Json session, std::string classcode) {
 static const struct {
   const char *closed, *renewed;
 } toPupil{
-    "Your teacher has closed this class. Your works are still here: once it is open again with the same "
-    "code, join it and hand them in.",
+    "Your teacher has closed this class. Your works are still here: if it is open again, join it with the "
+    "same code and hand them in.",
     "Your teacher has opened this class anew. Your works are still here: please hand them in again."},
     toTeacher{
         "This class is not there any more. If you have deleted it on another device, please delete it here, "
-        "too. If not, create it again with the same code: what you have written is still here.",
+        "too. If not, create it again with the same code: what you have written and not sent yet is still "
+        "here.",
         "You have opened this class anew on another device, and now it is here, too. What you have written "
-        "about a work comes back when your student hands it in again."};
+        "about a work and not sent yet comes back when your student hands it in again."};
 
 static Chain findClass(Json session, std::string classcode, std::string failed,
                        std::function<void(ClassNow)> done) {
@@ -90,7 +91,7 @@ Awaited<ClassNow> classNow(const Json& session, const std::string& classcode, co
 
 static Chain lookAtClass(Json session, std::string classcode) {
   const ClassNow now = co_await classNow(session, classcode, "");
-  if (!now.message.empty()) toast->show(now.message, 6000ms);
+  if (!now.message.empty()) toast->show(now.message, 9000ms);
 }
 
 void CloudClient::lookUpClassroom(const Json& userData, const std::string& classcode) {

@@ -220,6 +220,18 @@ TEST(School, FollowsAClassThatWasOpenedAnewToEveryTablet) {
   EXPECT_NE(cloud.desk({"list", "Classroom1"}).find("The New Owls"), std::string::npos);
 }
 
+// She has deleted the last one that this tablet knew, as she was told to.
+TEST(School, ShowsATeacherTheClassThatSheHasOpenedElsewhere) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), lenasOther(cloud, "sch001.lena");
+  lena.openClass("owls", "The Owls");
+  lenasOther.goToClassrooms();
+  lena.closeClass("The Owls");
+  lena.openClass("foxes", "The Foxes");
+  lenasOther.closeClass("The Owls");
+  EXPECT_TRUE(lenasOther.shows("The Foxes"));
+}
+
 // No topic of the new one shows what was made for the older one. It stays in its place, too: the teacher may
 // only have mistaken the course.
 TEST(School, KeepsWorksThatANewCourseLacks) {
