@@ -40,7 +40,7 @@ install_missing() {
   echo "Installing $missing"
   mkdir -p build
   apt() {
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive LC_ALL=C.UTF-8 apt-get -qy -o DPkg::Lock::Timeout=600 "$@" >>$log 2>&1 </dev/null
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive LC_ALL=C apt-get -qy -o DPkg::Lock::Timeout=600 "$@" >>$log 2>&1 </dev/null
   }
   install() { apt install --no-install-recommends $missing; }
   # The lists of packages are fetched only when those at hand won't do.

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "tests/support/app.h"
+#include "tests/support/shell.h"
 
 // Gives its exit status; what it says stands in the file "told" then. `before` is for the shell.
 inline int exportBook(App& app, const std::string& book, const std::string& before = "") {
@@ -15,8 +16,8 @@ inline int exportBook(App& app, const std::string& book, const std::string& befo
                    files::copy_options::overwrite_existing);
   const auto build = files::canonical("/proc/self/exe").parent_path().parent_path();
   // The fonts' library holds some memory to its end, which isn't the program's fault.
-  const std::string command = before + "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME='" + config + "' '" +
-                              build.string() + "/storymint-export' '" + book + "' >'" + app.folder() +
-                              "/told' 2>&1";
+  const std::string command = before + "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME=" + quoted(config) + " " +
+                              quoted(build / "storymint-export") + " " + quoted(book) + " >" +
+                              quoted(app.folder() + "/told") + " 2>&1";
   return std::system(command.c_str());
 }

@@ -10,18 +10,13 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
-#include <regex>
 #include <sstream>
 
 #include "engine/net/services.h"
 #include "tests/support/folder.h"
+#include "tests/support/shell.h"
 
 namespace {
-
-// For the shell.
-std::string quoted(const std::string& word) {
-  return "'" + std::regex_replace(word, std::regex("'"), R"('\'')") + "'";
-}
 
 std::string contents(const std::string& file) {
   std::stringstream text;

@@ -2,6 +2,7 @@
 
 #include "app/EncryptionNDecryptionHandler.h"
 #include "tests/engine/lower.h"
+#include "tests/support/shell.h"
 
 namespace app::creator {
 
@@ -45,10 +46,8 @@ class ProjectFiles : public Lower {
 TEST_F(ProjectFiles, KeepEachTypeOfBookAsItWas) {
   const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const auto samples = program / "../../../tests/app/creator/samples.py";
-  ASSERT_EQ(
-      std::system(
-          ("python3 -B '" + samples.string() + "' '" + (root / "documents/Project").string() + "'").c_str()),
-      0);
+  const std::string command = "python3 -B " + quoted(samples) + " " + quoted(root / "documents/Project");
+  ASSERT_EQ(std::system(command.c_str()), 0);
   for (const DesktopCipher* cipher : {static_cast<const DesktopCipher*>(nullptr), &desktopCipher})
     for (std::string name : {"Comic", "Panels", "Card"}) {
       SCOPED_TRACE(name);
