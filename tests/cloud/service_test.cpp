@@ -250,7 +250,7 @@ TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
             std::string::npos);
   const auto program =
       std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
-  const int status = std::system((quoted(program) + " run --data " + quoted(cloud->folder())).c_str());
+  const int status = std::system((forShell(program) + " run --data " + forShell(cloud->folder())).c_str());
   EXPECT_EQ(WEXITSTATUS(status), 1) << "or nobody would start them once the others have ended";
 
   Cloud open(Cloud::empty);

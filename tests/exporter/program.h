@@ -16,8 +16,8 @@ inline int exportBook(App& app, const std::string& book, const std::string& befo
                    files::copy_options::overwrite_existing);
   const auto build = files::canonical("/proc/self/exe").parent_path().parent_path();
   // The fonts' library holds some memory to its end, which isn't the program's fault.
-  const std::string command = before + "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME=" + quoted(config) + " " +
-                              quoted(build / "storymint-export") + " " + quoted(book) + " >" +
-                              quoted(app.folder() + "/told") + " 2>&1";
+  const std::string command = before + "ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME=" + forShell(config) +
+                              " " + forShell(build / "storymint-export") + " " + forShell(book) + " >" +
+                              forShell(app.folder() + "/told") + " 2>&1";
   return std::system(command.c_str());
 }

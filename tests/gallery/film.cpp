@@ -8,6 +8,7 @@
 #include "app/editor/editor.h"
 #include "tests/app/child.h"
 #include "tests/app/editor/project.h"
+#include "tests/support/shell.h"
 
 using namespace engine;
 namespace files = std::filesystem;
@@ -26,8 +27,8 @@ class Film {
   explicit Film(App& app) : app(app) {
     auto command = "ffmpeg -y -loglevel error -f image2pipe -c:v png -framerate " + std::to_string(perSecond) +
                    " -i - -c:v libx264 -preset veryslow -tune animation -crf 35 -pix_fmt yuv420p"
-                   " -movflags +faststart '" +
-                   target + "'";
+                   " -movflags +faststart " +
+                   forShell(target);
     camera = popen(command.c_str(), "w");
     app.run([] { finger = picture("creator/zoom_help.png").scale(0.4).at(1100, 800).floating(); });
   }
@@ -99,7 +100,7 @@ class Film {
 void fetchPacks(const App& app) {
   const auto packs = files::canonical("/proc/self/exe").parent_path().parent_path() / "world/web/VYP/packs";
   for (auto pack : {"Friends", "Places"}) {
-    auto command = "python3 -m zipfile -e '" + (packs / (pack + ".zip"s)).string() + "' '" + app.folder() + "/documents'";
+    auto command = "python3 -m zipfile -e " + forShell(packs / (pack + ".zip"s)) + " " + forShell(app.folder() + "/documents");
     ASSERT_EQ(std::system(command.c_str()), 0);
   }
 }

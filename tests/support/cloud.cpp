@@ -115,8 +115,8 @@ std::string Cloud::password(const std::string& username) const {
 }
 
 std::string Cloud::desk(const std::vector<std::string>& words) const {
-  auto command = quoted(program_) + " --faults --data " + quoted(folder_);
-  for (auto& word : words) command += " " + quoted(word);
+  auto command = forShell(program_) + " --faults --data " + forShell(folder_);
+  for (auto& word : words) command += " " + forShell(word);
   std::string printed;
   auto* output = popen((command + " 2>&1").c_str(), "r");
   for (char piece[4096]; auto size = fread(piece, 1, sizeof piece, output);) printed.append(piece, size);

@@ -4,6 +4,6 @@
 #include <string>
 
 // One word for the shell, also where the project's folder has an apostrophe in its name.
-inline std::string quoted(const std::string& word) {
+inline std::string forShell(const std::string& word) {
   return "'" + std::regex_replace(word, std::regex("'"), R"('\'')") + "'";
 }

@@ -46,7 +46,7 @@ class ProjectFiles : public Lower {
 TEST_F(ProjectFiles, KeepEachTypeOfBookAsItWas) {
   const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const auto samples = program / "../../../tests/app/creator/samples.py";
-  const std::string command = "python3 -B " + quoted(samples) + " " + quoted(root / "documents/Project");
+  const std::string command = "python3 -B " + forShell(samples) + " " + forShell(root / "documents/Project");
   ASSERT_EQ(std::system(command.c_str()), 0);
   for (const DesktopCipher* cipher : {static_cast<const DesktopCipher*>(nullptr), &desktopCipher})
     for (std::string name : {"Comic", "Panels", "Card"}) {
