@@ -163,11 +163,10 @@ std::string answeredIn(const Path& folder) {
 Answers whatItAnswers(const Path& answer, const std::string& mark, const Path& own,
                       const std::string& version) {
   if (!fileExists(own / "arr.xml") || pagesMark(own) == pagesMark(answer)) return Answers::thisWork;
-  // Handed in elsewhere, and not begun here.
-  const std::string activity = getLastPart(own.name, '/');
-  if (version == noEtag && !isTrue(getGradeNFeedBackFromProject(own.name, activity), "isPublished"))
-    return Answers::thisWork;
-  if (version == noEtag) return Answers::notKnown;
+  if (version == noEtag) {  // handed in elsewhere, and perhaps not begun here
+    const Json work = getGradeNFeedBackFromProject(own.name, getLastPart(own.name, '/'));
+    return isTrue(work, "isPublished") ? Answers::notKnown : Answers::thisWork;
+  }
   if (mark != noEtag && answeredIn(own) == mark) return Answers::known;
   const std::string answered = answeredIn(answer);
   if (answered.empty()) return Answers::notKnown;
