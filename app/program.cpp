@@ -29,10 +29,13 @@ int main(int count, char** words) {
   auto services = std::async(std::launch::async, [] {
     return engine::openSettings(engine::usualSettingsFile()) && engine::findServices();
   });
-  return engine::runApp(
-      {.title = "Storymint", .icon = "assets/app_icon.png", .pictures = titlePage, .start = [&] {
-         if (!services.get()) engine::print("The app goes on without its services");
-         if (app::allDoors) printAccounts();
-         app::startApp();
-       }});
+  return engine::runApp({.title = "Storymint",
+                         .icon = "assets/app_icon.png",
+                         .pictures = titlePage,
+                         .words = words,
+                         .start = [&] {
+                           if (!services.get()) engine::print("The app goes on without its services");
+                           if (app::allDoors) printAccounts();
+                           app::startApp();
+                         }});
 }

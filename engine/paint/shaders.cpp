@@ -113,7 +113,8 @@ Shader makeShader(Paint paint, int masks, bool coversCorner) {
   // Nothing is seen in perspective, and saying so saves a division a pixel where a processor does the
   // painting. But that bends what it has to cut off at a corner of the target.
   const std::string begin =
-      "#version 330 core\n#define EVENLY "s + (coversCorner ? "smooth" : "noperspective") + "\n";
+      "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n#define EVENLY "s +
+      (coversCorner ? "smooth" : "noperspective") + "\n";
   std::string vertex = begin + vertexHead, fragment = begin + fragmentHead, vertexEnd, fragmentEnd;
   if (paint == Paint::filledShape) fragment += "#define FILLED\n";
   for (int i = 0; i < masks; ++i) {

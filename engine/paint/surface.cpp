@@ -20,8 +20,9 @@ std::unique_ptr<GlPainter>& current() {
   return painter;
 }
 
-// OpenGL without a display or window: Mesa offers it on any machine.
+// OpenGL without a display or window: Mesa offers it on any machine, by the processor.
 std::function<void()> contextInMemory() {
+  setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // small and old computers' graphics know less
   EGLDisplay display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
   EGLContext context = EGL_NO_CONTEXT;
   if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_API)) {

@@ -11,6 +11,7 @@
 #include <QScreen>
 #include <QSocketNotifier>
 #include <QStandardPaths>
+#include <QThread>
 #include <QTimer>
 #include <QUrl>
 #include <QWindow>
@@ -19,6 +20,7 @@
 #include <deque>
 #include <filesystem>
 #include <future>
+#include <latch>
 
 #include "engine/base/events.h"
 #include "engine/data/settings.h"
@@ -47,7 +49,7 @@ class Window : public QWindow {
   Window() {
     setSurfaceType(OpenGLSurface);
     QSurfaceFormat format;
-    format.setVersion(3, 3);
+    format.setVersion(3, 1);  // on Wayland, who asks for more than there is gets none
     format.setProfile(QSurfaceFormat::CoreProfile);
     format.setDepthBufferSize(0);
     format.setStencilBufferSize(0);
@@ -69,11 +71,12 @@ class Window : public QWindow {
     setPainter(nullptr);
   }
 
-  // False: there is no OpenGL.
+  // False: there is no OpenGL, or one that knows too little.
   bool open() {
     create();
     context_.setFormat(requestedFormat());
     if (!context_.create() || !context_.makeCurrent(this)) return false;
+    if (context_.format().version() < std::pair(3, 1)) return false;
     setPainter(openGlPainter([this] { context_.makeCurrent(this); }));
     setLoopHooks({.wake =
                       [this] {
@@ -309,21 +312,34 @@ void openFolders() {
               .pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation).toStdString()});
 }
 
+std::latch ended(1);
 void exitOnce() {
   static bool done = false;
-  if (!std::exchange(done, true)) systemEvent(SystemEvent::exit);
+  if (std::exchange(done, true)) return;
+  systemEvent(SystemEvent::exit);
+  ended.count_down();
+}
+
+// When Wayland's display is taken away, as by logging out, Qt says so and then ends the process on the spot.
+QtMessageHandler usualMessages;
+void endBeforeQt(QtMsgType kind, const QMessageLogContext& where, const QString& text) {
+  usualMessages(kind, where, text);
+  if (!text.startsWith("The Wayland connection")) return;
+  if (QThread::currentThread() == qApp->thread()) return exitOnce();
+  raise(SIGTERM);
+  ended.wait();
 }
 
 }  // namespace
 
 int runApp(AppSetup setup) {
   QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);  // every move of a finger counts
-  auto usual = qInstallMessageHandler(endWithoutDisplay);
+  usualMessages = qInstallMessageHandler(endWithoutDisplay);
   int count = 1;
   char name[] = "storymint";
   char* words[] = {name, nullptr};
   QApplication qt(count, words);
-  qInstallMessageHandler(usual);
+  qInstallMessageHandler(endBeforeQt);
 
   Window window;
   theWindow = &window;
@@ -337,7 +353,10 @@ int runApp(AppSetup setup) {
   });
   if (!setup.icon.empty()) window.setIcon(QIcon(QString::fromStdString(onDisk(setup.icon).value_or(""))));
   if (!window.open()) {
-    print("There is no OpenGL 3.3 to paint the window with.");
+    // Small and old computers' graphics know less. There the processor paints, when told at the start.
+    if (setup.words && !std::getenv("LIBGL_ALWAYS_SOFTWARE") && setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1) == 0)
+      execvp(setup.words[0], setup.words);
+    print("There is no OpenGL 3.1 to paint the window with.");
     return 1;
   }
   setNeighbours({.openAddress =
@@ -369,6 +388,7 @@ int runApp(AppSetup setup) {
   if (!quitting()) QCoreApplication::processEvents();
   if (!quitting()) QApplication::exec();
   exitOnce();
+  qInstallMessageHandler(usualMessages);  // Qt may lose its display while it is taken down itself
   useSoundDevice(false);
   theWindow = nullptr;
   return 0;

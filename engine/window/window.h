@@ -14,6 +14,7 @@ struct AppSetup {
   std::string title;
   Path icon{};
   std::vector<FirstPicture> pictures{};  // of the first screen: decoded beside, while the window opens
+  char** words = nullptr;                // the command line, to start again with
   std::function<void()> start;           // the start script: folders, settings and stage are there
 };
 

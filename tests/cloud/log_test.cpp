@@ -3,6 +3,7 @@
 
 #include <thread>
 
+#include "cloud/answers.h"
 #include "cloud/incoming.h"
 #include "cloud/objects.h"
 #include "engine/files/faults.h"
@@ -35,7 +36,11 @@ TEST(DatabaseLog, StaysShortWhileStrangersCountAndReadAllTheyCan) {
     strangers.emplace_back([&](const std::stop_token& end) {
       while (!end.stop_requested()) {
         const cloud::Objects::Beside beside(objects);
-        objects.rows("SELECT count(*) FROM objects AS one, objects AS other WHERE one.fields < other.fields");
+        try {
+          objects.rows(
+              "SELECT count(*) FROM objects AS one, objects AS other WHERE one.fields < other.fields");
+        } catch (const cloud::HttpError&) {  // on a slow machine it takes too long
+        }
       }
     });
 

@@ -130,7 +130,7 @@ TEST(AllInOne, LeavesTheAppsOwnUserSignedIn) {
   tablet.says([](auto&) { client().getBookStatus("anna", "The Sun"); });
   EXPECT_EQ(tablet.alerts(), Texts{});
   EXPECT_EQ(tablet.session()["isLoggedIn"], true);
-  EXPECT_EQ(tablet.run([] { return backend::sessionToken(); }), tablet.session()["sessionToken"]);
+  EXPECT_EQ(tablet.session()["sessionToken"], tablet.run([] { return backend::sessionToken(); }));
 }
 
 TEST(AllInOne, TellsTheLogWhatItFinds) {

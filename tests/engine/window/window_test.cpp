@@ -12,6 +12,7 @@
 #include <QScreen>
 #include <QWindow>
 #include <filesystem>
+#include <thread>
 
 #include "engine/paint/surface.h"
 
@@ -41,26 +42,38 @@ bool showsAll(int width) {
   return seen.width() == width && seen.pixelColor(width - 2, seen.height() / 2) == QColor(0, 0, 255);
 }
 
-TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
-  int answer[2];
-  ASSERT_EQ(pipe(answer), 0);
-  pid_t server = fork();
-  if (server == 0) {
-    prctl(PR_SET_PDEATHSIG, SIGTERM);  // it ends with the test, however that ends
-    execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(answer[1]).c_str(), "-screen", "0", "1280x800x24",
-           nullptr);
-    _exit(127);
+struct Window : testing::Test {
+  void SetUp() override {
+    int answer[2];
+    ASSERT_EQ(pipe(answer), 0);
+    server = fork();
+    if (server == 0) {
+      prctl(PR_SET_PDEATHSIG, SIGTERM);  // it ends with the test, however that ends
+      execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(answer[1]).c_str(), "-screen", "0", "1280x800x24",
+             nullptr);
+      _exit(127);
+    }
+    close(answer[1]);
+    std::string display = ":";
+    for (char digit; read(answer[0], &digit, 1) == 1 && digit != '\n';) display += digit;
+    ASSERT_GT(display.size(), 1u) << "Xvfb doesn't start";
+    home = testing::TempDir() + "storymint-window-" + std::to_string(getpid());
+    setenv("DISPLAY", display.c_str(), 1);
+    setenv("XDG_DATA_HOME", (home + "/data").c_str(), 1);
+    std::filesystem::create_directories(home + "/data/storymint");  // for all to read
+    setenv("XDG_CONFIG_HOME", home.c_str(), 1);
   }
-  close(answer[1]);
-  std::string display = ":";
-  for (char digit; read(answer[0], &digit, 1) == 1 && digit != '\n';) display += digit;
-  ASSERT_GT(display.size(), 1u) << "Xvfb doesn't start";
-  std::string home = testing::TempDir() + "storymint-window-" + std::to_string(getpid());
-  setenv("DISPLAY", display.c_str(), 1);
-  setenv("XDG_DATA_HOME", (home + "/data").c_str(), 1);
-  std::filesystem::create_directories(home + "/data/storymint");  // for all to read
-  setenv("XDG_CONFIG_HOME", home.c_str(), 1);
+  void TearDown() override {
+    kill(server, SIGTERM);
+    waitpid(server, nullptr, 0);
+    std::filesystem::remove_all(home);
+  }
 
+  pid_t server = 0;
+  std::string home;
+};
+
+TEST_F(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   std::vector<SystemEvent> events;
   Pixels painted;
   std::unique_ptr<QWindow> desktop;  // resizes the window from outside
@@ -97,9 +110,12 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
                 });
                 every(50ms, [&, tries = 0](int) mutable {
                   fits = showsAll(600);
-                  if (fits || ++tries == 1000) desktop.reset(), raise(SIGTERM);
+                  if (!fits && ++tries != 1000) return;
+                  desktop.reset();
+                  std::thread([] { qWarning("The Wayland connection broke."); }).detach();
                 });
               }});
+  qWarning("The Wayland connection broke.");  // too late to end anything
   if (__lsan_enable) __lsan_enable();
   EXPECT_EQ(code, 0);
   EXPECT_EQ(events, (std::vector{SystemEvent::start, SystemEvent::suspend, SystemEvent::exit}));
@@ -110,8 +126,11 @@ TEST(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
   EXPECT_EQ(std::filesystem::status(home + "/data/storymint").permissions(),
             std::filesystem::perms::owner_all);
+}
 
-  kill(server, SIGTERM);
-  waitpid(server, nullptr, 0);
-  std::filesystem::remove_all(home);
+TEST_F(Window, LetsTheProcessorPaintWhereTheGraphicsKnowTooLittle) {
+  setenv("MESA_GL_VERSION_OVERRIDE", "2.1", 1);
+  std::string words[] = {"sh", "-c", "exit $((40 + LIBGL_ALWAYS_SOFTWARE))"};
+  char* again[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
+  EXPECT_EXIT(runApp({.title = "Test", .words = again}), testing::ExitedWithCode(41), "");
 }
