@@ -69,6 +69,7 @@ HttpAnswer send(const Bucket& bucket, const std::string& method, const std::stri
   for (bool isAgain = false;; isAgain = true) {
     HttpRequest request = signedRequest(bucket, method, key, std::move(body));
     request.url += query;
+    request.timeout = 8s;  // the app stands still meanwhile
     traceRequest(request);
     HttpAnswer answer = httpNow(request);
     if (!isToRepeat(bucket, answer) || isAgain) return answer;
@@ -155,8 +156,7 @@ HttpRequest signedRequest(const Bucket& bucket, const std::string& method, const
   return {.url = "https://" + bucket.host + resource,
           .method = method,
           .headers = {all.begin(), all.end()},
-          .body = std::move(body),
-          .timeout = 8s};
+          .body = std::move(body)};
 }
 
 std::string getEtagFromStatus(std::string_view status) {

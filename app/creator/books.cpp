@@ -24,12 +24,12 @@ bool isCompetitionTemplatePresent(const std::string& address) {
                              [&](auto& folder) { return folder.find(file.substr(0, end)) != folder.npos; });
 }
 
+// It leaves its place as a whole. On a full disk nothing could be noted first, and this is what makes room.
 bool removeBook(const std::string& folder) {
-  std::vector<Replacement> files;
-  for (auto& name : listFolder(documents / folder))
-    if (const Path file = documents / (folder + "/" + name); fileExists(file)) files.push_back({file});
-  if (!replaceFiles(files)) return false;
-  removeTree(documents / folder);
+  const Path gone = temporary / "deleted book";
+  removeTree(gone);  // something had ended the app
+  if (!renamePath(documents / folder, gone)) return false;
+  removeTree(gone);
   return true;
 }
 

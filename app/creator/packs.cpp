@@ -19,6 +19,7 @@ struct Entry {
 std::vector<Entry> entries;  // stay until the last one has had its turn
 std::size_t cursor = 0;      // whose turn it is
 bool busy = false;
+bool isTold = false;  // why they wait: not again at each visit of the title page
 HttpCall request;
 
 const Path archive = temporary / "pack.zip";
@@ -76,6 +77,7 @@ bool belongsInPack(std::string_view member) {
 }
 
 void install(const Entry& entry) {
+  isTold = false;
   backend::run("incrementcounter", {{"class", "Assets"}, {"objectId", entry.objectId}, {"downloadCount", 1}},
                [](auto&) {});
   unzip(
@@ -109,10 +111,11 @@ void ended(const Entry& entry, const HttpAnswer& answer) {
     return goOnWithNext();
   }
   // The next one would fail as well: this one waits until somebody asks again.
+  busy = false;
+  if (std::exchange(isTold, true)) return;
   toast->show(whyNotFetched(
                   answer, "Network error - Asset download failed. Please check your Internet connection..."),
               3000ms);
-  busy = false;
 }
 
 void start(const Entry& entry) {
@@ -137,6 +140,7 @@ void start(const Entry& entry) {
 void add(const std::string& url, const std::string& fileName, const std::string& objectId) {
   entries.push_back({url, fileName, objectId, column(objectId, "storeVersion")});
   setStatus(objectId, "DOWNLOAD");
+  isTold = false;
   if (!busy) goOn();
 }
 
@@ -176,7 +180,8 @@ void CreatorClient::fetchPacks(const std::set<std::string>& folders) {
 }
 
 void CreatorClient::rescheduleDownloads() {
-  if (!entries.empty()) return;
+  if (busy) return;
+  if (!entries.empty()) return goOn();  // they have waited since the network went
   for (auto& row : StorymintGlobalDb.rows("SELECT * FROM Assets ORDER BY ID"))
     if (isWaiting(row["status"]))
       if (auto url = urlByVersion(row, row["storeVersion"]); !url.empty())

@@ -38,7 +38,7 @@ class CreatorClient {
   // One pack after the other comes, whatever screen is shown.
   void scheduleAssetsDownloads(const std::string& url, const std::string& fileName,
                                const std::string& objectId);
-  void rescheduleDownloads();  // those that were waiting when the app ended
+  void rescheduleDownloads();  // goes on with those that wait
   void cancelAssetDownload(const std::string& objectId);
   void forgetPack(const std::string& objectId);  // its files are gone
 

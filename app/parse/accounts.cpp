@@ -223,8 +223,10 @@ bool isSignedIn(const std::string& username) {
 void CloudClient::Inside::sessionEnded(const std::string& token) {
   const std::string own = textAt(usersessiondata, "sessionToken");
   if (own != token) return backend::setSessionToken(own);
-  keep(textAt(usersessiondata, "username"), with("isLoggedIn", false, "sessionToken", "", "keptToken", ""));
-  deliver("SessionChanged");
+  // On a full disk the user would seem to be in again, and what a screen asks for then would lead here again.
+  if (keep(textAt(usersessiondata, "username"),
+           with("isLoggedIn", false, "sessionToken", "", "keptToken", "")))
+    deliver("SessionChanged");
   deliver("SessionEnded");
 }
 

@@ -1,6 +1,8 @@
 #include "engine/net/curl.h"
 
 #include <fcntl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <openssl/crypto.h>
 
 #include <csignal>
@@ -25,6 +27,14 @@ Curl newTransfer(const char* protocols) {
   curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
+  // What the system keeps to send looks like silence on a slow line: it gets little ahead.
+  auto open = [](void* callsAgain, curl_socket_t socket, curlsocktype) {
+    const int bytes = 32'000;
+    setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &bytes, sizeof bytes);
+    if (callsAgain) setsockopt(socket, IPPROTO_TCP, TCP_SYNCNT, callsAgain, sizeof(int));
+    return CURL_SOCKOPT_OK;
+  };
+  curl_easy_setopt(curl.get(), CURLOPT_SOCKOPTFUNCTION, +open);
   if (auto trusted = setting("trustedCertificate"); !trusted.empty()) {
     // Beside the system's own: those are found by their folder.
     curl_blob blob{trusted.data(), trusted.size(), CURL_BLOB_COPY};

@@ -21,7 +21,8 @@ int start = 0;  // the categories before this page
 Run screen;
 Pager pager;
 Group languages;
-bool isFirstEntry = true, hasAskedLanguages = false;
+bool isFirstEntry = true;
+std::string languagesAsked;  // on this day: the app may stay open for weeks
 
 // ---- The categories of the page ----
 
@@ -194,10 +195,11 @@ void openCategory(const std::string& value) {
 }
 
 void queryLanguagesOnce() {
-  if (std::exchange(hasAskedLanguages, true)) return;
+  const std::string today = timeText("%F");
+  if (std::exchange(languagesAsked, today) == today) return;
   parseHandler->queryBooksLanguageDB([](bool isAnswered) {
-    hasAskedLanguages = isAnswered;  // else again at the next visit
-    if (isAnswered) queryLanguagesCallback();
+    if (isAnswered) return queryLanguagesCallback();
+    languagesAsked = "";  // again at the next visit
   });
 }
 

@@ -65,10 +65,8 @@ void retry() {
 void deleteBook(const Book& book) {
   const auto folder = folderOnDevice(book.objectId);
   const bool isHere = folder && folderExists(readerFilesPath / *folder);
-  if (!updateDatabase("MyLibrary", "DELETING", book.objectId, "status")) {
-    toast->show(makeRoom(), 4000ms);
-    return;
-  }
+  // A full disk has room for this note only when the pages have gone.
+  updateDatabase("MyLibrary", "DELETING", book.objectId, "status");
   isDeleted = true;
   const bool isGone = removePages(book.objectId);
   if (isHere)

@@ -94,20 +94,18 @@ void drawMainPage() {
   control("help_create", canvasWidth - 40, 40, {}).scale(0.9).onRelease(showHelp);
 }
 
-// Once a run: whether there are new packs, and for each child what the store says of its books.
+// Whether there are new packs, and what the store says of the child's books. What had no answer is asked
+// again: on a tablet the app may stay open for weeks.
 void askTheServices() {
-  static std::string asked = "-";
+  if (isOffline) return;
   const std::string user = textAt(usersessiondata, "username");
-  const bool isFirst = asked == "-";
-  if (isOffline || user == asked) return;
-  asked = user;
 
   // A new device knows no pack but the one that came with the app: older ones are news for it, too.
   auto packs = StorymintGlobalDb.rows("SELECT ID FROM Assets WHERE objectId <> ?", {setting("textPackId")});
   const double last = numberAt(gAppGlobalData, "assetsPollFreqLastQueryTime").value_or(0);
-  if (isFirst && packs.empty())
+  if (packs.empty())
     parseHandlerCreator->queryAssetsSinceLast(0);
-  else if (isFirst && last != 0 && isDue("assetsPollFreq", "assetsPollFreqLastQueryTime"))
+  else if (last != 0 && isDue("assetsPollFreq", "assetsPollFreqLastQueryTime"))
     parseHandlerCreator->queryAssetsSinceLast(std::int64_t(last) - 6 * 3600);
 
   const bool isOther = textAt(gAppGlobalData, "booksStatsPolledFor") != user;

@@ -184,6 +184,20 @@ TEST(AppAccounts, NoticeItAlsoWhenTheyAskTheStorageFirst) {
   EXPECT_EQ(mia.session()["isLoggedIn"], false);
 }
 
+// Else whatever the screen asks for next would lead here again.
+TEST(AppAccounts, NoticeItOnceWhenThereIsNoRoomToNoteIt) {
+  Cloud cloud;
+  Person tim(cloud);
+  tim.signIn("sch001.tim");
+  tim.run([] { goTo("classrooms"); });
+  tim.settle(1s);
+  cloud.desk({"set", "Students1", "sch001.tim", "password=sunshine"});
+  tim.fillDisk(1);
+  tim.run([] { parseHandlerPBF->getSalesStatus(usersessiondata); });
+  tim.settle();
+  EXPECT_EQ(tim.alerts().size(), 1u);
+}
+
 TEST(AppAccounts, StaySignedInWhenTheButtonIsTouchedTwice) {
   Cloud cloud;
   Person kim(cloud);

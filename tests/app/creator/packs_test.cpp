@@ -80,6 +80,18 @@ TEST(Packs, AllOldOnesReachANewTabletAndComeOneByOne) {
   EXPECT_EQ(anna.statuses({"Animals", "Toys"}), "none DOWNLOADED ");
 }
 
+TEST(Packs, ReachATabletThatHadNoNetworkAtFirst) {
+  Cloud cloud;
+  cloud.fail({{.service = "web", .path = "query", .how = "refused"}});
+  Child anna(cloud);
+  EXPECT_FALSE(anna.has("documents/Assets/Animals"));
+  cloud.heal();
+  anna.touch("assets/back.png");
+  anna.touch("assets/create.png");
+  anna.settle(1s);
+  EXPECT_TRUE(anna.has("documents/Assets/Animals"));
+}
+
 TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
   Cloud cloud;
   Child anna(cloud);
@@ -93,6 +105,24 @@ TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
     anna.settle();
     EXPECT_EQ(anna.has("documents/Assets/Sea"), version == 2);
   }
+}
+
+TEST(Packs, GoOnFromTheTitlePageOnceTheNetworkIsBack) {
+  Cloud cloud;
+  Child anna(cloud);
+  cloud.fail({{.service = "web", .path = "Sea.zip", .how = "refused"}});
+  anna.ask({"Sea", "Space"});
+  anna.settle(4s);
+  EXPECT_EQ(anna.statuses({"Sea", "Space"}), "NETWORK_ERR DOWNLOAD ");
+  anna.touch("assets/back.png");
+  anna.settle();
+  EXPECT_EQ(anna.toasts(), Texts{}) << "the child has been told";
+  anna.touch("assets/create.png");
+  anna.settle(1s);
+  cloud.heal();
+  anna.touch("assets/back.png");
+  anna.settle();
+  EXPECT_EQ(anna.statuses({"Sea", "Space"}), "DOWNLOADED DOWNLOADED ");
 }
 
 TEST(Packs, ComeFromAnAddressThatIsNewSinceTheyWereOffered) {

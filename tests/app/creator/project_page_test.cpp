@@ -198,10 +198,18 @@ TEST(ProjectPage, KeepsBooksWholeWhenTheDiskFails) {
   app.touch("creator/delete_button.png");
   app.touch("creator/book.png");
   app.pass(5s);
-  app.failOperation(2);
+  app.failOperation(1);
   app.touch("creator/yes_final.png");
   EXPECT_EQ(toast(app), "Some files could not be deleted. Please try again.");
   for (auto file : {"Fox.xml", "arr.xml", "frame.xml"}) EXPECT_TRUE(app.has(mine + "Fox/" + file)) << file;
+
+  // Where there is no room for anything, it can still go.
+  app.fillDisk(1);
+  app.run([] {
+    EXPECT_FALSE(writeFile(documents / "photo", "One too many"));
+    EXPECT_TRUE(removeBook("Project/anna/Fox"));
+  });
+  EXPECT_EQ(folders(app), Texts{});
 }
 
 // Makes a book, harms one of its files, and chooses it in the list, where it is called `title` then.

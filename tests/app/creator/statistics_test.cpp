@@ -25,6 +25,11 @@ TEST(BookStatistics, ReachTheListAndNewsCountOnce) {
         },
         folder);
   };
+  // The app stays open over night.
+  anna.touch("assets/create.png");
+  anna.settle(1s);
+  anna.touch("assets/back.png");
+  anna.run([] { setClockTime(clockTime() + 24 * 3600); });
   makeBookIn("Balloon");
   const std::string rating =
       R"({"EditorRating":[{"criteria":"Story","rating":3.7,"comments":"none"},)"

@@ -270,6 +270,18 @@ TEST(BookDetails, DeleteAWholeBookWithoutWhatTheChildHasMadeWhateverTheDiskDoes)
   EXPECT_FALSE(app.has("caches/Fox/recordings/image_data.xml"));
 }
 
+TEST(BookDetails, DeleteABookOnAFullDiskWhichThenHasRoom) {
+  Store store({book("Fox")});
+  Child app(store);
+  app.openLibrary();
+  app.openCategory("AnimalTales");
+  app.download("Fox");
+  app.settle(1s);
+  app.fillDisk(1);
+  app.touch("Reader/assets/delete_button.png");
+  EXPECT_FALSE(app.has("caches/Fox"));
+}
+
 // What the download does around the unpacking, which brings a list without photos.
 TEST(Downloads, BringPhotosBackWhateverTheDiskDoes) {
   auto replace = [](App& app) {

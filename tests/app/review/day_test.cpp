@@ -217,7 +217,9 @@ class Day {
     if (&deed == &approval) tablet.exportBook(book);
     const std::string pages = tablet.pagesOf(book), said = tries(tablet, deed.act, {id, words});
     const std::string state = textAt(Json::parse(cloud_.desk({"show", "BooksCreated", id})), "reviewstatus");
-    if (said != deed.result) {
+    // The store has the book, though the editor's app ended before it heard so.
+    const bool isUnheard = said.empty() && &deed == &approval && isAlone_ && state == "Done";
+    if (said != deed.result && !isUnheard) {
       const bool isTrue = std::ranges::find(toSync, said) != toSync.end() ||
                           said.find("ReviewStatus = " + state) != said.npos;
       EXPECT_TRUE(withMishap_ || !isAlone_ || isTrue) << state << ": " << said;

@@ -45,6 +45,12 @@ class SmallServer {
     return (tls_ ? "https" : "http") + "://localhost:"s + std::to_string(port) + path;
   }
 
+  void readSlowly() {  // as at the end of a slow line
+    const int bytes = 32'000;
+    setsockopt(listener_, SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
+    pause_ = 30ms;
+  }
+
   int port = 0;
   std::vector<std::string> requests;
 
@@ -56,6 +62,7 @@ class SmallServer {
       std::string request;
       char piece[1 << 16];
       auto read = [&] {
+        std::this_thread::sleep_for(pause_);
         auto got = secure ? SSL_read(secure, piece, sizeof piece) : recv(client, piece, sizeof piece, 0);
         if (got > 0) request.append(piece, got);
         return got > 0;
@@ -80,6 +87,7 @@ class SmallServer {
   }
 
   Answer answer_;
+  Ms pause_{};
   SSL_CTX* tls_;
   int listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   std::thread thread_;
@@ -164,8 +172,9 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
   EXPECT_EQ(events({.url = server.url("/cut")}), "began 200, ended Transferred a partial file");
   EXPECT_EQ(events({.url = server.url("/silent"), .timeout = 100ms}), "ended The request timed out.");
   EXPECT_EQ(httpNow({.url = server.url("/silent"), .timeout = 100ms}).error, "The request timed out.");
-  EXPECT_EQ(events({.url = "http://localhost:1/secret"}), "ended Couldn't connect to server");
-  EXPECT_EQ(log.back(), "No answer from http://localhost:1: Couldn't connect to server");
+  // "Couldn't connect", or in later versions of the library "Could not".
+  EXPECT_TRUE(events({.url = "http://localhost:1/secret"}).starts_with("ended Could"));
+  EXPECT_TRUE(log.back().starts_with("No answer from http://localhost:1: Could"));
   EXPECT_EQ(events({.url = "http:///localhost:1/"}), "ended The address names no server.");
   EXPECT_EQ(events({.url = server.url("/"), .bodyFile = documents / "missing"}),
             "ended The file to send can't be read.");
@@ -226,6 +235,14 @@ TEST_F(Http, ProgressTellsHowFarItIs) {
   finishWork();
   EXPECT_EQ(last, 3000000);
   EXPECT_EQ(expected, 3000000);
+}
+
+TEST_F(Http, ABodyMayBeOnItsWayForLong) {
+  SmallServer server([](auto& request) { return ok(std::to_string(request.size() > 2'000'000)); });
+  server.readSlowly();
+  EXPECT_EQ(
+      events({.url = server.url("/"), .method = "PUT", .body = Bytes(2'000'000, 'x'), .timeout = 500ms}),
+      "began 200, ended 200 1");
 }
 
 TEST_F(Http, AfterACancelNothingIsHeard) {
