@@ -144,7 +144,7 @@ void save() {
                                 "'. Scroll the categories list to see if you missed grading any category.",
                             4000ms));
   const bool isChosen = preset.text() != noChoice;
-  if (!isChosen && ownWords.text().empty())
+  if (!isChosen && (ownWords.text().empty() || ownWords.text() == "NA"))  // so a work without an answer says
     return void(toast->show("Please enter some feedback or select from the dropdown list.", 2000ms));
 
   const Json before = std::exchange(gradesValue, Json(stars));

@@ -38,10 +38,13 @@ void signIn() {
 Field resetNameField;
 
 void resetPassword() {
-  std::string name = trimmed(resetNameField.text());
+  const std::string name = trimmed(resetNameField.text()), email = emailIn(name);
   if (!pass({{!name.empty(), "ERROR - Username cannot be empty."}})) return;
   startProgressDialog("Resetting password....");
-  parseHandlerPBF->resetPasswordUser("global." + name, "Student");
+  if (email.empty())
+    parseHandlerPBF->resetPasswordUser("global." + name, "Student");
+  else
+    parseHandlerPBF->requestPasswordReset(email);  // the letter tells the name, which may be forgotten, too
   resetPage.remove();
 }
 

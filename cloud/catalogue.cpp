@@ -41,8 +41,10 @@ struct Conditions {
     if (!text.empty()) add(field + " = ?", {text});
     return !text.empty();
   }
+  // Books are printed with an apostrophe that keyboards don't have, and nobody sees a blank behind a word.
   void part(const Json& arguments, const std::string& field, const std::string& column) {
-    if (auto text = textAt(arguments, field); !text.empty()) add("instr(" + column + ", lower(?))", {text});
+    if (auto text = textAt(arguments, field); !text.empty())
+      add("instr(replace(" + column + ", '’', ''''), replace(trim(lower(?)), '’', ''''))", {text});
   }
   // True when it is the shelf of one language.
   bool shelf(const Json& arguments) {
@@ -89,13 +91,8 @@ Json page(Backend& backend, const Json& arguments, const std::string& cls, int t
   if (cls == "BooksPublished") conditions.add(isForTheStore);
   auto index = isNew ? "byBirth"s : "byDownloads"s;
   if (type == 3) {
-    // The app knows its user by name or by full name, depending on where it asks.
-    auto user = needText(arguments, "username");
-    auto byFullName = conditions;
-    conditions.add("username = ?", {user});
-    byFullName.add("author = lower(?)", {user});
-    auto found = read("byName", conditions);
-    return found.empty() ? read(index, byFullName) : found;
+    conditions.add("username = ?", {needText(arguments, "username")});
+    return read("byName", conditions);
   }
   if (conditions.shelf(arguments) && !isNew) index = "byLanguage";
   if (type == 4) conditions.part(arguments, "title", "words");

@@ -280,6 +280,10 @@ Rows Objects::rows(const std::string& statement, const std::vector<Value>& value
 }
 
 void Objects::openToAll(const Path& file) {
+  // Older services knew only the small letters from a to z. On a full disk or in a damaged file it may fail.
+  database_.run(
+      "UPDATE objects SET fields = fields WHERE class = 'BooksPublished' AND (words <> lower(words) OR "
+      "author <> lower(author))");
   limitStatements(longestWork);
   file_ = file;
   rows("PRAGMA wal_autocheckpoint = 0");  // or whoever writes would wait for it now and then

@@ -23,7 +23,7 @@ void cleanUpExtraImage() {
   used.merge(ownPictures(*saved));
   for (auto& file : listFolder(projectFolder()))
     for (auto ending : pictureEndings)
-      if (file.find(ending) != file.npos && !used.contains(file)) {
+      if (file.ends_with(ending) && !used.contains(file)) {
         removeFile(projectFolder() / file);
         break;
       }

@@ -25,8 +25,8 @@ std::string nameOf(const std::string& archive) {  // of "sch001/c1/lion/sch001.m
 
 std::string orderOf(const std::string& archive) {
   const std::string name = nameOf(archive);
-  if (name.find("_print") != name.npos) return "For_Print";
-  return name.find("_ebook") != name.npos ? "For_EBook" : "";
+  if (name.ends_with("_print")) return "For_Print";
+  return name.ends_with("_ebook") ? "For_EBook" : "";
 }
 
 // Whether the school has a storage, and the names can stand in a path.

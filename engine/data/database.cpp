@@ -1,6 +1,7 @@
 #include "engine/data/database.h"
 
 #include <sqlite3.h>
+#include <wctype.h>
 
 #include <algorithm>
 #include <atomic>
@@ -8,6 +9,7 @@
 #include <cstring>
 #include <ctime>
 #include <mutex>
+#include <pugixml.hpp>
 
 #include "engine/data/limit.h"
 #include "engine/data/xml.h"
@@ -75,6 +77,18 @@ void addDisk() {
     return same;
   }();
   [[maybe_unused]] static const int added = sqlite3_vfs_register(&disk, false);
+}
+
+// ---- Small letters: SQLite by itself knows those from A to Z ----
+
+void lower(sqlite3_context* context, int, sqlite3_value** values) {
+  static const locale_t anyScript = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  auto text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
+  if (!text) return;
+  std::wstring letters = pugi::as_wide(text);
+  for (wchar_t& letter : letters) letter = wchar_t(towlower_l(wint_t(letter), anyScript));
+  const std::string small = pugi::as_utf8(letters);
+  sqlite3_result_text(context, small.data(), int(small.size()), SQLITE_TRANSIENT);
 }
 
 // ---- Statements that work for too long ----
@@ -248,6 +262,8 @@ Database openDatabase(const Path& file) {
   if (result == SQLITE_OK) {
     sqlite3_busy_timeout(open->handle, 1000);
     sqlite3_progress_handler(open->handle, 10'000, isTooLong, nullptr);
+    sqlite3_create_function(open->handle, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS,
+                            nullptr, lower, nullptr, nullptr);
     // The file is read at the first statement only.
     result = sqlite3_exec(open->handle, "PRAGMA schema_version", nullptr, nullptr, nullptr);
   }

@@ -37,4 +37,10 @@ std::vector<std::string> characters(std::string_view text) {
   return found;
 }
 
+std::string composed(std::string_view text) {
+  return QString::fromUtf8(text.data(), qsizetype(text.size()))
+      .normalized(QString::NormalizationForm_C)
+      .toStdString();
+}
+
 }  // namespace engine

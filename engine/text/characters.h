@@ -9,4 +9,7 @@ namespace engine {
 
 std::vector<std::string> characters(std::string_view text);
 
+// The same text, however its signs were typed: with their letters, or after them.
+std::string composed(std::string_view text);
+
 }  // namespace engine

@@ -38,17 +38,21 @@ struct Lines {
     layout.setTextOption(option);
 
     width = wraps ? style.width * letterHeight / style.size : 0;
+    double widest = 0;
     layout.beginLayout();
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
       line.setLineWidth(wraps ? width : anyWidth);
-      if (!wraps) width = std::max(width, line.naturalTextWidth());
+      widest = std::max(widest, line.naturalTextWidth());
     }
     layout.endLayout();
+    if (!wraps) width = widest;
     double room = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0;
+    // Arabic and Hebrew begin on the right: of their widest line, since much stands beside a single one.
+    const bool beginsRight = room == 0 && text.isRightToLeft();
     for (int i = 0; i < layout.lineCount(); ++i) {
       QTextLine line = layout.lineAt(i);
-      line.setPosition(
-          {(width - line.naturalTextWidth()) * room, height + baseline * letterHeight - line.ascent()});
+      const double free = (beginsRight ? widest : width) - line.naturalTextWidth();
+      line.setPosition({beginsRight ? free : free * room, height + baseline * letterHeight - line.ascent()});
       height += lineHeight * letterHeight;
     }
   }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "app/Quiz/types/types.h"
+#include "engine/text/characters.h"
 
 namespace app::Quiz {
 namespace {
@@ -24,7 +25,7 @@ const Rules& rulesOf(const Question& question) { return question.isOnPage ? onPa
 
 bool isRight(const Question& question, std::size_t row) {
   const auto& typed = question.answer.texts;
-  auto same = rulesOf(question).withoutCapitals;
+  auto same = [&](const std::string& word) { return rulesOf(question).withoutCapitals(composed(word)); };
   return row < typed.size() && same(typed[row]) == same(question.options()[row]["correct"]);
 }
 

@@ -27,7 +27,12 @@ struct Rule {
   }
 };
 
-Value part(const std::string& typed) { return "%" + typed + "%"; }
+// Books are printed with an apostrophe that keyboards don't have: any sign will do.
+Value part(std::string typed) {
+  std::ranges::replace(typed, '\'', '_');
+  return "%" + typed + "%";
+}
+const std::string titled = "lower(title) LIKE lower(?)", written = "lower(username) LIKE lower(?)";
 
 // ---- My books ----
 
@@ -36,11 +41,11 @@ Rule ownBooks() {
   rule.oneOf("status", {"DOWNLOADED", "DOWNLOADING"});
   if (categoryChoice != "Allbooks") rule.also("category = ?", {categoryChoice});
   if (!titleChoice.empty() && !fullNameChoice.empty())
-    rule.also("(title LIKE ? OR username LIKE ?)", {part(titleChoice), part(fullNameChoice)});
+    rule.also("(" + titled + " OR " + written + ")", {part(titleChoice), part(fullNameChoice)});
   else if (!titleChoice.empty())
-    rule.also("title LIKE ?", {part(titleChoice)});
+    rule.also(titled, {part(titleChoice)});
   else if (!fullNameChoice.empty())
-    rule.also("username LIKE ?", {part(fullNameChoice)});
+    rule.also(written, {part(fullNameChoice)});
   return rule;
 }
 
@@ -64,8 +69,8 @@ Rule offlineBooks() {
     rule.also("isFeatured = ?", {isFeatured});
   if (isOwnWork) rule.also("username = ?", {userName});
   if (!isSearched) return rule;
-  if (isAnimated || isOwnWork) return rule.also("title LIKE ?", {part(titleChoice)});
-  return rule.also("(title LIKE ? OR username LIKE ?)", {part(titleChoice), part(titleChoice)});
+  if (isAnimated || isOwnWork) return rule.also(titled, {part(titleChoice)});
+  return rule.also("(" + titled + " OR " + written + ")", {part(titleChoice), part(titleChoice)});
 }
 
 bool isOnDevice() { return isOffline || currentTab == "myBooks"; }

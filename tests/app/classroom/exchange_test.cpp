@@ -73,6 +73,22 @@ TEST(Exchange, BringsStarsAndASentenceHome) {
   EXPECT_TRUE(lena.words().ends_with("and a slug | ")) << lena.words();
 }
 
+// Files and orders are known by endings, which stand inside of these names.
+TEST(Exchange, BringsStarsToPhuongNguyenAndLeaPrintemps) {
+  Cloud cloud;
+  Device lena(cloud, "lena");
+  openClass(lena);
+  for (std::string name : {"pnguyen", "lea_printemps"}) {
+    enrol(cloud, name);
+    Device pupil(cloud, name);
+    joinAndMake(pupil, "a snail");
+    EXPECT_EQ(pupil.send("submitActivity"), "You have submitted the activity successf");
+    lena.answer("Lovely!");
+    EXPECT_EQ(lena.sendAnswers(), "You have successfully submitted feedback");
+    EXPECT_EQ(pupil.send("getTeacherFeedBack"), "You have received teacher feedback for t");
+  }
+}
+
 // The last thing that a device did, done again and again while its battery runs out a little later each time.
 TEST(Exchange, GetsThroughWhereverTheAppEnds) {
   Cloud cloud;

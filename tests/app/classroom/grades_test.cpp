@@ -68,8 +68,11 @@ TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
   give(lena, 1, 1);
   give(lena, 2, 3);
   give(lena, 2, 2);
-  lena.touch("assets/done.png");
-  EXPECT_EQ(said(lena), "Please enter some feedback or select from the dropdown list.");
+  for (auto nothing : {"", "NA"}) {
+    lena.fill("Feedback", nothing);
+    lena.touch("assets/done.png");
+    EXPECT_EQ(said(lena), "Please enter some feedback or select from the dropdown list.");
+  }
   lena.touch("assets/activity_info.png");
   lena.touch("assets/close.png");
   lena.touch("Select feedback");

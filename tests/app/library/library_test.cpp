@@ -8,7 +8,7 @@
 using namespace engine;
 
 TEST(Library, GivesAChildItsBooksForGood) {
-  Store store({book("Fox"), book("Owl", {{"category", "Jokes"}})});
+  Store store({book("Fox", {{"fullname", "Ann D’Éon"}}), book("Owl", {{"category", "Jokes"}})});
   Child app(store);
   app.openLibrary();
   EXPECT_TRUE(app.shows("AnimalTales (1)"));
@@ -38,13 +38,13 @@ TEST(Library, GivesAChildItsBooksForGood) {
   EXPECT_EQ(app.books(), Texts{"Fox"});
   EXPECT_TRUE(app.shows("Fox.png")) << "its cover";
   for (auto [field, words] :
-       {std::pair("Enter title", "Owl"), {"Enter author name", "Zoe"}, {"Enter author name", "o'neil"}}) {
+       {std::pair("Enter title", "Owl"), {"Enter author name", "Zoe"}, {"Enter author name", "d'éon"}}) {
     app.pass(5s);
     app.touch("Reader/assets/search_button.png");
     app.fill(field, words);
     app.touch("Reader/assets/ok.png");
     app.pass(100ms);
-    EXPECT_NE(app.shows("No book matching the search criteria."), words == "o'neil"s) << words;
+    EXPECT_NE(app.shows("No book matching the search criteria."), words == "d'éon"s) << words;
   }
   app.openDetails("Fox");
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
@@ -172,6 +172,15 @@ TEST(LibraryHome, AsksForTheLanguagesUntilTheStoreAnswers) {
   app.openLibrary();
   EXPECT_TRUE(app.shows("Select language"));
   EXPECT_TRUE(app.shows("AnimalTales (1)"));
+
+  // The app stays open over night.
+  store.cloud.desk({"set", "BooksPublished", "Fox", "language=de"});
+  app.run([] { setClockTime(clockTime() + 24 * 3600); });
+  app.touch("assets/back.png");
+  app.settle(1s);
+  app.openLibrary();
+  app.touch("Select language");
+  EXPECT_TRUE(app.shows("Deutsch - 1"));
 }
 
 TEST(LibraryHome, SearchesAtEnterAndClosesThePageAtBack) {

@@ -59,7 +59,7 @@ TEST(QuizQuestion, CountsWhatIsRight) {
       {"SequenceArrange", R"(><i/><i correct="9e99"/>)", {1, 2}, 0, 2},
       {"MatchingPairs", "><l><i/><i/><i/></l><l"s + row + "</l>", {3, 2, 1}, 1, 3},
 
-      {"FillInBlank", blanks, {}, 2, 2, false, {" ", "CAT", "Äpfel"}},
+      {"FillInBlank", blanks, {}, 2, 2, false, {" ", "CAT", "A\u0308pfel"}},
       {"FillInBlank", blanks, {}, 1, 2, false, {" ", "cat", "äpfel"}},
       {"FillInBlank", blanks, {}, 2, 2, true, {" ", "cat", "äpfel"}},
       {"FillInBlank", blanks, {}, 0, 2, true, {" ", "cat ", " "}},

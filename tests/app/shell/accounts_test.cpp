@@ -131,6 +131,18 @@ TEST(AccountPages, WithoutTheServiceEveryAttemptEndsWithAWord) {
   EXPECT_EQ(app.find("Username").text, "annasmith");
 }
 
+TEST(AccountPages, AForgottenNameComesToItsAddress) {
+  Cloud cloud(Cloud::empty);
+  App app({.cloud = &cloud});
+  signUp(app);
+  app.run(app::registration_handler::showSignInPage);
+  app.touch(here + "reset_password.png");
+  app.fill("Username", "anna.smith@example.org");
+  app.touch(here + "reset_password.png");
+  app.settle();
+  EXPECT_EQ(toast(app), "Password reset request sent. Please check your email for the new password.");
+}
+
 TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
   App app;
   app.run([] {

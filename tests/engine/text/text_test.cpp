@@ -73,6 +73,19 @@ TEST(Text, ShowsEmojiInTheirColours) {
   }
 }
 
+TEST(Text, HasItsLinesBeginWhereItsReadersBegin) {
+  const auto beginsOnTheRight = [](const std::string& words) {
+    Text label = text(words, {.size = 20, .width = 200});
+    auto* source = dynamic_cast<Source*>(label.node()->content.get());
+    const Pixels pixels = source->pixels(source->offered({}));
+    const auto inked = std::ranges::find_if(pixels.rgba, [](auto pixel) { return pixel >> 24 > 128; });
+    return (inked - pixels.rgba.begin()) % pixels.width > pixels.width / 2;
+  };
+  EXPECT_FALSE(beginsOnTheRight("cat\ncat cat cat cat cat"));
+  EXPECT_TRUE(beginsOnTheRight("חתול\nחתול חתול חתול חתול"));
+  EXPECT_FALSE(beginsOnTheRight("חתול"));  // or it would leave what stands beside it
+}
+
 // The painted letters fill the box as they were measured, whatever the scale.
 TEST(Text, IsPaintedWhereItWasMeasured) {
   Text label = text("HHH", {.size = 40});
