@@ -384,9 +384,9 @@ void Accounts::resetPassword(const Account& account) {
   // Without the full name: who signs up with somebody else's address could write to him with it.
   std::string letter;
   for (auto& line :
-       {"Hello,"s, ""s, "here is a new password for your Storymint account " + account.username() + ":", ""s,
+       {"Hello,"s, ""s, "Here is a new password for your Storymint account " + account.username() + ":", ""s,
         "    " + password, ""s,
-        "It holds for one day. Your old password works, too, until you use the new one. If you did"s,
+        "It works for one day. Your old password works, too, until you use the new one. If you did"s,
         "not ask for it, just go on with your old password."s, ""s, "Happy reading!"s, "Storymint"s})
     letter += line + "\r\n";
   try {

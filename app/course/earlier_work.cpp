@@ -142,7 +142,7 @@ void keepWorksOfOlderCourse() {
   if (areKept)
     post([] {  // above what else there is to say of the class: that the works are still here
       toast->show(
-          "This class has another course now. Your works for the older one are in \"Open Existing Book\".",
+          "This class has another course now. Your work for the older one is in \"Open Existing Book\".",
           6000ms);
     });
 }

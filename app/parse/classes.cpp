@@ -43,9 +43,9 @@ static Awaited<Reply> newerClass(Json session, std::string classcode) {
 static const struct {
   const char *closed, *renewed;
 } toPupil{
-    "Your teacher has closed this class. Your works are still here: if it is open again, join it with the "
-    "same code and hand them in.",
-    "Your teacher has opened this class anew. Your works are still here: please hand them in again."},
+    "Your teacher has closed this class. Your work is still here: if the class is open again, join it "
+    "with the same code and hand your work in.",
+    "Your teacher has opened this class anew. Your work is still here: please hand it in again."},
     toTeacher{
         "This class is not there any more. If you have deleted it on another device, please delete it here, "
         "too. If not, create it again with the same code: what you have written and not sent yet is still "

@@ -116,7 +116,7 @@ void showBesideList(const ReviewNews& news) {
                     " has gone on. What you have corrected here is in \"Open Existing Book\".",
                 7s);
   if (news.step == News::bothLetters)
-    toast->show("The feedback of \"" + textAt(news.with, "title") +
+    toast->show("The feedback on \"" + textAt(news.with, "title") +
                     "\" was written on another device, too. Both stand there now: please make one of them.",
                 7s);
   if (news.step == News::damaged)

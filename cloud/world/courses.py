@@ -80,7 +80,7 @@ WORKSHOP = Course(
           makes("At_the_Door", "At the door", "door", COMIC,
                 [[on("Castle", who("Robot", 130), *says(330, 150)),
                   on("Castle", who("Dragon", 370), *says(170, 150, bubble="Speak_right")), [], []]],
-                "Two who don’t understand each other. Five words in each bubble, not more.")),
+                "Two who don’t understand each other. Five words in each bubble, no more.")),
     topic("joke", "The last picture", "clown-face",
           "A joke goes one way for three pictures. The fourth goes another way.",
           reads("Why did the banana go to the doctor?", "banana", "Why_Did_the_Banana"),
@@ -121,7 +121,7 @@ WORKSHOP = Course(
           makes("The_Recipe", "The recipe", "cooking", COMIC, [[told("You need:"), told("First"), told("Then"), told("Eat it!")]],
                 "Something that you can really cook. Or better not."),
           makes("The_Weather", "Tomorrow’s weather", "sun-behind-rain-cloud", SINGLE,
-                [[on("Town", task="Tomorrow it will rain…")]], "What falls from the sky tomorrow?"),
+                [[on("Town", task="Tomorrow it will rain…")]], "What will fall from the sky tomorrow?"),
           makes("The_Advert", "The advert", "megaphone", SINGLE, [[on("Town", task="Everybody needs this!")]],
                 "Sell something that nobody needs."),
           reads("Look how others do it", "books"),
@@ -136,7 +136,7 @@ WORKSHOP = Course(
                      "Overall": ["You are on your way.", "A good comic!", "A very good comic!", "I would buy it!"]},
                     ["Take out one bubble. Is it still clear?", "Come closer once: show us the face.",
                      "What does your hero want? Tell us sooner.",
-                     "I did not see that end coming. Great!", "Read it to somebody, and watch where they laugh."]))
+                     "I did not see that ending coming. Great!", "Read it to somebody, and watch where they laugh."]))
 
 # course, its record's id, its name, what it is about
 COURSES = [(FIRST, "firstStories", "First Stories", "Small books about animals, weather, numbers, space and feelings."),

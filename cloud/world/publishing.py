@@ -8,7 +8,7 @@ picture("publishing/road.png", 880, 170, put("open-book", 90, 85, 130), put("rig
 PAGE = """<html><head><title>Publishing a book</title></head><body style="background-color:#fff8e8; color:#47301c">
 <h1 align="center">Your book in the store</h1>
 <p align="center"><img src="publishing/road.png" width="880" height="170"></p>
-<p align="center">You send your book. Our editors read it. When they like it, children everywhere can read it, too!</p>
+<p align="center">You send your book. Our editors read it. If they like it, children everywhere can read it, too!</p>
 <h2>Your book needs</h2>
 <ul>
 <li>a title, and a few words about what happens in it</li>

@@ -68,7 +68,7 @@ QUIZZES = {
                things=True),
         one_of("Which one is for words?", control("words"), control("pin"), control("play"), control("turn"), things=True),
         belong_together("What does each of them do?", (control("larger"), "elephant"), (control("smaller"), "ant"), (control("fade"), "ghost")),
-        is_true("The pin holds things fast.", True, beside=control("pin"), why="Now they stay where they are when your finger touches them."),
+        is_true("The pin keeps things in place.", True, beside=control("pin"), why="Now they stay where they are when your finger touches them."),
         in_order("How does a book begin?", control("new"), control("pictures"), control("words"), control("play"),
                  why="First it is new, then it gets pictures and words, and then it plays."),
         choose("What do you want to do?", ("To keep my book, I touch", "Save", "Delete", "Flip"),

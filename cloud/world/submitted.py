@@ -62,7 +62,7 @@ STORIES = [
         [((sky(502, 380), cloud(390, 80, 120), land(WOOD, 320), *(put("evergreen-tree", x, y, size) for x, y, size in (
             (40, 300, 130), (120, 322, 110), (450, 300, 150))), meadow(370, 3), put("deciduous-tree", 350, 290, 210),
            put("owl", 352, 254, 84), balloon(180, 160, 140, -8)),
-          "In the woods he met an owl. Just follow the river, she said.")],
+          "In the woods he met an owl. “Just follow the river,” she said.")],
         [((sky(502, 340), cloud(120, 100, 130), land(WOOD, 280), meadow(300, 4),
            '<path d="M250 286Q200 326 260 356T130 440H430Q390 380 336 350T272 286Z" fill="#4bb0d6"/>',
            put("duck", 250, 386, 64), put("duck", 312, 392, 40), put("sheaf-of-rice", 60, 340, 90), balloon(340, 150, 150, 10)),

@@ -182,7 +182,7 @@ picture(HERE + "cover_stars.png", 280, 320, glow(140, 160, 138),
             (140, 40, 62), (70, 54, 44), (210, 54, 44), (70, 274, 40), (140, 286, 52), (210, 274, 40))))
 for who, title, words, ask in (
         ("", "Your book on paper", "We’ll print your book and send it to your school. Your teacher will tell you what it costs.", "Shall we print it?"),
-        ("_teacher", "Your class on paper", "We’ll print the works that you have chosen and send them to your school. Before that we’ll write to you what they cost.",
+        ("_teacher", "Your class on paper", "We’ll print the books that you have chosen and send them to your school. Before that we’ll tell you what they cost.",
          "Shall we print them?")):
     panel(f"assets/print_pricing{who}_page.png", 700, 520, title,
           put("ph:printer-fill", 320, 250, 110, BLUE), put("ph:arrow-right-bold", 430, 250, 60, "#b3541e"),

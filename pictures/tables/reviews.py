@@ -28,6 +28,6 @@ badge("assets/review_books_sync.png", 60, INFO, "ph:arrows-clockwise-bold")
 badge("assets/review_approve.png", 40, GO, "ph:check-bold")
 badge("assets/review_reject.png", 40, STOP, "ph:x-bold")
 picture("assets/list_reviewers_bg.png", 480, 480, paper(480, 480), '<clipPath id="band"><rect width="480" height="62"/></clipPath>',
-        f'<g clip-path="url(#band)">{box(6, 6, 468, 100, 28, INFO)}</g>', text("Who shall read it?", 190, 35, 300, 44, 29, "#ffffff"),
+        f'<g clip-path="url(#band)">{box(6, 6, 468, 100, 28, INFO)}</g>', text("Who will read it?", 190, 35, 300, 44, 29, "#ffffff"),
         text("reads now", 382, 47, 90, 24, 17, "#ffffff"))
 button("creator/review_button.png", 100, 96, INFO, "Open", "ph:book-open-fill", 24)

@@ -80,7 +80,7 @@ void createSharePage() {
   if (!isCurrent()) return;
   page.open("creator/error_page.png", 0.8);
   page.closeButton("creator/close.png");
-  page.text("What shall your book become?", centreX - 20, 247,
+  page.text("What should your book become?", centreX - 20, 247,
             {.size = 28, .colour = look::ink, .bold = true});
   page.picture("assets/print.png", centreX - 110, centreY).onPress(askToPrint);
   page.picture("creator/publish_button.png", centreX + 110, centreY).onPress([] {

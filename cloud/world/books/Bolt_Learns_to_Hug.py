@@ -49,7 +49,7 @@ page(
          friend("man-medium-light-skin-tone", 470, 480, 240, "cheer", shirt=BLUE, trousers="#3a4a63", mood="surprised"),
          on("letters", blows("envelope", 50)), says={"bolt": "Sorry! Sorry! Sorry!", "man": "My letters!"}),
     wide("“Too hard,” said Lina. “Too stiff. And much too early in the morning.”", "town", bolt(760, 480, 230, mood="sad"),
-         lina(500, 480, 200, "point", "cross"), says={"bolt": "I will practise.", "girl": "Ouch!"}))
+         lina(500, 480, 200, "point", "cross"), says={"bolt": "I will practise.|practice.", "girl": "Ouch!"}))
 page(whole("In the afternoon Lina fell off her scooter. It hurt, and she cried.", "playground", lina(400, 950, 340, "sit", "weeping"),
            put("kick-scooter", 730, 870, 250, turn=124), weeps((372, 740), (428, 740), 900, size=24), says={"girl": "Ow, my knee!"}))
 page(whole("Bolt sat down beside her. He didn’t count. He didn’t beep. He put one arm around her, very slowly.", "evening",

@@ -36,7 +36,7 @@ page(
          me(420, 480, 190, "hold"), put("cat", 640, 400, 150, flip=True), put("cookie", 810, 430, 80),
          says={"old-woman": "Have you looked under the cat?", "girl": "Not here!", "cat": "Is that your biscuit?"}),
     wide("“I can’t read|reed without them,” said Grandpa sadly. “And it’s time for our story.”", "bedroom",
-         grandpa(400, 480, 240, "hold", mood="sad"), put("orange-book", 620, 410, 110), says={"old-man": "I can’t read a word!"}))
+         grandpa(400, 480, 240, "hold", mood="sad"), put("orange-book", 620, 410, 110), says={"old-man": "I can’t read|reed a word!"}))
 page(whole("I looked at Grandpa. I looked again. “Grandpa,” I said, “what’s that on your head?”", "bedroom", grandpa(640, 960, 520, mood="sad"), me(260, 960, 330, "point", "surprised"),
            on("head", shines(640, 480)), says={"old-man": "Why are you looking at me?", "girl": "Up there, Grandpa!"}))
 page(whole("“Hair?” asked Grandpa.", "bedroom", grandpa(512, 1250, 1000, mood="surprised"), says={"old-man": "Hair? A little."}))

@@ -26,7 +26,7 @@ for first, line, *story in (
         (0, "A, b, c…", "“What are you writing?” asks the mouse. “All my letters!”", put("mouse", 620, 710, 150)),
         (8, "It’s a long letter.", "The frog brings more stars. There are never enough.", animal("frog", 620, 700, 170),
          on("stars", gathers("star glowing-star", 620, 640, 50))),
-        (16, "Can he read it?", "Everybody wakes up and looks at the sky.", put("rabbit", 560, 700, 150), put("hedgehog", 740, 710, 140),
+        (16, "Can he read|reed it?", "Everybody wakes up and looks at the sky.", put("rabbit", 560, 700, 150), put("hedgehog", 740, 710, 140),
          put("mouse", 880, 720, 110))):
     for four in (first, first + 4):
         page(*(sheet(letter, traces(letter), "#3f4fa8") for letter in LETTERS[four:four + 4]))

@@ -39,8 +39,8 @@ page(whole("And the river ran into the sea. There were more drops than anybody c
 page(
     wide("Then the sun shone. Plip grew warm, and light, and lighter still.", "sea", put("sun-with-face", 780, 240, 150),
          replays("FadeOut", drop(120), 400, 380, seconds=5, after=1), says={"plip": "So warm!"}),
-    wide("He floated up, so fine that nobody could see him. That’s called vapour.", "sea", rises("white-circle", 16, left=250, right=760)))
-page(whole("High up it was cold. So the vapour turned into tiny drops again, and that’s how you make a cloud.", box(0, 0, 1004, 1004, 0, "#8fd3f4"),
+    wide("He floated up, so fine that nobody could see him. That’s called vapour.|vapor.", "sea", rises("white-circle", 16, left=250, right=760)))
+page(whole("High up it was cold. So the vapour|vapor turned into tiny drops again, and that’s how you make a cloud.", box(0, 0, 1004, 1004, 0, "#8fd3f4"),
            put("cloud", 502, 620, 640), *(plip(x, y, 80) for x, y in ((330, 660), (420, 590), (540, 570), (650, 650), (440, 700), (560, 720))),
            gathers(drop(60), 502, 640), says={"cloud": "Welcome back!", "plip": "Hello, hello, hello!"}))
 page(whole("“Who wants to go again?” asked the cloud. “ME!” cried Plip.", "meadow", put("cloud", 512, 430, 460),

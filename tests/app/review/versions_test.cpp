@@ -169,7 +169,7 @@ TEST(Versions, KeepWhatWasWrittenToTheAuthorOnEachTablet) {
   listed(
       other,
       synced +
-          " | The feedback of \"The Red Balloon\" was written on another device, too. Both stand there now: "
+          " | The feedback on \"The Red Balloon\" was written on another device, too. Both stand there now: "
           "please make one of them.");
   EXPECT_EQ(other.letterOf(book), "Lovely!/nHe 'flew' and sank.");
   EXPECT_FALSE(other.has("documents/Project/edith/The_Red_Balloon/arr.xml"));
