@@ -50,27 +50,41 @@ xmlNode read(const Path& file) {
   return *tree;
 }
 
+bool isPicture(const Path& file) {
+  auto bytes = readFile(file).value_or("");
+  return bytes.starts_with("\x89PNG") || bytes.starts_with("\xff\xd8\xff");
+}
+
+// What telephones record, m4a and 3gp, tablets can't play.
+void checkSounds(const Path& book) {
+  for (auto& page : read(book / "output.xml").child)
+    for (auto& frame : page.child)
+      for (auto& segment : frame.child)
+        for (auto& item : segment.child)
+          for (auto& sound : {item["sndname"], item["bgsndname"]})
+            need(!fileExists(book / sound) ||
+                     readFile(book / sound).value_or("").substr(0, 8).find("ftyp") != 4,
+                 "Tablets can't play " + sound + ". They play MP3, Ogg and WAV.");
+}
+
 // As the reader opens it.
 void checkPackage(const Path& book, const std::string& kind) {
   auto pages = read(book / "coordinates.xml").child;
   need(!pages.empty(), "coordinates.xml lists no pages.");
-  auto ending = fileExists(book / "pages/page0.jpg") ? ".jpg"s : ".png"s;
+  auto ending =
+      fileExists(book / "pages/page0.png") && !fileExists(book / "pages/page0.jpg") ? ".png"s : ".jpg"s;
   for (std::size_t page = 0; page <= pages.size(); ++page) {
     auto picture = "pages/page" + std::to_string(page) + ending;
     need(fileExists(book / picture), "The picture " + picture + " is missing.");
+    need(isPicture(book / picture), "The picture " + picture + " has to be a JPEG or PNG picture.");
     for (auto& frame : page ? pages[page - 1].child : pages[0].child)
       need(textNumber(frame["w"]).value_or(0) > 0 && textNumber(frame["h"]).value_or(0) > 0,
            "coordinates.xml has a frame without a size.");
   }
   auto behind = "pages/page" + std::to_string(pages.size() + 1) + ending;
   need(!fileExists(book / behind), "coordinates.xml has no page for the picture " + behind + ".");
-  if (kind != "Text") read(book / "output.xml");
+  if (kind != "Text") checkSounds(book);
   if (kind == "MyFaceBooks") read(book / "image_data.xml");
-}
-
-bool isPicture(const Path& file) {
-  auto bytes = readFile(file).value_or("");
-  return bytes.starts_with("\x89PNG") || bytes.starts_with("\xff\xd8\xff");
 }
 
 }  // namespace

@@ -26,6 +26,11 @@ Json fields(const Words& words, std::size_t from) {
   Json fields = Json::object();
   for (auto i = from; i < words.size(); ++i) {
     auto& word = words[i];
+    // Excel's lists have both. With such an end no password would ever be right.
+    if (!isUtf8(word) || word.ends_with('\r'))
+      throw Refused{
+          "This text comes from a file of another system. Save it anew: as UTF-8, with the line ends of "
+          "Linux"};
     auto equals = word.find('=');
     bool isJson = equals != word.npos && equals > 0 && word[equals - 1] == ':';
     auto name = word.substr(0, equals - isJson);
@@ -157,6 +162,9 @@ bool order(Objects& objects, const Words& words) {
 
 // Tablets take what has no server in front from the folder for contests.
 void checkContest(const Place& place, const Json& changes) {
+  const std::string end = textAt(changes, "endDate");  // tablets compare it letter by letter
+  if (!end.empty() && (end.size() < 10 || end[4] != '-' || end[7] != '-'))
+    throw Refused{"A contest ends like this: endDate=2027-03-01T18:00"};
   const std::string web = place["webAddress"];
   for (std::string field : {"compimgUrl", "compbookUrl", "resultimgUrl", "resultwebUrl"}) {
     auto address = textAt(changes, field);
@@ -202,7 +210,9 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const W
   if (words.size() < 3) return false;
   checkForm(objects, cls, Json::object());
   auto object = objects.get(cls, words[2]);
-  if (!object) object = objects.first(cls, {{cls == "Schools" ? "schoolname" : "username", words[2]}});
+  const bool isNew = command == "set" && words[2] == "new";  // a child may be called so
+  if (!object && !isNew)
+    object = objects.first(cls, {{cls == "Schools" ? "schoolname" : "username", words[2]}});
   if (!object && words[2] != "new") throw Refused{"There is no object " + words[2] + " in " + cls + "."};
 
   if (command == "set") {

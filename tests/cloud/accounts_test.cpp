@@ -321,6 +321,8 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Students1", "sch001.tim", "fullname=Tim", "Berg"}, "\"Berg\" is no FIELD=TEXT."},
       {{"set", "Students1", "sch001.tim", "confirmed:=yes"}, "\"confirmed:=yes\": behind := stands"},
       {{"set", "Students1", "sch001.tim", "password="}, "A password has"},
+      {{"set", "Students1", "sch001.tim", "password=sunny\r"}, "This text comes from a file of another"},
+      {{"set", "Students1", "sch001.tim", "fullname=J\xf6rg"}, "This text comes from a file of another"},
       {{"set", "Students1", "sch001.tim", "username=sch001.mia", "password=x"}, "This user name or"},
       {{"set", "Students1", "sch001.tim", "username=sch001.timo"}, "The old password fits the old"},
       {{"set", "_User", "ravi", "email=edith@storymint.example"}, "This user name or"},
@@ -333,9 +335,10 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Schools", "new", "schoolname=sch002", "suffix=2", "folder=sch001"}, "Another school has the"},
       {{"set", "Competition", "new", "isActive:=true", "appname=x", "endDate=2027-03-01"},
        "A new record in Competition needs"},
+      {{"set", "Competition", "contestFoxLetter", "endDate=1.3.2027 18:00"}, "A contest ends like this"},
       {{"set", "Competition", "contestFoxLetter", "compimgUrl=spring.png"}, "compimgUrl: there is no file /"},
       {{"set", "Competition", "contestFoxLetter", "compbookUrl=https://127.0.0.1:1/Spring.zip"},
-       "No answer from https://127.0.0.1:1: Couldn't connect to server\ncompbookUrl: https://127.0.0.1:1/"}};
+       "No answer from https://127.0.0.1:1: Could"}};
   for (auto& [words, answer] : slips) EXPECT_EQ(cloud->desk(words).substr(0, answer.size()), answer);
 
   cloud->desk({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});

@@ -320,6 +320,12 @@ TEST_F(Names, AreGivenAgainWithTheirClasses) {
   EXPECT_NE(account("Teachers1", "sch001.nora").second, nextId);
 }
 
+TEST_F(Names, LikeNewStayTheirOwners) {
+  const auto id = Client(*cloud).signUp("new")["objectId"];
+  cloud->desk({"set", "_User", "new", "username=ines", "password=sunny", "email=ines@example.org"});
+  EXPECT_EQ(Json::parse(cloud->desk({"show", "_User", "new"}))["objectId"], id);
+}
+
 TEST_F(Names, ThatTeachersKnowChangeAtTheDesk) {
   Client noor(*cloud), pia(*cloud);
   const auto id = noor.enterSchool(*cloud, "sch001.noor")["objectId"];

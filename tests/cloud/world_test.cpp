@@ -166,15 +166,22 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
     words.insert(words.end(), more.begin(), more.end());
     return cloud.desk(words);
   };
+  const Bytes jpeg = "\xff\xd8\xff";
   ASSERT_TRUE(writeFile(documents / "icon.png", "\x89PNG"));
   zip("Trip.zip", pages, "Trip/coordinates.xml");
-  zip("Trip.zip", "cover", "Trip/pages/page0.jpg");
+  zip("Trip.zip", jpeg, "Trip/pages/page0.jpg");
   EXPECT_EQ(add("Trip.zip"), "The picture pages/page1.jpg is missing.\n");
-  zip("Trip.zip", "page", "Trip/pages/page1.jpg");
+  zip("Trip.zip", jpeg, "Trip/pages/page1.jpg");
   zip("Long.zip", pages, "Long/coordinates.xml");
-  for (auto page : {"0", "1", "2"}) zip("Long.zip", "page", "Long/pages/page"s + page + ".jpg");
+  for (auto page : {"0", "1", "2"}) zip("Long.zip", jpeg, "Long/pages/page"s + page + ".jpg");
   EXPECT_EQ(add("Long.zip"), "coordinates.xml has no page for the picture pages/page2.jpg.\n");
   zip("Other.zip", "", "Trip/pages/page1.jpg");
+  zip("Told.zip", pages, "Told/coordinates.xml");
+  for (auto page : {"0", "1"}) zip("Told.zip", jpeg, "Told/pages/page"s + page + ".jpg");
+  zip("Told.zip", "<b><p><f><s><sound sndname='a.m4a'/></s></f></p></b>", "Told/output.xml");
+  zip("Told.zip", "sizeftypM4A ", "Told/a.m4a");
+  EXPECT_EQ(add("Told.zip", {"title=x", "category=Others", "bookType=TextEffect"}),
+            "Tablets can't play a.m4a. They play MP3, Ogg and WAV.\n");
 
   const std::pair<std::string, std::vector<std::string>> refused[] = {
       {"Trip.zip", {"title=x", "category=Toddler"}},
