@@ -208,8 +208,7 @@ Object jobControl(const Job& job, const Path& file, double x) {
   return panel.control(job.control, file, x, 101, [&job] {
     if (chosen.empty()) return void(toast->show(job.noneChosen, 4000ms));
     if (storage == asked)  // what is being packed must not change meanwhile
-      return void(
-          toast->show("Please wait a moment: it is looked up whether there is something new.", 4000ms));
+      return void(toast->show("Please wait a moment: the app is looking for something new.", 4000ms));
     askToSend(question, *job.ending, [&job] { send(job); });
   });
 }
@@ -254,7 +253,7 @@ void showPupils() {
   const double down = list.exists() ? list.down() : lastPlace.works == worksFolder() ? lastPlace.down : 0;
   list.remove();
   list = Table({.view = {.width = 860, .height = 345, .room = 60},
-                .columns = {{0, 40}, {45, 300, 20}, {350, 190, 20}, {545, 40}, {595, 30, 20}, {705, 145, 20}},
+                .columns = {{0, 40}, {45, 190, 20}, {240, 172, 20}, {415, 40}, {462, 30, 20}, {572, 278, 20}},
                 .rowHeight = 40,
                 .middle = true});
   list.anchor(topLeft).at(82, 186).into(panel.page());

@@ -119,10 +119,9 @@ void showWork() {
   nextStep.visible(!isAnswered).x(217 + 310 * next);
   toStars.visible(!works.empty() && works.back().status == "Teacher Feedback" && works.back().grade != "NA");
   list.remove();
-  list = Table({.view = {.width = 860, .height = 400, .room = 60},
+  list = Table({.view = {.width = 860, .height = 240},  // a long sentence ends above the friends
                 .columns = {{10, 230, 20}, {415, 140, 20}, {575, 280, isAnswered ? 26.0 : 20.0}},
-                .rowHeight = 40,
-                .middle = true});
+                .rowHeight = 40});
   list.anchor(topLeft).at(82, 186).into(panel.page());
   auto add = [](const std::string& status, const Activity& work) {
     list.add({{.text = status, .touched = open},
@@ -147,7 +146,7 @@ void init() {
   panel.control("getTeacherFeedBack", "assets/get_feedback.png", 760, 101, getTeacherFeedBack);
   nextStep = panel.picture("assets/next_step.png", 0, 336).into(panel.page());
   steps = panel.picture("assets/steps_of_work.png", 512, 334).into(panel.page());
-  toStars = panel.picture("assets/to_your_stars.png", 372, 400).into(panel.page());
+  toStars = panel.picture("assets/to_your_stars.png", 372, 300).into(panel.page());
   showWork();
   panel.slideIn([] {});
   if (!isHandedIn()) parseHandlerPBF->lookUpWork(usersessiondata, classCode, item.dir);

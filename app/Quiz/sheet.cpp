@@ -26,9 +26,10 @@ void Sheet::answersPicture(double x, double width) const {
   picture(question->answers()["image"], width, 380).at(x, question->isOnPage ? 342 : 362).into(backdrop);
 }
 
+// On a page stands what its maker has drawn there.
 void Sheet::friendBeside(double x, double letters) const {
-  if (endBefore(690, *question, x, letters))
-    quizAsset("friend").at(820, question->isOnPage ? 410 : 452).into(backdrop);
+  if (!question->isOnPage && endBefore(690, *question, x, letters))
+    quizAsset("friend").at(820, 452).into(backdrop);
 }
 
 Path quizAssetFile(const std::string& name, const std::string& ending) {
@@ -40,6 +41,11 @@ Object quizAsset(const std::string& name, const std::string& ending) {
 
 void removeAll(const Group& group) {
   for (auto& part : group.children()) part.remove();
+}
+
+Object within(const Object& picture, double width, double height) {
+  const double fit = std::min({1., width / picture.width(), height / picture.height()});
+  return picture.size(picture.width() * fit, picture.height() * fit);
 }
 
 bool itemsOverlap(const Object& one, const Object& other, double across, double down) {

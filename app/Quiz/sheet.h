@@ -19,6 +19,9 @@ Object quizAsset(const std::string& name, const std::string& ending = ".png");
 
 void removeAll(const Group& group);  // but not the group
 
+// A photo is larger than its place.
+Object within(const Object& picture, double width, double height);
+
 // Whether two things still meet or touch when a rim has been cut off both.
 bool itemsOverlap(const Object& one, const Object& other, double across = 20, double down = 20);
 

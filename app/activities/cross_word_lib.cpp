@@ -27,6 +27,7 @@ struct Board {
   Group lines;
   Text word, scoreText;
   Scroll foundList, allWords;
+  Object sheet;  // below all words
 };
 
 Run run;
@@ -66,7 +67,7 @@ void layFoundList() {
 }
 
 void solve() {
-  if (!board.allWords.exists()) run.add(roundedRectangle(226, 346, 16)).fill(paper).at(175, centreY + 95);
+  if (!board.sheet) board.sheet = run.add(roundedRectangle(226, 346, 16)).fill(paper).at(175, centreY + 95);
   board.allWords.remove();
   std::vector<Row> rows;
   for (auto& word : board.words)
@@ -142,6 +143,7 @@ void touchBoard(const Touch& touch) {
     clearPath();  // the last one may still be there: a quick child is right, too
     board.word.text("");
     board.allWords.remove();
+    board.sheet.remove();
   }
   if (board.finger != touch.id) return;
   if (!touch.ended()) return reach(touch.x, touch.y);

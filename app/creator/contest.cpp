@@ -1,5 +1,7 @@
 #include "app/creator/contest.h"
 
+#include <algorithm>
+
 #include "app/controls/overlay.h"
 #include "app/creator/books.h"
 #include "app/main.h"
@@ -76,6 +78,7 @@ void showPoster(const std::string& address, std::function<void()> touched) {
       view.remove();
       return void(toast->show("Failed to fetch the contest data. Please retry after sometime...", 3000ms));
     }
+    poster.scale(std::min({1., 980 / poster.width(), 640 / poster.height()}));  // so that one can close it
     view.closeButton("creator/close.png", 5, 5);
     if (touched) mustBeMeant(poster).onPress(touched);
   });

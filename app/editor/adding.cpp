@@ -19,6 +19,8 @@ void place(projectObject& element, const Object& shown, Arrival arrival) {
       start.fromTop
           ? editPlaces().fromCanvasY(windowTop + start.y + std::abs(element.yScale) * shown.height() / 2)
           : start.y;
+  const bool isOnItsHead = element.kind() == Kind::character && element.yScale < 0;
+  if (isOnItsHead) element.y -= shown.bounds().height();  // else it would hang from its feet, below its frame
   const bool isNewPicture = arrival == Arrival::picture || arrival == Arrival::ownPicture;
   if (isNewPicture && currentRow == 1) element.y -= 5;  // frames stand 5 higher in the lower row
   if (workspace->shrinksTallPictures && arrival == Arrival::picture && shown.height() > 600) {

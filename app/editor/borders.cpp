@@ -39,9 +39,10 @@ void placeBorder(const std::string& file) {
   border.frame = frame[currentPage][0][0];
   const double side = border.frame.frameWidth + 2 * border.frame.frameX;
   border.x = border.y = side / 2;
-  border.xScale = border.yScale = side / 1024;  // as large as these pictures are
   elementViews[slot].remove();
   elementViews[slot] = drawElement(border, shownPlaces());
+  border.xScale = border.yScale = side / elementViews[slot].shown.width();
+  pose(elementViews[slot], border, shownPlaces());
   elementViews[slot].shown.into(frameGroups.of(border.frame));
   rowElements()[slot] = border;
   refreshBorderOptions();

@@ -148,6 +148,7 @@ UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& all
   for (zip_int64_t i = 0; i < zip_get_num_entries(zip.get(), 0); ++i) {
     const char* given = zip_get_name(zip.get(), i, 0);
     std::string_view name = given ? given : "";
+    if (name.starts_with("__MACOSX/")) continue;  // a Mac's notes on the files
     auto path = insidePath(name);
     if (!path || std::ranges::count(*path, '/') > limits.depth || !isPlain(zip.get(), i) ||
         (allow && !allow(name)))

@@ -75,6 +75,12 @@ int find(const Things& things, const std::string& name) {
   auto found = std::find_if(things.begin(), things.end(), [&](auto& thing) { return nameOf(thing) == name; });
   return found == things.end() ? -1 : int(found - things.begin());
 }
+// Each is looked up among all others, and a bone that reaches for something may carry them all.
+template <class Things>
+void add(Things& things, typename Things::value_type thing) {
+  if (things.size() == 1000) refuse("it has too many parts");
+  things.push_back(std::move(thing));
+}
 template <class Things>
 int find(const Things& things, const Json& name, const char* what) {
   int found = find(things, textOf(name));
@@ -119,7 +125,7 @@ class Reader {
     }
     if (depth > deepest) refuse("the bone " + named(bone.name) + " hangs on too many others");
     depths_.push_back(depth);
-    made.bones.push_back(std::move(bone));
+    add(made.bones, std::move(bone));
   }
 
   void readReach(const Json& record) {
@@ -140,7 +146,7 @@ class Reader {
     }
     if (moves[reach.target])
       refuse("the bone " + named(made.bones[reach.target].name) + " hangs on what reaches for it");
-    made.reaches.push_back(std::move(reach));
+    add(made.reaches, std::move(reach));
   }
 
   void readSlot(const Json& record) {
@@ -151,14 +157,14 @@ class Reader {
     slot.bone = find(made.bones, valueAt(record, "bone"), "bone");
     if (auto& value = valueAt(record, "colour"); !value.is_null()) slot.colour = colour(value);
     made.orders[0].push_back(int(made.slots.size()));
-    made.slots.push_back(std::move(slot));
+    add(made.slots, std::move(slot));
   }
 
   void readSkin(const std::string& skinName, const Json& skin) {
     int of = find(made.skins, skinName);
     if (of < 0) {
       of = int(made.skins.size());
-      made.skins.push_back(skinName);
+      add(made.skins, skinName);
     }
     if (!skin.is_object()) refuse("the skin " + named(skinName) + " is no table");
     for (auto& [slotName, attachments] : skin.items()) {
@@ -168,7 +174,7 @@ class Reader {
         int known = find(slot.names, name);
         if (known < 0) {
           known = int(slot.names.size());
-          slot.names.push_back(name);
+          add(slot.names, name);
         }
         auto picture = textAt(record, "picture");
         slot.attachments.push_back({picture.empty() ? name : picture, known, of, pose(record).matrix(),

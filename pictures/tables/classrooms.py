@@ -116,7 +116,7 @@ panel("assets/download_assets_prompt_bg.png", 600, 400, "More pictures for your 
       *(put(name, x, y, size) for name, x, y, size in (
           ("t-rex", 352, 296, 84), ("castle", 432, 288, 84), ("package", 512, 300, 100), ("unicorn", 594, 290, 84),
           ("rocket", 674, 292, 78))),
-      text("Animals, castles, rockets: shall they come to this tablet? It may take a while.", 512, 392, 500, 66, 24))
+      text("Animals, castles, rockets: do you want them on this tablet? It may take a while.", 512, 392, 500, 66, 24))
 button("assets/download_all.png", 200, 60, GO, "Fetch all", "ph:download-simple-bold", 22)
 button("assets/download_later.png", 200, 60, PLAIN, "Later", "ph:clock-fill", 26)
 panel("assets/download_later_help_bg.png", 600, 400, "You can fetch them later",
@@ -159,7 +159,7 @@ def class_panel(path, title, *headings, y, scene=()):
 
 
 GRASS = "#b9e0b0"
-class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (432, "Status"), (677, "Stars"), (787, "Feedback"), y=162,
+class_panel("assets/students_list_bg.png", "Work of the class", (127, "Name"), (322, "Status"), (544, "Stars"), (654, "Feedback"), y=162,
             scene=(hill([(32, 592), (300, 578), (640, 598), (1000, 576)], GRASS),
                    *(stand(name, x, 616, size) for name, x, size in (("potted-plant", 70, 46), ("books", 122, 40), ("red-apple", 166, 24))),
                    text("Open this list again to see what is new.", 234, 600, 730, 30, 19, align="start"),

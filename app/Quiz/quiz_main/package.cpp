@@ -25,7 +25,10 @@ int visit = 0;
 Path unpacked() { return visits / std::to_string(visit); }
 
 // Two classes may call their quizzes alike, but each has a package of its own.
-Path kept() { return documents / ("quizzes/" + percentEncoded(quizPath + "/" + quizXmlPath)); }
+Path kept() {
+  const std::string name = percentEncoded(quizPath + "/" + quizXmlPath);  // long where it isn't in A to Z
+  return documents / ("quizzes/" + (name.size() > 255 ? hex(md5(name)) : name));
+}
 
 std::optional<xmlNode> readQuiz(const Path& file) {
   auto text = fileExists(file) ? readFile(file) : std::nullopt;
@@ -61,12 +64,17 @@ void zipListener(bool isError) {
 }
 
 void downloadQuizPackage(const std::string& address) {
-  if (requestId.running()) {  // a book comes first
+  const auto older = quizHere();
+  const bool isWhole = older && hasItsPictures(*older);  // then nobody waits long for a newer one
+  if (requestId.running()) {                             // a book comes first
+    if (isWhole) return whenFound(*older);
     waiting = after(500ms, [=] { downloadQuizPackage(address); });
     return;
   }
   removeTree(visits);
-  requestId = request = http({.url = address, .into = archive}, [](const HttpAnswer& answer) {
+  HttpRequest package{.url = address, .into = archive};
+  if (isWhole) package.timeout = 5s;
+  requestId = request = http(package, [](const HttpAnswer& answer) {
     requestId = {};
     Reader::startDownload();  // of a book that has waited meanwhile
     if (answer.error == fileNotWritten) return packageFailed("The quiz could not be saved. " + makeRoom());
@@ -108,7 +116,7 @@ void loadQuiz(std::function<void(const xmlNode&)> found) {
     quizXmlPath.clear();
     return packageFailed(notFound);
   }
-  auto quizRoot = quizHere();
+  auto quizRoot = readQuiz(documents / quizXmlPath);  // the one that was kept may be an older one
   if (quizRoot && (quizPath.empty() || hasItsPictures(*quizRoot))) return whenFound(*quizRoot);
   const bool isLocal = deviceName == "Win32" && isOffline;
   downloadQuizPackage((isLocal ? localServerUrl : setting("webAddress") + "/VYP/") + quizPath);

@@ -133,7 +133,8 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
   for (auto& option : told) {
     if (hasPictures && option.has("image")) {
       const double x = first + offset, y = 474;
-      const Object shown = sheet.picture(option["image"]).at(x, option.has("text") ? 309 : look.lonePictureY);
+      const Object shown = within(sheet.picture(option["image"]), 200, option.has("text") ? 180 : 200)
+                               .at(x, option.has("text") ? 309 : look.lonePictureY);
       shown.size(shown.width() * size, shown.height() * size);
       frame(shown, sheet.backdrop);
       options.push_back({x, y, true, {shown, columnBelow(shown, y)}});
@@ -157,8 +158,11 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
   }
   const bool hasTexts = std::ranges::count(options, false, &Option::isBelowPicture) > 0;
   if (!image.empty() && (hasTexts || !hasPictures)) {  // within the screen, and behind the question's words
-    const Object shown = sheet.picture(image).at(757, look.imageY).into(sheet.backdrop);
-    shown.scale(std::min(1., 2 * look.imageY / shown.height()));
+    constexpr double x = 757;
+    const double room = isLarge ? 440 : std::max(250., 2 * (x - look.textX - look.textWidthBesideImage));
+    within(sheet.picture(image), room, std::min(380., 2 * look.imageY))
+        .at(x, look.imageY)
+        .into(sheet.backdrop);
   }
   return options;
 }

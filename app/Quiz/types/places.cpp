@@ -38,6 +38,10 @@ bool isRight(const Question& question, std::size_t item) {
   return placeOf(question, question.answer.numbers[item]) == rightPlaceOf(itemsOf(question)[item]);
 }
 
+Object pictureOf(const Sheet& sheet, const xmlNode& item) {
+  return within(sheet.picture(item["image"], 110, 90), 150, 100);
+}
+
 // An item that is let go over a box changes places with it.
 void letDrag(const Sheet& sheet) {
   const Question& question = *sheet.question;
@@ -49,7 +53,7 @@ void letDrag(const Sheet& sheet) {
   }
   std::vector<Object> boxes, things;
   for (std::size_t i = 0; i < items.size(); ++i) boxes.push_back(sheet.asset("blank_box"));
-  for (auto& item : items) things.push_back(sheet.picture(item["image"], 110, 90));
+  for (auto& item : items) things.push_back(pictureOf(sheet, item));
   things.insert(things.end(), boxes.begin(), boxes.end());
   auto putBack = [=](std::size_t thing) {
     const Point place = placeOf(*sheet.question, sheet.answer().numbers[thing]);
@@ -85,10 +89,10 @@ void showSolution(const Sheet& sheet) {
   const Look& look = lookOf(sheet);
   for (auto& item : itemsOf(*sheet.question)) {
     const auto [x, y] = rightPlaceOf(item);
-    Object shown = sheet.picture(item["image"], 110, 90).at(x, y);
+    Object shown = pictureOf(sheet, item).at(x, y);
     const double width = look.bandFits ? shown.width() + 5 : 150;
     const double height = look.bandFits ? shown.height() + 5 : 100;
-    sheet.band(isChilds ? childsBlue : rightGreen, width, height).at(x, y);
+    sheet.band(isChilds ? childsBlue : rightGreen, width, height).at(x, y).alpha(0.5);
     shown.toFront();
     if (isChilds) sheet.sign(true, x, y + height / 2 + look.signGap);
   }
@@ -101,8 +105,8 @@ void showMistakes(const Sheet& sheet) {
   auto& items = itemsOf(question);
   for (std::size_t i = 0; i < items.size(); ++i) {
     const auto [x, y] = rightPlaceOf(items[i]);
-    sheet.band(childsBlue, 150, 100).at(x, y);
-    if (!isRight(question, i)) sheet.band(rightGreen, 150, 100).at(x - 150, y);
+    sheet.band(childsBlue, 150, 100).at(x, y).alpha(0.5);
+    if (!isRight(question, i)) sheet.band(rightGreen, 150, 100).at(x - 150, y).alpha(0.5);
   }
   for (std::size_t i = 0; i < items.size(); ++i) {
     const auto [x, y] = rightPlaceOf(items[i]);
@@ -110,11 +114,11 @@ void showMistakes(const Sheet& sheet) {
     const bool isAtHome = place <= int(items.size());
     if (!isAtHome || look.showsUnmoved) {
       const auto [itsX, itsY] = placeOf(question, place);
-      sheet.picture(items[i]["image"], 110, 90).at(itsX, itsY);
+      pictureOf(sheet, items[i]).at(itsX, itsY);
     }
     sheet.sign(isRight(question, i), x, y + 62);
     if (isRight(question, i)) continue;
-    sheet.picture(items[i]["image"], 110, 90).at(x - 150, y);
+    pictureOf(sheet, items[i]).at(x - 150, y);
     sheet.sign(true, x - 150, y + 62);
   }
 }

@@ -58,7 +58,7 @@ std::vector<Object> lay(const Sheet& sheet, const std::vector<xmlNode>& pictures
   std::vector<Object> laid;
   const double width = row.anchor == centre ? lookOf(sheet).cardWidth : lookOf(sheet).partnerWidth;
   for (std::size_t i = 0; i < pictures.size(); ++i) {
-    laid.push_back(sheet.picture(pictures[i]["image"], width, 110));
+    laid.push_back(within(sheet.picture(pictures[i]["image"], width, 110), 180, 130));
     laid.back().anchor(row.anchor).at(row.slot(slots[i]), row.y).scale(scale);
   }
   return laid;

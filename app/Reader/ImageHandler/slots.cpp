@@ -141,6 +141,7 @@ Object drawSlot(int index) {
   const double x = value(place, "defaultX"), y = value(place, "defaultY");
   Object empty = picture(outline.starts_with("res/") ? Path(assets + outline.substr(4) + ".png")
                                                      : effectPicture(outline));
+  if (!empty.loaded()) empty.picture(assets + "face.png");  // other makers' books name pictures that we lack
   empty.at(x, y).scale(value(place, "defaultScaleX", 1), value(place, "defaultScaleY", 1)).into(frame);
   return empty.onTap([=] { offerSources(index); });
 }

@@ -83,6 +83,10 @@ void loadPageNarration() {
           {openStream(voiceSource == VoiceSource::book ? bookFile(sound.sndname) : recordingOf(frame)),
            sound.snddelay});
     }
+    // Where the book says nothing, the child may have told what it sees.
+    const Path own = recordingOf(frame);
+    if (voiceSource == VoiceSource::child && list.empty() && !book.segments(frame).empty() && fileExists(own))
+      list.push_back({openStream(own)});
   }
 }
 

@@ -225,7 +225,11 @@ double zoomTo(const FrameRectangle& place) {
 }
 
 void movePageTo(const FrameRectangle& place, double scale) {
-  const auto [x, y] = pageCorner(place, scale, fitScale);
+  auto [x, y] = pageCorner(place, scale, fitScale);
+  if (pagePicture.width() != pageSide || pagePicture.height() != pageSide) {  // a photo
+    x = centreX - (place.x + place.w / 2) * scale;
+    y = centreY - (place.y + place.h / 2) * scale;
+  }
   pagePicture.toBack();
   room.toBack();
   move(pagePicture, {.x = x, .y = y, .xScale = scale, .yScale = scale}, zoomTime,
@@ -282,16 +286,14 @@ void showPage(int page) {
   if (pagePicture.loaded()) prepare(page);
   const double width = pagePicture.width(), height = pagePicture.height();
   if (!book.isFrameOpen) showStill(true);
-  fitScale = 1;
-  if (width > canvasWidth || height > canvasHeight)
-    fitScale = width > height ? canvasWidth / width : canvasHeight / height;
-  pagePicture.scale(fitScale).at(centreX - width * fitScale / 2, 0);
+  fitScale = std::min({1., (canvasWidth - 2 * edge) / width, canvasHeight / height});  // the arrows stay free
+  pagePicture.scale(fitScale).at(centreX - width * fitScale / 2, centreY - height * fitScale / 2);
 
   for (int frame = 1; frame <= book.frameCount(page); ++frame) {
     auto& place = book.frames[page][frame - 1];
     if (!place.hasSize()) continue;
     Object area = rectangle(place.w, place.h).anchor(topLeft).scale(fitScale).alpha(0).touchableWhenClear();
-    area.at(pagePicture.x() + place.x * fitScale, place.y * fitScale);
+    area.at(pagePicture.x() + place.x * fitScale, pagePicture.y() + place.y * fitScale);
     area.onTouch([=](const Touch& touch) { touchFrame(touch, frame); });
     frameAreas.push_back(area);
   }
@@ -347,8 +349,9 @@ void closeFrame() {
   stopFrame();
   showStill(true);
   const double width = pagePicture.width() * fitScale, height = pagePicture.height() * fitScale;
-  move(pagePicture, {.x = centreX - width / 2, .y = 0, .xScale = fitScale, .yScale = fitScale}, zoomTime,
-       {.delay = 1ms, .easing = quadInOut});
+  move(pagePicture,
+       {.x = centreX - width / 2, .y = centreY - height / 2, .xScale = fitScale, .yScale = fitScale},
+       zoomTime, {.delay = 1ms, .easing = quadInOut});
   moveCurtains(around(width, height));
   refreshControls();
 }

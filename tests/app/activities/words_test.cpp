@@ -94,8 +94,10 @@ TEST(CrossWord, IsFoundFromLetterToLetter) {
 
   game.touch("Reader/assets/solve.png");
   EXPECT_TRUE(game.shows("cow"));
+  const auto whole = game.all("rounded rectangle").size();
   game.finger(2, Phase::began, 562, 567);  // another hand rests on the board
   EXPECT_FALSE(game.shows("cow"));
+  EXPECT_LT(game.all("rounded rectangle").size(), whole) << "what they stood on";
   game.spell({{0, 0}, {0, 1}, {0, 2}});
   game.finger(2, Phase::ended, 562, 567);
   game.pass(300ms);

@@ -215,6 +215,18 @@ TEST(PupilsList, TellsHowTheWorkStands) {
   EXPECT_TRUE(mia.shows("assets/stars/1.png"));
 }
 
+TEST(PupilsList, ShowsALongAnswerBesideTheWayToTheStars) {
+  App mia;
+  openTopic(mia, "sch001.mia", "Student");
+  mia.run([] {
+    std::string words;
+    for (int i = 0; i < 40; ++i) words += "Lovely! ";
+    writeActivityToDatabase({"sch001.mia", "My_Animal", "owls", "Teacher Feedback", "1", words, "1a"});
+  });
+  openList(mia);
+  EXPECT_LT(mia.find("Teacher Feedback").bounds.bottom, mia.find("assets/to_your_stars.png").bounds.top);
+}
+
 // Somebody's program has filled it: no hand puts thousands of texts on a page.
 TEST(Lists, RefuseAWorkThatADeviceCouldNotShow) {
   App lena, mia;

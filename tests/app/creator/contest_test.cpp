@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "engine/paint/surface.h"
 #include "tests/app/client/person.h"
 
 namespace app {
@@ -51,6 +52,22 @@ TEST(Contest, GivesABegunBookAndLaterTheWinners) {
     EXPECT_TRUE(anna.shows("creator/no_competition.png")) << nothing;
     anna.touch("creator/close.png");
   }
+}
+
+TEST(Contest, CanBeLeftHoweverLargeItsPosterIs) {
+  Cloud cloud;
+  Person anna(cloud);
+  anna.signIn("anna");
+  std::filesystem::create_directories(cloud.folder() + "/web/VYPCompete");
+  std::ofstream(cloud.folder() + "/web/VYPCompete/large.png")
+      << pngOf({1560, 1200, std::vector<std::uint32_t>(1560 * 1200)});
+  cloud.desk({"set", "Competition", "contestFoxLetter", "compimgUrl=large.png"});
+  anna.touch("assets/create.png");
+  anna.settle(1s);
+  anna.touch("creator/competition_button.png");
+  anna.settle();
+  const Box close = anna.find("creator/close.png").bounds;
+  EXPECT_TRUE(close.top >= 0 && close.right <= canvasWidth);
 }
 
 TEST(WebPage, StaysOnTheMakersServer) {

@@ -17,7 +17,9 @@ void open(App& app, const std::string& type, const std::vector<std::string>& fil
         sample::open(workspaceOf(type), 1);
         app::isShowFrame = "true";
         for (auto& file : files)
-          EXPECT_TRUE(writeFile(documents / file, *readFile("creator/Common/Frames/Animals.png")));
+          EXPECT_TRUE(writeFile(
+              documents / file,  // in any size
+              *readFile(file == autumn ? "creator/asset_delete.png" : "creator/Common/Frames/Animals.png")));
         arr[0][0] = {sample::textOf("Hello", 200, 200, frame[0][0][0])};
         goTo(app::creator::screensOf(app::bookType).workspace);
       },

@@ -117,6 +117,11 @@ TEST(Tools, TurnACharacterOverWhereItStands) {
     EXPECT_NEAR(top(), before, 0.01);
   }
   EXPECT_NEAR(app.run([] { return arr[0][0][0].y; }), 640, 0.01);
+  for (auto tool : {"yFlip", "copyAssets", "objectDelete", "pasteAssets"}) {
+    app.touch(tool);
+    app.pass(1s);
+  }
+  EXPECT_LT(app.run([] { return app::editor::selectedView()->shown.bounds().bottom; }), 684);
 }
 
 TEST(Tools, LeaveAPinnedPictureAlone) {

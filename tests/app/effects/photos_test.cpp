@@ -116,6 +116,15 @@ TEST(PhotoSlots, APhotoIsThereTheNextDayOrTheChildKnows) {
   }
 }
 
+TEST(PhotoSlots, AreThereWhateverOutlineABookNames) {
+  Package files = photoBook();
+  std::string& places = files["image_data.xml"];
+  places.replace(places.find("res/face"), 8, "res/girl");
+  PhotoBook app({}, files);
+  app.touch(300, 400);
+  EXPECT_TRUE(app.shows("Reader/assets/snap.png"));
+}
+
 TEST(PhotoSlots, MissingSourcesLeaveThePlace) {
   PhotoBook app;
   app.run([] { setPhotoSources({}); });

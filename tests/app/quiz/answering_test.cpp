@@ -89,6 +89,12 @@ TEST(QuizAnswer, ThingsFindTheirPlaces) {
   anna.key("back");
   anna.pressAlert("NO");
   EXPECT_EQ(anna.numbers(), (Numbers{3, 2, 4, 1}));
+
+  anna.drag({{400, 300}, {620, 310}});
+  anna.submit();
+  anna.review();
+  for (auto& band : anna.all("rounded rectangle"))
+    EXPECT_FALSE(band.width == 150 && band.alpha > 0.5) << "it hides the place where the thing belongs";
 }
 
 TEST(QuizAnswer, ListsOpenOneAtATime) {

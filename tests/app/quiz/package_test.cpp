@@ -59,6 +59,34 @@ TEST(QuizPackage, ComesForTheTimeOfAVisit) {
   EXPECT_FALSE(anna.canStart());
 }
 
+TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
+  Cloud cloud;
+  const std::string quizzes = cloud.folder() + "/web/VYP/quizzes/";
+  std::filesystem::create_directories(quizzes);
+  Pupil anna(cloud);
+  for (auto questions : {"<q/>", "<q/><q/>"}) {
+    anna.write("documents/verbs.xml", "<quiz>"s + questions + "</quiz>");
+    anna.run([] {
+      removeFile(documents / "verbs.zip");
+      addToZip(documents / "verbs.zip", documents / "verbs.xml", "Verbs_Quiz/quiz.xml", [](bool) {});
+    });
+    anna.settle();
+    std::ofstream(quizzes + "Verbs.zip") << anna.read("documents/verbs.zip");
+    anna.open("Verbs");
+    EXPECT_TRUE(anna.shows("Total Questions: "s + (questions == "<q/>"s ? "1" : "2")));
+    anna.leave();
+  }
+
+  cloud.fail({{.service = "web", .path = "Who_Says_Moo.zip", .how = "wait"}});
+  anna.run([] {
+    app::requestId = http({.url = setting("webAddress") + "/VYP/books/Who_Says_Moo.zip"}, [](auto&) {});
+    app::folderName = "Verbs_Quiz/quiz.xml";
+    goTo("Quiz.quiz_main");
+  });
+  anna.pass(1200ms);
+  EXPECT_TRUE(anna.shows("Total Questions: 2")) << "it is here, and need not wait for a book";
+}
+
 TEST(QuizPackage, ReplacesNothingAmongTheDocuments) {
   Cloud cloud;
   Pupil anna(cloud);

@@ -1,4 +1,5 @@
 // Questions with as much in them as their types can hold, on both quizzes' screens.
+#include "engine/paint/surface.h"
 #include "tests/app/quiz/page.h"
 #include "tests/app/quiz/pupil.h"
 
@@ -128,4 +129,15 @@ TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
     EXPECT_TRUE(ben.showsAsset("info1"));
     for (App* app : {static_cast<App*>(&anna), static_cast<App*>(&ben)}) expectRoom(*app);
   }
+}
+
+TEST(QuizRoom, IsEnoughForPhotos) {
+  Pupil anna(R"(<q type="MultipleChoiceSingleAnswer"><a/><b><o image="a.png"/><o image="b.png"/></b></q>)"
+             R"(<q type="SequenceArrange"><a/><b><o image="a.png"/><o image="b.png"/></b></q>)");
+  for (auto name : {"a.png", "b.png"})
+    anna.write("documents/frogs/"s + name, pngOf({640, 480, std::vector<std::uint32_t>(640 * 480)}));
+  anna.start();
+  EXPECT_FALSE(meet(anna.find("frogs/a.png").bounds, anna.find("frogs/b.png").bounds));
+  anna.next();
+  EXPECT_FALSE(meet(anna.find("frogs/a.png").bounds, anna.find("frogs/b.png").bounds));
 }

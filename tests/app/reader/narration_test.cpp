@@ -141,6 +141,18 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
   EXPECT_EQ(app.sounds(), (Texts{"two.wav", "p1_f1.wav"}));
 }
 
+TEST(Narration, ChildrenHearWhatTheyTellInASilentFrame) {
+  Reading app(book("<s><sound/></s>"));
+  app.write("caches/Tales/recordings/p1_f1.wav", wav(1000));
+  app.openFrame(250, 100);
+  EXPECT_EQ(app.sounds(), Texts{});
+  app.touch("drawBtn");
+  app.pass(600ms);
+  app.touch("myVoice");
+  app.pass(100ms);
+  EXPECT_EQ(app.sounds(), Texts{"p1_f1.wav"});
+}
+
 TEST(Narration, StopsRecordingWithItsMode) {
   Reading app(book("<s><sound sndname='one.wav'/></s>"));
   app.openFrame(250, 100);

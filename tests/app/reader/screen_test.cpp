@@ -1,4 +1,5 @@
 // Turning pages, opening frames, and the controls.
+#include "engine/paint/surface.h"
 #include "tests/app/reader/book.h"
 
 using namespace engine;
@@ -58,10 +59,30 @@ TEST(ReadingScreen, ShowsWhatMovesAsLongAsNoFrameIsOpen) {
   app.turn();
   EXPECT_EQ(shown(), "page1_still.jpg");
   for (auto expected : {"page1.jpg", "page1_still.jpg"}) {
-    app.doubleTap(700, 100);
+    app.doubleTap(700, 500);
     app.pass(400ms);
     EXPECT_EQ(shown(), expected);
   }
+}
+
+// The page of a school's own book, as a telephone takes it.
+TEST(ReadingScreen, ShowsAPhotoWholeBetweenItsArrows) {
+  const std::string page = R"(<p><f x="0" y="0" w="1600" h="900"/></p>)";
+  Package book{{"coordinates.xml", "<b>" + page + page + "</b>"}};
+  for (auto name : {"0", "1", "2"})
+    book["pages/page"s + name + ".png"] = pngOf({1600, 900, std::vector<std::uint32_t>(1600 * 900)});
+  Reading app(book);
+  app.turn();
+  const Box whole = app.find("page").bounds;
+  EXPECT_NEAR(whole.left, 50, 0.1);
+  EXPECT_NEAR(whole.top + whole.bottom, canvasHeight, 0.1) << "curtains close around the middle";
+  app.doubleTap();
+  app.pass(400ms);
+  const Box open = app.find("page").bounds;
+  EXPECT_NEAR(open.left + open.right, canvasWidth, 0.1);
+  EXPECT_NEAR(open.top + open.bottom, canvasHeight, 0.1);
+  app.turn();
+  EXPECT_EQ(app.page(), "Page:2");
 }
 
 TEST(ReadingScreen, StepsThroughFramesAndPages) {
@@ -172,7 +193,7 @@ TEST(ReadingScreen, TurnsOnePageForAFingerThatTapsTwice) {
   for (auto page : {"page0", "page1", "page2", "page3"}) book["pages/"s + page + ".jpg"] = dot();
   Reading app(book);
   for (auto [edge, page] : {std::pair(1000, "page1.jpg"), {1000, "page2.jpg"}, {20, "page1.jpg"}}) {
-    for (int tap = 0; tap < 2; ++tap) app.touch(edge, 600), app.pass(150ms);
+    for (int tap = 0; tap < 2; ++tap) app.touch(edge, 300), app.pass(150ms);
     app.pass(300ms);
     EXPECT_TRUE(app.find("page").what.ends_with(page)) << app.find("page").what;
   }

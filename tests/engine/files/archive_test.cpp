@@ -54,6 +54,12 @@ TEST_F(Archives, UnpackingJoinsWhatIsThere) {
   EXPECT_EQ(unfinished(), 0);
 }
 
+TEST_F(Archives, UnpackingPassesOverWhatAMacAdds) {
+  make("book.zip", {{"lion/output.xml", "new"}, {"__MACOSX/lion/._output.xml", "notes"}});
+  EXPECT_TRUE(unpack("book.zip", documents / "", [](auto name) { return name.starts_with("lion/"); }));
+  EXPECT_EQ(listFolder(documents / ""), std::vector{"lion"s});
+}
+
 TEST_F(Archives, UnpackingLeavesAFolderToWhoeverHasJustMadeIt) {
   make("book.zip", {{"lion/pages/page0.jpg", "cover"}});
   static std::string lion;

@@ -199,6 +199,7 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
       {"/bones/1/parent", "upper", "which doesn't stand before it"},
       {"/bones/1/name", "body", "no name of its own"},
       {"/bones/1/x", 1e300, "a number is missing or beyond all bounds"},
+      {"/ik", Json(2000, {{"bones", {"upper"}}, {"target", "aim"}}), "it has too many parts"},
       {"/slots/0/bone", "tail", "there is no bone \"tail\""},
       {"/slots/0/colour", "#12345g", "is no colour"},
       {"/slots/0/attachment", "boot", "there is no attachment \"boot\""},
