@@ -404,6 +404,8 @@ void Accounts::resetPassword(const Account& account) {
 
 std::string Accounts::sent(const Account& account, const std::string& typed) const {
   if (typed.empty() || letters(typed) > longestPassword) throw Refused{"A password has up to 24 letters."};
+  if (hasBlankEnd(typed) || !hasOneLine(typed))
+    throw Refused{"This password has a blank at its end, or a tab: nobody would type that."};
   return account.cls == "_User" ? typed : toBase64(hmacSha1(passwordHashKey_, account.username() + typed));
 }
 

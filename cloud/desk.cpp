@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <regex>
 
 #include "cloud/answers.h"
 #include "cloud/belongings.h"
@@ -26,11 +27,11 @@ Json fields(const Words& words, std::size_t from) {
   Json fields = Json::object();
   for (auto i = from; i < words.size(); ++i) {
     auto& word = words[i];
-    // Excel's lists have both. With such an end no password would ever be right.
-    if (!isUtf8(word) || word.ends_with('\r'))
+    // Excel's lists have all of these. With a sign that nobody sees, no password would ever be right.
+    if (!isUtf8(word) || word.ends_with('\r') || word.find("=\uFEFF") != word.npos)
       throw Refused{
-          "This text comes from a file of another system. Save it anew: as UTF-8, with the line ends of "
-          "Linux"};
+          "This text comes from a file of another system. Save it anew: as UTF-8 without BOM, with the line "
+          "ends of Linux"};
     auto equals = word.find('=');
     bool isJson = equals != word.npos && equals > 0 && word[equals - 1] == ':';
     auto name = word.substr(0, equals - isJson);
@@ -162,8 +163,9 @@ bool order(Objects& objects, const Words& words) {
 
 // Tablets take what has no server in front from the folder for contests.
 void checkContest(const Place& place, const Json& changes) {
+  static const std::regex form(R"(\d{4}-(0\d|1[0-2])-([0-2]\d|3[01])(.\d\d:\d\d.*)?)");
   const std::string end = textAt(changes, "endDate");  // tablets compare it letter by letter
-  if (!end.empty() && (end.size() < 10 || end[4] != '-' || end[7] != '-'))
+  if (!end.empty() && !std::regex_match(end, form))
     throw Refused{"A contest ends like this: endDate=2027-03-01T18:00"};
   const std::string web = place["webAddress"];
   for (std::string field : {"compimgUrl", "compbookUrl", "resultimgUrl", "resultwebUrl"}) {

@@ -323,6 +323,8 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Students1", "sch001.tim", "password="}, "A password has"},
       {{"set", "Students1", "sch001.tim", "password=sunny\r"}, "This text comes from a file of another"},
       {{"set", "Students1", "sch001.tim", "fullname=J\xf6rg"}, "This text comes from a file of another"},
+      {{"set", "Students1", "sch001.tim", "password=\uFEFFsunny"}, "This text comes from a file of another"},
+      {{"set", "Students1", "sch001.tim", "password=sunny "}, "This password has a blank at its end"},
       {{"set", "Students1", "sch001.tim", "username=sch001.mia", "password=x"}, "This user name or"},
       {{"set", "Students1", "sch001.tim", "username=sch001.timo"}, "The old password fits the old"},
       {{"set", "_User", "ravi", "email=edith@storymint.example"}, "This user name or"},
@@ -336,6 +338,7 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Competition", "new", "isActive:=true", "appname=x", "endDate=2027-03-01"},
        "A new record in Competition needs"},
       {{"set", "Competition", "contestFoxLetter", "endDate=1.3.2027 18:00"}, "A contest ends like this"},
+      {{"set", "Competition", "contestFoxLetter", "endDate=2027-31-03"}, "A contest ends like this"},
       {{"set", "Competition", "contestFoxLetter", "compimgUrl=spring.png"}, "compimgUrl: there is no file /"},
       {{"set", "Competition", "contestFoxLetter", "compbookUrl=https://127.0.0.1:1/Spring.zip"},
        "No answer from https://127.0.0.1:1: Could"}};
