@@ -213,9 +213,11 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const W
   checkForm(objects, cls, Json::object());
   auto object = objects.get(cls, words[2]);
   const bool isNew = command == "set" && words[2] == "new";  // a child may be called so
-  if (!object && !isNew)
+  // Of all else somebody may have several, and `delete` would take any one of them.
+  const bool isNamed = cls == "Schools" || Accounts::isAccountClass(cls);
+  if (!object && !isNew && isNamed)
     object = objects.first(cls, {{cls == "Schools" ? "schoolname" : "username", words[2]}});
-  if (!object && words[2] != "new") throw Refused{"There is no object " + words[2] + " in " + cls + "."};
+  if (!object && !isNew) throw Refused{"There is no object " + words[2] + " in " + cls + "."};
 
   if (command == "set") {
     auto changes = fields(words, 3);
@@ -223,7 +225,7 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const W
     if (cls == "Schools" && !object && !changes.contains("url")) changes["url"] = place["storageHost"];
     if (cls == "Competition") checkContest(place, changes);
     object = set(objects, accounts, cls, object, changes);
-  } else if (words.size() != 3 || !object) {
+  } else if (words.size() != 3) {
     return false;
   } else if (command == "delete") {
     if (Accounts::isAccountClass(cls)) accounts.forget({cls, *object});

@@ -315,6 +315,7 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Students1", "new", "username=ida", "password=x"},
        "User names of this school begin with its code: username=sch001.zoe"},
       {{"order", order}, "The archive of this order is not in the storage any more."},
+      {{"delete", "Sales", "sch001.tim"}, "There is no object sch001.tim in Sales."},
       {{"list", "Students7"}, "No school has the suffix \"7\"."},
       {{"set", "Students1", "sch001.tim", "confirm:=true"}, "Students1 has no field confirm."},
       {{"set", "Students1", "sch001.tim", "confirmed=false"}, "confirmed is true or false: confirmed:=true"},
