@@ -1,6 +1,7 @@
 #include "cloud/books.h"
 
 #include <algorithm>
+#include <array>
 
 #include "cloud/answers.h"
 #include "cloud/backend.h"
@@ -55,15 +56,22 @@ bool isPicture(const Path& file) {
   return bytes.starts_with("\x89PNG") || bytes.starts_with("\xff\xd8\xff");
 }
 
-// What telephones record, m4a and 3gp, tablets can't play.
+// What telephones record is mostly of another kind. An empty file is a silence that somebody wants.
+bool isSound(const Path& file) {
+  auto bytes = readFile(file).value_or("");
+  const bool isBareMp3 = bytes.size() > 1 && bytes[0] == '\xff' && (bytes[1] & 0xe0) == 0xe0 && bytes[1] & 6;
+  return bytes.empty() || isBareMp3 ||
+         std::ranges::any_of(std::array{"ID3", "OggS", "RIFF", "FORM", "fLaC", "caff"},
+                             [&](auto sign) { return bytes.starts_with(sign); });
+}
+
 void checkSounds(const Path& book) {
   for (auto& page : read(book / "output.xml").child)
     for (auto& frame : page.child)
       for (auto& segment : frame.child)
         for (auto& item : segment.child)
           for (auto& sound : {item["sndname"], item["bgsndname"]})
-            need(!fileExists(book / sound) ||
-                     readFile(book / sound).value_or("").substr(0, 8).find("ftyp") != 4,
+            need(!fileExists(book / sound) || isSound(book / sound),
                  "Tablets can't play " + sound + ". They play MP3, Ogg and WAV.");
 }
 

@@ -178,10 +178,12 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
   zip("Other.zip", "", "Trip/pages/page1.jpg");
   zip("Told.zip", pages, "Told/coordinates.xml");
   for (auto page : {"0", "1"}) zip("Told.zip", jpeg, "Told/pages/page"s + page + ".jpg");
-  zip("Told.zip", "<b><p><f><s><sound sndname='a.m4a'/></s></f></p></b>", "Told/output.xml");
-  zip("Told.zip", "sizeftypM4A ", "Told/a.m4a");
+  zip("Told.zip", "<b><p><f><s><sound sndname='a.mp3' bgsndname='b.amr'/></s></f></p></b>",
+      "Told/output.xml");
+  zip("Told.zip", "\xff\xfb\x50", "Told/a.mp3");
+  zip("Told.zip", "#!AMR", "Told/b.amr");
   EXPECT_EQ(add("Told.zip", {"title=x", "category=Others", "bookType=TextEffect"}),
-            "Tablets can't play a.m4a. They play MP3, Ogg and WAV.\n");
+            "Tablets can't play b.amr. They play MP3, Ogg and WAV.\n");
 
   const std::pair<std::string, std::vector<std::string>> refused[] = {
       {"Trip.zip", {"title=x", "category=Toddler"}},
