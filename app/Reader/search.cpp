@@ -46,12 +46,13 @@ void removeSearchPage() { page.remove(); }
 bool isSearchPageShown() { return page.shown(); }
 
 void runSearch() {
-  if (author.text().empty() && title.text().empty()) {
+  const std::string name = trimmed(author.text()), words = trimmed(title.text());
+  if (name.empty() && words.empty()) {
     toast->show("Please enter Title or Author name.", 3000ms);
     return;
   }
-  fullNameChoice = author.text();
-  titleChoice = fullNameChoice.empty() ? title.text() : "";
+  fullNameChoice = name;
+  titleChoice = name.empty() ? words : "";
   removeSearchPage();
   found();
 }

@@ -27,12 +27,11 @@ struct Rule {
   }
 };
 
+Value part(const std::string& text) { return "%" + text + "%"; }
+
 // Books are printed with an apostrophe that keyboards don't have: any sign will do.
-Value part(std::string typed) {
-  std::ranges::replace(typed, '\'', '_');
-  return "%" + typed + "%";
-}
-const std::string titled = "lower(title) LIKE lower(?)", written = "lower(username) LIKE lower(?)";
+const std::string typed = "lower(replace(replace(?, '''', '_'), '’', '_'))",
+                  titled = "lower(title) LIKE " + typed, written = "lower(username) LIKE " + typed;
 
 // ---- My books ----
 

@@ -38,13 +38,13 @@ TEST(Library, GivesAChildItsBooksForGood) {
   EXPECT_EQ(app.books(), Texts{"Fox"});
   EXPECT_TRUE(app.shows("Fox.png")) << "its cover";
   for (auto [field, words] :
-       {std::pair("Enter title", "Owl"), {"Enter author name", "Zoe"}, {"Enter author name", "d'éon"}}) {
+       {std::pair("Enter title", "Owl"), {"Enter author name", "Zoe"}, {"Enter author name", "d'éon "}}) {
     app.pass(5s);
     app.touch("Reader/assets/search_button.png");
     app.fill(field, words);
     app.touch("Reader/assets/ok.png");
     app.pass(100ms);
-    EXPECT_NE(app.shows("No book matching the search criteria."), words == "d'éon"s) << words;
+    EXPECT_NE(app.shows("No book matching the search criteria."), words == "d'éon "s) << words;
   }
   app.openDetails("Fox");
   EXPECT_TRUE(app.shows("Reader/assets/open_button.png"));
