@@ -119,7 +119,7 @@ WORKSHOP = Course(
                 [[on("School", who("Owl", 130), *says(330, 150, "Who are you?")), [], [], []]],
                 "Ask somebody whom you have never asked before."),
           makes("The_Recipe", "The recipe", "cooking", COMIC, [[told("You need:"), told("First"), told("Then"), told("Eat it!")]],
-                "Something that you can really cook. Or better not."),
+                "Something that you can really cook. Or perhaps not!"),
           makes("The_Weather", "Tomorrow’s weather", "sun-behind-rain-cloud", SINGLE,
                 [[on("Town", task="Tomorrow it will rain…")]], "What will fall from the sky tomorrow?"),
           makes("The_Advert", "The advert", "megaphone", SINGLE, [[on("Town", task="Everybody needs this!")]],

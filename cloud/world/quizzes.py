@@ -97,7 +97,7 @@ QUIZZES = {
         in_order("How does your book get to its readers?", "pencil", control("publish"), "magnifying-glass-tilted-left", "party-popper",
                  why="You make it, you publish it, our editors read it, and then it is there for all."),
         some_of("Which names may an author use?", ["Captain Star", "Mia Moonlight"], ["My full name and my school"],
-                why="A pen name is a name that you have only as an author."),
+                why="A pen name stands on your cover. The store shows the name of your account."),
         is_true("I can make my book better and send it again.", True, beside="memo"),
     ],
     "Comic_Workshop": [

@@ -51,7 +51,7 @@ page(
     wide("“Too hard,” said Lina. “Too stiff. And much too early in the morning.”", "town", bolt(760, 480, 230, mood="sad"),
          lina(500, 480, 200, "point", "cross"), says={"bolt": "I will practise.|practice.", "girl": "Ouch!"}))
 page(whole("In the afternoon Lina fell off her scooter. It hurt, and she cried.", "playground", lina(400, 950, 340, "sit", "weeping"),
-           put("kick-scooter", 730, 870, 250, turn=124), weeps((372, 740), (428, 740), 900, size=24), says={"girl": "Ow, my knee!"}))
+           put("kick-scooter", 730, 870, 250, turn=124), weeps((372, 740), (428, 740), 900, size=24), says={"girl": "Ouch, my knee!"}))
 page(whole("Bolt sat down beside her. He didn’t count. He didn’t beep. He put one arm around her, very slowly.", "evening",
            lina(400, 950, 350, "sit", "sad"), bolt(610, 950, 430, "around", "sad", sits=True), says={"girl": "Stay with me.", "bolt": "I’m here."}))
 page(

@@ -29,6 +29,6 @@ page(whole("", "forest", quiz(bring("Take everybody home!", "pond", ("bird", 170
                                     around=[("nest-with-eggs", 170, 260, 170), ("lotus", 470, 260, 170)]), "forest")))
 page(whole("", "night", plays("Who is awake? Touch them!", "night", ("owl", 250, 380, 230, say("Hoo! Hoo!")), ("wolf", 780, 400, 230, say("Awoo!")),
                               ("frog", 512, 520, 190, say("Croak! Croak!")))))
-page(whole("In the morning all come to school. But Olga has fallen asleep.", "forest", BOARD, animal("owl", 440, 560, 300, mood="asleep"),
+page(whole("In the morning they all come to school. But Olga has fallen asleep.", "forest", BOARD, animal("owl", 440, 560, 300, mood="asleep"),
            *(animal(who, 160 + 225 * i, 715, 150, mood="surprised" if who == "frog" else "") for i, who in enumerate(PUPILS)),
            bobs("zzz", 570, 400, 90, by=8, seconds=1.2), below=True, says={"owl": "Zzz… hoo… zzz!", "frog": "Shh, she’s asleep!"}))

@@ -15,7 +15,7 @@ JOURNEY = (
     ("farm", "“Yum!” says the goat."), ("town", "Whoops! There goes a hat."),
     ("snow", "Whee! Now there is ice."), ("kitchen", "Clink! What was that? A jar."),
     ("playground", "A kite shows the way."), ("jungle", "The lion opens one eye."),
-    ("evening", "The moon comes up."), ("night", "Quiet! They sleep in the nest."),
+    ("evening", "The moon comes up."), ("night", "Quiet! They’re asleep in the nest."),
     ("night", "“Who is there?” asks the owl."), ("farm", "“Good morning, apple!” says the pig."),
     ("castle_hall", "“Catch it!” says the queen."), ("meadow", "The rabbit is quick. The apple is quicker."),
     ("garden", "“Faster!” laughs the sun."), ("forest", "Bump! Here is a tree."),
