@@ -1,5 +1,6 @@
 // Packs of pictures on their way to this device.
 #include <algorithm>
+#include <set>
 
 #include "app/creator/catalogue.h"
 #include "app/creator/pack_questions.h"
@@ -19,7 +20,6 @@ struct Entry {
 std::vector<Entry> entries;  // stay until the last one has had its turn
 std::size_t cursor = 0;      // whose turn it is
 bool busy = false;
-bool isTold = false;  // why they wait: not again at each visit of the title page
 HttpCall request;
 
 const Path archive = temporary / "pack.zip";
@@ -34,6 +34,12 @@ void setStatus(const std::string& objectId, const char* status) {
 
 void rebuildShelf() {
   if (creator::rebuildAssetShelf) creator::rebuildAssetShelf();
+}
+
+// Why a pack waits is told once. Then it is tried again in silence, until somebody asks for packs.
+std::set<std::string> told;
+void tellWhy(const Entry& entry, const std::string& reason, Ms time = 3000ms) {
+  if (told.insert(entry.objectId).second) toast->show(reason, time);
 }
 
 // ---- The line at the bottom of the screen ----
@@ -77,7 +83,6 @@ bool belongsInPack(std::string_view member) {
 }
 
 void install(const Entry& entry) {
-  isTold = false;
   backend::run("incrementcounter", {{"class", "Assets"}, {"objectId", entry.objectId}, {"downloadCount", 1}},
                [](auto&) {});
   unzip(
@@ -87,7 +92,7 @@ void install(const Entry& entry) {
         removeProgressLine();
         if (isError) {
           setStatus(entry.objectId, "NETWORK_ERR");
-          toast->show("The pictures could not be unpacked. " + makeRoom(), 5200ms);
+          tellWhy(entry, "The pictures could not be unpacked. " + makeRoom(), 5200ms);
         } else {
           StorymintGlobalDb.run(
               "UPDATE Assets SET status = 'DOWNLOADED', isUpdateAvailable = 'false', myVersion = ? WHERE "
@@ -107,15 +112,15 @@ void ended(const Entry& entry, const HttpAnswer& answer) {
   removeProgressLine();
   rebuildShelf();
   if (answer.error.empty()) {
-    toast->show("Error: Network error - Asset pack Download Failed.", 3000ms);
+    tellWhy(entry, "Error: Network error - Asset pack Download Failed.");
     return goOnWithNext();
   }
-  // The next one would fail as well: this one waits until somebody asks again.
+  // The next one would fail as well: they wait for the title page, or until somebody asks again.
   busy = false;
-  if (std::exchange(isTold, true)) return;
-  toast->show(whyNotFetched(
-                  answer, "Network error - Asset download failed. Please check your Internet connection..."),
-              3000ms);
+  tellWhy(entry,
+          whyNotFetched(answer,
+                        "Network error - Asset download failed. Please check your Internet connection..."));
+  for (auto& waiting : entries) told.insert(waiting.objectId);
 }
 
 void start(const Entry& entry) {
@@ -123,7 +128,8 @@ void start(const Entry& entry) {
   HttpEvents events;
   events.began = [entry](auto&) {
     setStatus(entry.objectId, "DOWNLOADING");
-    toast->show("Asset pack \"" + entry.fileName + "\" Download started...", 3000ms);
+    if (!told.contains(entry.objectId))
+      toast->show("Asset pack \"" + entry.fileName + "\" Download started...", 3000ms);
     showProgressLine();
   };
   events.progress = [entry](double bytes, double expected) {
@@ -140,7 +146,6 @@ void start(const Entry& entry) {
 void add(const std::string& url, const std::string& fileName, const std::string& objectId) {
   entries.push_back({url, fileName, objectId, column(objectId, "storeVersion")});
   setStatus(objectId, "DOWNLOAD");
-  isTold = false;
   if (!busy) goOn();
 }
 
@@ -161,6 +166,7 @@ std::optional<AssetPack> CreatorClient::getSchedulingData(const std::string& fol
 
 void CreatorClient::scheduleAssetsDownloads(const std::string& url, const std::string& fileName,
                                             const std::string& objectId) {
+  told.clear();
   add(url, fileName, objectId);
 }
 
@@ -169,7 +175,7 @@ void CreatorClient::fetchPacks(const std::set<std::string>& folders) {
     for (auto& folder : folders)
       if (auto pack = getSchedulingData(folder);
           pack && !isWaiting(pack->status) && !pack->url.empty() && pack->url != "NULL")
-        add(pack->url, folder, pack->objectId);
+        scheduleAssetsDownloads(pack->url, folder, pack->objectId);
   };
   const bool areKnown =
       std::ranges::all_of(folders, [&](auto& folder) { return getSchedulingData(folder).has_value(); });
@@ -181,7 +187,10 @@ void CreatorClient::fetchPacks(const std::set<std::string>& folders) {
 
 void CreatorClient::rescheduleDownloads() {
   if (busy) return;
-  if (!entries.empty()) return goOn();  // they have waited since the network went
+  if (!entries.empty()) {  // the next one first: perhaps it was that pack, and not the network
+    std::rotate(entries.begin() + long(cursor), entries.begin() + long(cursor) + 1, entries.end());
+    return goOn();
+  }
   for (auto& row : StorymintGlobalDb.rows("SELECT * FROM Assets ORDER BY ID"))
     if (isWaiting(row["status"]))
       if (auto url = urlByVersion(row, row["storeVersion"]); !url.empty())

@@ -107,22 +107,27 @@ TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
   }
 }
 
-TEST(Packs, GoOnFromTheTitlePageOnceTheNetworkIsBack) {
+TEST(Packs, GoOnFromTheTitlePage) {
   Cloud cloud;
   Child anna(cloud);
+  auto visitTitlePage = [&] {
+    anna.touch("assets/back.png");
+    anna.settle(300ms);
+    EXPECT_EQ(anna.toasts(), Texts{}) << "the child has been told";
+    anna.touch("assets/create.png");
+    anna.settle(1s);
+  };
   cloud.fail({{.service = "web", .path = "Sea.zip", .how = "refused"}});
   anna.ask({"Sea", "Space"});
   anna.settle(4s);
   EXPECT_EQ(anna.statuses({"Sea", "Space"}), "NETWORK_ERR DOWNLOAD ");
-  anna.touch("assets/back.png");
-  anna.settle();
-  EXPECT_EQ(anna.toasts(), Texts{}) << "the child has been told";
-  anna.touch("assets/create.png");
-  anna.settle(1s);
+  visitTitlePage();
+  EXPECT_EQ(anna.statuses({"Sea", "Space"}), "NETWORK_ERR DOWNLOADED ") << "it was that pack alone";
+  cloud.fail({{.service = "web", .path = "Sea.zip", .how = "404"}});
+  visitTitlePage();
   cloud.heal();
-  anna.touch("assets/back.png");
-  anna.settle();
-  EXPECT_EQ(anna.statuses({"Sea", "Space"}), "DOWNLOADED DOWNLOADED ");
+  visitTitlePage();
+  EXPECT_EQ(anna.statuses({"Sea"}), "DOWNLOADED ");
 }
 
 TEST(Packs, ComeFromAnAddressThatIsNewSinceTheyWereOffered) {
