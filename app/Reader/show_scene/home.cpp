@@ -140,7 +140,8 @@ void buildControls() {
   });
   if (!user().isSignedIn()) return;
   screen.add(picture(here + "my_creations_button.png")).at(688, 44).scale(0.8).onRelease([] {
-    openBooks("MyCreations", "MyCreations", user().fullName());
+    const std::string name = user().fullName();  // some schools give none: without any, all books would show
+    openBooks("MyCreations", "MyCreations", name.empty() ? user().name() : name);
   });
 }
 

@@ -126,7 +126,7 @@ TEST(LibraryHome, CountsTheBooksOfALanguage) {
                book("Hans", {{"language", "de"}, {"category", "Märchen"}, {"username", "anna"}}),
                book("Witz", {{"language", "de"}, {"category", "Jokes"}})});
   Child app(store);
-  app::signIn(app);
+  app::signIn(app, "anna", {{"fullname", ""}});  // as in some schools
   app.openLibrary();
   EXPECT_TRUE(app.shows("AnimalTales (2)"));
   EXPECT_TRUE(app.shows("Jokes (2)"));
