@@ -14,6 +14,15 @@ std::string lowerLatin(std::string_view text) {
   return lower;
 }
 
+// Some keyboards type a letter and its sign one after the other, and none has the apostrophe of printed
+// texts.
+std::string asWritten(const std::string& typed) {
+  const std::string printed = "’";
+  std::string word = composed(typed);
+  for (std::size_t at; (at = word.find(printed)) != word.npos;) word.replace(at, printed.size(), "'");
+  return word;
+}
+
 // What differs between the two quizzes.
 struct Rules {
   std::string (*withoutCapitals)(std::string_view);  // which don't matter
@@ -25,7 +34,7 @@ const Rules& rulesOf(const Question& question) { return question.isOnPage ? onPa
 
 bool isRight(const Question& question, std::size_t row) {
   const auto& typed = question.answer.texts;
-  auto same = [&](const std::string& word) { return rulesOf(question).withoutCapitals(composed(word)); };
+  auto same = [&](const std::string& word) { return rulesOf(question).withoutCapitals(asWritten(word)); };
   return row < typed.size() && same(typed[row]) == same(question.options()[row]["correct"]);
 }
 

@@ -26,7 +26,7 @@ TEST(QuizQuestion, CountsWhatIsRight) {
   const char* three = R"(><o correct=""/><o/><o correct="false"/>)";
   const char* yesNo = R"( correct="No"><o text="Yes"/><o text="No"/>)";
   const char* row = R"(><i correct="3"/><i correct="1"/><i correct="2"/>)";
-  const char* blanks = R"(><ques/><blankbox correct="Cat"/><blankbox correct="Äpfel"/>)";
+  const char* blanks = R"(><ques/><blankbox correct="Cat’s"/><blankbox correct="Äpfel"/>)";
   const char* lists = R"(><ques text="?"/><optionbox correct="b"><o text="B"/><o text="b"/></optionbox>
                          <optionbox correct="c"><o text="c"/></optionbox>)";
   const char* places = R"(><l><t tileX="400.5" tileY="300"/><t tileX="600" tileY="300"/><t/></l>
@@ -59,10 +59,10 @@ TEST(QuizQuestion, CountsWhatIsRight) {
       {"SequenceArrange", R"(><i/><i correct="9e99"/>)", {1, 2}, 0, 2},
       {"MatchingPairs", "><l><i/><i/><i/></l><l"s + row + "</l>", {3, 2, 1}, 1, 3},
 
-      {"FillInBlank", blanks, {}, 2, 2, false, {" ", "CAT", "A\u0308pfel"}},
-      {"FillInBlank", blanks, {}, 1, 2, false, {" ", "cat", "äpfel"}},
-      {"FillInBlank", blanks, {}, 2, 2, true, {" ", "cat", "äpfel"}},
-      {"FillInBlank", blanks, {}, 0, 2, true, {" ", "cat ", " "}},
+      {"FillInBlank", blanks, {}, 2, 2, false, {" ", "CAT'S", "A\u0308pfel"}},
+      {"FillInBlank", blanks, {}, 1, 2, false, {" ", "cat’s", "äpfel"}},
+      {"FillInBlank", blanks, {}, 2, 2, true, {" ", "cat's", "äpfel"}},
+      {"FillInBlank", blanks, {}, 0, 2, true, {" ", "cat's ", " "}},
 
       {"MultipleChoiceDropdown", lists, {2, 1}, 2, 2},
       {"MultipleChoiceDropdown", lists, {1, 1}, 1, 2},
