@@ -29,7 +29,7 @@ panel(HERE + "register_page.png", 640, 650, "Come and join us!",
               (642, 352, 330, 60, "Password")])
 
 panel(HERE + "reset_password_page_global.png", 480, 420, "Forgot it?",
-      text("We’ll send a new password to the e-mail address of this account.", 512, 362, 400, 60, 21),
+      text("Or type your e-mail address: that’s where the new password goes.", 512, 362, 400, 60, 21),
       put("locked-with-key", 400, 470, 110),
       fields=[(577, 282, 300, 60, "Username")])
 
