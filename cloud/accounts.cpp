@@ -226,6 +226,9 @@ void Accounts::checkUsername(const Account& account) {
   if (!isPathPart(username) || !hasOneLine(username) || hasBlankEnd(username) || username == "offline" ||
       !std::ranges::count(classesFor(username), account.cls))
     throw Refused{"This user name can't be used."};
+  // A pupil's work is called after the pupil, and tablets know orders by these ends.
+  if (account.cls != "_User" && (username.ends_with("_print") || username.ends_with("_ebook")))
+    throw Refused{"User names of a school can't end with _print or _ebook."};
 }
 
 void Accounts::checkEmail(const Account& account) {

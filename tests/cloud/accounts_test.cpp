@@ -314,6 +314,8 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Student1", "new", "username=sch001.ida", "password=x"}, "There is no class Student1."},
       {{"set", "Students1", "new", "username=ida", "password=x"},
        "User names of this school begin with its code: username=sch001.zoe"},
+      {{"set", "Students1", "new", "username=sch001.blue_print", "password=x"},
+       "User names of a school can't"},
       {{"order", order}, "The archive of this order is not in the storage any more."},
       {{"delete", "Sales", "sch001.tim"}, "There is no object sch001.tim in Sales."},
       {{"list", "Students7"}, "No school has the suffix \"7\"."},
