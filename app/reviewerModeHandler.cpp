@@ -153,6 +153,7 @@ void sync() {
   startWork("Syncing books");
   reviewBookList.clear();
   buildReviewBookList();
+  reviewerList.clear();  // some have come or finished a book since
   if (isEditor())
     parseHandlerPBF->ReviewModequerySyncByEditor(usersessiondata, selectedClass);
   else

@@ -202,4 +202,19 @@ TEST(Road, LeadsABookFromOneChildToAnother) {
   EXPECT_TRUE(anna.shows("Published"));
 }
 
+TEST(Road, IsOpenToReviewersWhoHaveComeSince) {
+  Cloud cloud;
+  Traveller edith(cloud, "edith");
+  edith.openTheList();
+  edith.sync();
+  edith.press("Not assigned");
+  ASSERT_TRUE(edith.shows("ravi"));
+  cloud.desk({"set", "_User", "new", "username=rosa", "password=sunny-days", "email=rosa@storymint.example",
+              "reviewrole=Reviewer"});
+  edith.press("Reader/assets/close_button.png");
+  edith.sync();
+  edith.press("Not assigned");
+  EXPECT_TRUE(edith.shows("rosa"));
+}
+
 }  // namespace app
