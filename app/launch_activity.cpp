@@ -46,7 +46,6 @@ void openProject(const course::Item& item) {
     goBack();
     return whenAllowed([] {});
   }
-  if (user().isTeacher()) canGiveFeedback = false;  // that is done in the pupils' works
   const course::Work work{.root = item.dir.empty() ? "Project/" + user().name() + "/" : course::packFolder(),
                           .folder = item.dir,
                           .toWorkOn = item.isSubmit && !isHandedIn(item),

@@ -222,8 +222,9 @@ void open(const Pupil& pupil) {
     return void(toast->show(why + "Please ask " + pupil.fullname + " to take some away.", 5000ms));
   if (pages) parseHandlerCreator->fetchPacks(creator::missingPacks(*pages));
   lastPlace = {worksFolder(), list.down()};
-  canGiveFeedback = getActivityStatus(item.dir, pupil.username) == "Submitted";
-  course::openProject(item, {.root = worksFolder(), .folder = pupil.username, .toWorkOn = canGiveFeedback});
+  const bool waits = getActivityStatus(item.dir, pupil.username) == "Submitted";
+  course::openProject(item,
+                      {.root = worksFolder(), .folder = pupil.username, .toWorkOn = waits, .toGrade = waits});
   after(50ms, [] { panel.remove(); });
 }
 

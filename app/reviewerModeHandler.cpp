@@ -169,7 +169,6 @@ void openBook(const Book& book) {
     const bool isInHand = isEditor() ? book.isWithEditor() : book.reviewstatus == "RevwrDld";
     creator::prepare({.root = "Review/", .folder = book.folder, .toWorkOn = isInHand});
     lastOpenedBookObjId = book.objectId;
-    canGiveFeedback = false;  // its letter is for an author, and not for a pupil
     goTo("creator.intermediate");
   });
 }

@@ -11,6 +11,7 @@ void prepareProject(const Item& item, const Work& work) {
                     .folder = work.folder,
                     .type = work.type,
                     .toWorkOn = work.toWorkOn,
+                    .toGrade = work.toGrade,
                     .isShowFrame = item.isShowFrame,
                     .isShowPlotGenerator = item.isShowPlotGenerator,
                     .assetsToShow = item.assetsToShow,

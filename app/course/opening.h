@@ -9,6 +9,7 @@ struct Work {
   std::string root;    // the folder that it lies in, ending in "/"
   std::string folder;  // "": the user's own books
   bool toWorkOn = false;
+  bool toGrade = false;
   std::string type = "singlepanel";
 };
 

@@ -1,6 +1,7 @@
 #include "app/creator/opening.h"
 
 #include "app/course/grading.h"
+#include "app/user.h"
 
 namespace app::creator {
 namespace {
@@ -19,6 +20,7 @@ void prepare(const Opening& opening) {
   folderName = opening.folder;
   bookType = opening.type;
   isSubmit = said(opening.toWorkOn);
+  if (user().isTeacher()) canGiveFeedback = opening.toGrade;
   isShowFrame = said(opening.isShowFrame);
   isShowPlotGenerator = said(opening.isShowPlotGenerator);
   assetsToShow = opening.assetsToShow;

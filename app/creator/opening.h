@@ -10,14 +10,14 @@ struct Opening {
   std::string folder;  // "": the user's own books
   std::string type;
   bool toWorkOn = false;             // else it is only looked at
+  bool toGrade = false;              // a pupil's work, in its teacher's hands
   bool isShowFrame = false;          // borders around pages
   bool isShowPlotGenerator = false;  // the story machine
   std::optional<std::string> assetsToShow;
   std::string gradesXml;  // the template by which a teacher grades it; "": it isn't graded
 };
 
-// Fills the app-wide fields; `goTo("creator.intermediate")` is next. `canGiveFeedback` is left to those who
-// know whose work it is.
+// Fills the app-wide fields; `goTo("creator.intermediate")` is next.
 void prepare(const Opening& opening);
 
 }  // namespace app::creator

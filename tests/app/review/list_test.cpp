@@ -120,6 +120,20 @@ TEST(ReviewList, StaysWhereItIsWhenItIsSyncedRightAfterATitle) {
   EXPECT_EQ(editor.screen(), "reviewerModeHandler");
 }
 
+// A grade would take the place of her letter to the author.
+TEST(ReviewList, OpensNoBookForGradingToAnEditorWhoAlsoTeaches) {
+  Desk editor("Editor");
+  editor.run([] {
+    usersessiondata["userrole"] = "Teacher";
+    canGiveFeedback = true;  // of a pupil's work, before
+  });
+  editor.list("EdDld");
+  editor.touch("The Fox");
+  editor.pass(100ms);
+  EXPECT_EQ(editor.screen(), "creator.intermediate");
+  EXPECT_FALSE(editor.run([] { return canGiveFeedback; }));
+}
+
 TEST(ReviewList, WarnsOfBooksThatNobodyWouldFind) {
   Desk editor("Editor");
   editor.list("EdDld");
