@@ -143,14 +143,14 @@ void save() {
     return void(toast->show("Please give the grade for the category '" + *category +
                                 "'. Scroll the categories list to see if you missed grading any category.",
                             4000ms));
-  const bool isChosen = preset.text() != noChoice;
-  if (!isChosen && (ownWords.text().empty() || ownWords.text() == "NA"))  // so a work without an answer says
+  const std::string words = preset.text() != noChoice ? preset.text() : ownWords.text();
+  if (words.empty() || words == "NA")  // the mark of a work without an answer: it could never be sent
     return void(toast->show("Please enter some feedback or select from the dropdown list.", 2000ms));
 
   const Json before = std::exchange(gradesValue, Json(stars));
   const creator::BookDetails old = creator::book;
   creator::book.grade = stars.empty() || stars.back() == 0 ? "NA" : std::to_string(stars.back());
-  creator::book.feedback = isChosen ? preset.text() : ownWords.text();
+  creator::book.feedback = words;
   if (creator::saveGradesNFeedback()) return closeEditor();
   gradesValue = before;  // the teacher has been told, and can try again
   creator::book = old;
