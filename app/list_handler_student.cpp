@@ -130,6 +130,8 @@ void showWork() {
   };
   for (auto& work : works) add(work.status, work);
   if (works.empty()) add(works.failed ? "Not known" : isElsewhere ? "Submitted before" : "Not Submitted", {});
+  // The row of a long answer lies below it, and would open the book.
+  toStars.toFront().onRelease([works] { showGrade(works.back()); });
 }
 
 }  // namespace

@@ -225,6 +225,8 @@ TEST(PupilsList, ShowsALongAnswerBesideTheWayToTheStars) {
   });
   openList(mia);
   EXPECT_LT(mia.find("Teacher Feedback").bounds.bottom, mia.find("assets/to_your_stars.png").bounds.top);
+  mia.touch("assets/to_your_stars.png");
+  EXPECT_EQ(said(mia), "Grade and feedback data is unavailable.") << "there is no book in this test";
 }
 
 // Somebody's program has filled it: no hand puts thousands of texts on a page.
