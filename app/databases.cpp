@@ -68,7 +68,7 @@ void openAppDatabase() {
 
 void openUserDatabase() {
   PBFGlobalDb = openOwnDatabase(user().name() + "_global.db",
-                                "The list of your classrooms was damaged and is fetched again.");
+                                "The list of your classrooms was damaged. It is being fetched again.");
 }
 
 void closeDatabases() {

@@ -208,7 +208,7 @@ Object jobControl(const Job& job, const Path& file, double x) {
   return panel.control(job.control, file, x, 101, [&job] {
     if (chosen.empty()) return void(toast->show(job.noneChosen, 4000ms));
     if (storage == asked)  // what is being packed must not change meanwhile
-      return void(toast->show("Please wait a moment: the app is looking for something new.", 4000ms));
+      return void(toast->show("Please wait a moment: the app is looking for new work.", 4000ms));
     askToSend(question, *job.ending, [&job] { send(job); });
   });
 }

@@ -289,7 +289,7 @@ bool takeUnsaved() {
     files.push_back({projectFolder() / name, {}, projectFolder() / (unsaved() + name)});
   for (auto& voice : withoutOldVoices()) files.push_back(voice);
   if (replaceFiles(files)) return true;
-  toast->show("What was made last could not be put into this book. " + makeRoom(), 5200ms);
+  toast->show("Your last changes could not be put into this book. " + makeRoom(), 5200ms);
   return false;
 }
 

@@ -114,7 +114,7 @@ TEST(PowerCut, LeavesItAlsoWhereThereIsNoRoomToGoOn) {
   app.touch("Sample");
   app.settle(1s);
   EXPECT_TRUE(app.shows(
-      "What was made last could not be put into this book. Please free some space on this device and try "
+      "Your last changes could not be put into this book. Please free some space on this device and try "
       "again."));
   app.settle(30s);
   EXPECT_EQ(app.screen(), "creator.project_page");
