@@ -43,6 +43,9 @@ auto& guests = *new std::vector<Line*>;  // in the order in which they came
 Line::Line(int socket, std::string from) : from(std::move(from)), socket_(socket) {
   int on = 1;
   setsockopt(socket_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+  // On a slow line, what the system has still to send looks like silence: it gets little ahead.
+  const int bytes = 32'000;
+  setsockopt(socket_, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &bytes, sizeof bytes);
   expect(10s);
 }
 

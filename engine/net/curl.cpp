@@ -27,7 +27,8 @@ Curl newTransfer(const char* protocols) {
   curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
-  // What the system keeps to send looks like silence on a slow line: it gets little ahead.
+  // On a slow line, what waits to be sent looks like silence: only a little is taken ahead.
+  curl_easy_setopt(curl.get(), CURLOPT_UPLOAD_BUFFERSIZE, 16'384L);
   auto open = [](void* callsAgain, curl_socket_t socket, curlsocktype) {
     const int bytes = 32'000;
     setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &bytes, sizeof bytes);

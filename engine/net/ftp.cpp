@@ -31,7 +31,7 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
   set(CURLOPT_USE_SSL, long(setting("trustedCertificate").empty() ? CURLUSESSL_TRY : CURLUSESSL_ALL));
   set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_NOCWD));
   constexpr long patience = 10;  // seconds: the app stands still meanwhile
-  // Some fifteen answers come before the data's line stands. Where there is none, some 10 s are enough.
+  // Some fifteen answers come before the data's line stands. A server that gives none is called for 7 s.
   set(CURLOPT_CONNECTTIMEOUT, 3 * patience);
   static constexpr int callsAgain = 2;
   set(CURLOPT_SOCKOPTDATA, &callsAgain);

@@ -1,6 +1,7 @@
 #include "cloud/line.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
 #include <sys/socket.h>
 
 #include <thread>
@@ -50,6 +51,22 @@ TEST_F(Lines, StayWhileTheirAnswerMoves) {
   EXPECT_FALSE(idle.isThere());
   EXPECT_TRUE(editor.isThere());
   EXPECT_TRUE(next.isThere());
+}
+
+// On a slow line nothing would move for minutes, and the line would count as dead.
+TEST(Line, LeavesLittleForTheSystemToSend) {
+  const int door = cloud::listenOn("127.0.0.1", 0), tablet = socket(AF_INET, SOCK_STREAM, 0);
+  sockaddr_in at{};
+  socklen_t size = sizeof at;
+  getsockname(door, reinterpret_cast<sockaddr*>(&at), &size);
+  ASSERT_EQ(connect(tablet, reinterpret_cast<sockaddr*>(&at), size), 0);
+  cloud::Line line(accept4(door, nullptr, nullptr, SOCK_NONBLOCK), "home");
+  line.expect(200ms);
+  int kilobytes = 0;
+  while (line.write(std::string(1000, ' '))) ++kilobytes;
+  EXPECT_LT(kilobytes, 1000);
+  close(tablet);
+  close(door);
 }
 
 }  // namespace engine
