@@ -321,11 +321,15 @@ void exitOnce() {
 }
 
 // When Wayland's display is taken away, as by logging out, Qt says so and then ends the process on the spot.
+// On some desktops it looks for another one first, and there the window would never show again.
 QtMessageHandler usualMessages;
 void endBeforeQt(QtMsgType kind, const QMessageLogContext& where, const QString& text) {
   usualMessages(kind, where, text);
   if (!text.startsWith("The Wayland connection")) return;
-  if (QThread::currentThread() == qApp->thread()) return exitOnce();
+  if (QThread::currentThread() == qApp->thread()) {
+    exitOnce();
+    std::_Exit(1);
+  }
   raise(SIGTERM);
   ended.wait();
 }

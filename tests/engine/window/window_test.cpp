@@ -134,3 +134,16 @@ TEST_F(Window, LetsTheProcessorPaintWhereTheGraphicsKnowTooLittle) {
   char* again[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
   EXPECT_EXIT(runApp({.title = "Test", .words = again}), testing::ExitedWithCode(41), "");
 }
+
+TEST_F(Window, NeverGoesOnWithoutItsDisplay) {
+  static Listener saving;
+  EXPECT_EXIT(runApp({.title = "Test",
+                      .start =
+                          [] {
+                            saving = onSystem([](SystemEvent event) {
+                              if (event == SystemEvent::exit) std::cerr << "all is saved";
+                            });
+                            after(0ms, [] { qWarning("The Wayland connection broke."); });
+                          }}),
+              testing::ExitedWithCode(1), "all is saved$");
+}
