@@ -49,6 +49,12 @@ std::optional<std::string> insidePath(std::string_view member) {
   return path;
 }
 
+// A Mac adds its own notes on files and folders. To the app they would look like somebody's work.
+bool isNoteOfAMac(std::string_view member) {
+  const auto name = member.substr(member.rfind('/') + 1);
+  return member.starts_with("__MACOSX/") || name.starts_with("._") || name == ".DS_Store";
+}
+
 // Files and folders alone: no link, no device.
 bool isPlain(zip_t* zip, zip_int64_t index) {
   zip_uint8_t system = 0;
@@ -148,7 +154,7 @@ UnzipError unpack(const Path& archive, const Path& folder, const MemberTest& all
   for (zip_int64_t i = 0; i < zip_get_num_entries(zip.get(), 0); ++i) {
     const char* given = zip_get_name(zip.get(), i, 0);
     std::string_view name = given ? given : "";
-    if (name.starts_with("__MACOSX/")) continue;  // a Mac's notes on the files
+    if (isNoteOfAMac(name)) continue;
     auto path = insidePath(name);
     if (!path || std::ranges::count(*path, '/') > limits.depth || !isPlain(zip.get(), i) ||
         (allow && !allow(name)))

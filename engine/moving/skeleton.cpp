@@ -103,7 +103,7 @@ class Reader {
     for (std::size_t i = 0; i < made.slots.size(); ++i)
       if (auto& shown = valueAt(list(*file, "slots")[i], "attachment"); !shown.is_null())
         made.slots[i].shown = find(made.slots[i].names, shown, "attachment");
-    for (auto& event : list(*file, "events")) events_.push_back(textOf(event));
+    for (auto& event : list(*file, "events")) add(events_, textOf(event));
     for (auto& [name, animation] : table(*file, "animations").items()) readAnimation(name, animation);
   }
 

@@ -46,13 +46,13 @@ struct Lines {
     }
     layout.endLayout();
     if (!wraps) width = widest;
-    double room = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0;
+    double room = style.align == Align::centre ? 0.5 : style.align == Align::right ? 1 : 0, end = width;
     // Arabic and Hebrew begin on the right: of their widest line, since much stands beside a single one.
-    const bool beginsRight = room == 0 && text.isRightToLeft();
+    if (room == 0 && text.isRightToLeft()) room = 1, end = widest;
     for (int i = 0; i < layout.lineCount(); ++i) {
       QTextLine line = layout.lineAt(i);
-      const double free = (beginsRight ? widest : width) - line.naturalTextWidth();
-      line.setPosition({beginsRight ? free : free * room, height + baseline * letterHeight - line.ascent()});
+      line.setPosition(
+          {(end - line.naturalTextWidth()) * room, height + baseline * letterHeight - line.ascent()});
       height += lineHeight * letterHeight;
     }
   }

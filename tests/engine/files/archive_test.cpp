@@ -55,9 +55,14 @@ TEST_F(Archives, UnpackingJoinsWhatIsThere) {
 }
 
 TEST_F(Archives, UnpackingPassesOverWhatAMacAdds) {
-  make("book.zip", {{"lion/output.xml", "new"}, {"__MACOSX/lion/._output.xml", "notes"}});
+  make("book.zip", {{".DS_Store", "notes"},
+                    {"lion/.DS_Store", "notes"},
+                    {"lion/._output.xml", "notes"},
+                    {"lion/output.xml", "new"},
+                    {"__MACOSX/lion/._output.xml", "notes"}});
   EXPECT_TRUE(unpack("book.zip", documents / "", [](auto name) { return name.starts_with("lion/"); }));
   EXPECT_EQ(listFolder(documents / ""), std::vector{"lion"s});
+  EXPECT_EQ(listFolder(documents / "lion"), std::vector{"output.xml"s});
 }
 
 TEST_F(Archives, UnpackingLeavesAFolderToWhoeverHasJustMadeIt) {

@@ -200,6 +200,7 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
       {"/bones/1/name", "body", "no name of its own"},
       {"/bones/1/x", 1e300, "a number is missing or beyond all bounds"},
       {"/ik", Json(2000, {{"bones", {"upper"}}, {"target", "aim"}}), "it has too many parts"},
+      {"/events", Json(2000, "greet"), "it has too many parts"},
       {"/slots/0/bone", "tail", "there is no bone \"tail\""},
       {"/slots/0/colour", "#12345g", "is no colour"},
       {"/slots/0/attachment", "boot", "there is no attachment \"boot\""},
