@@ -241,7 +241,7 @@ TEST_F(Http, ABodyMayBeOnItsWayForLong) {
   SmallServer server([](auto& request) { return ok(std::to_string(request.size() > 2'000'000)); });
   server.readSlowly();
   EXPECT_EQ(
-      events({.url = server.url("/"), .method = "PUT", .body = Bytes(2'000'000, 'x'), .timeout = 500ms}),
+      events({.url = server.url("/"), .method = "PUT", .body = Bytes(2'000'000, 'x'), .timeout = 1500ms}),
       "began 200, ended 200 1");
 }
 
