@@ -46,13 +46,12 @@ void removeSearchPage() { page.remove(); }
 bool isSearchPageShown() { return page.shown(); }
 
 void runSearch() {
-  const std::string name = trimmed(author.text()), words = trimmed(title.text());
-  if (name.empty() && words.empty()) {
+  if (author.text().empty() && title.text().empty()) {
     toast->show("Please enter Title or Author name.", 3000ms);
     return;
   }
-  fullNameChoice = name;
-  titleChoice = name.empty() ? words : "";
+  fullNameChoice = author.text();
+  titleChoice = fullNameChoice.empty() ? title.text() : "";
   removeSearchPage();
   found();
 }

@@ -4,6 +4,7 @@
 
 #include "app/Reader/ReaderMain.h"
 #include "app/Reader/parsehandler.h"
+#include "app/controls/overlay.h"
 #include "app/toast.h"
 #include "app/user.h"
 
@@ -27,7 +28,7 @@ struct Rule {
   }
 };
 
-Value part(const std::string& text) { return "%" + text + "%"; }
+Value part(const std::string& text) { return "%" + trimmed(text) + "%"; }
 
 // Books are printed with an apostrophe that keyboards don't have: any sign will do.
 const std::string typed = "lower(replace(replace(?, '''', '_'), '’', '_'))",
