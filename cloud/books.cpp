@@ -65,14 +65,11 @@ bool isSound(const Path& file) {
                              [&](auto sign) { return bytes.starts_with(sign); });
 }
 
-void checkSounds(const Path& book) {
-  for (auto& page : read(book / "output.xml").child)
-    for (auto& frame : page.child)
-      for (auto& segment : frame.child)
-        for (auto& item : segment.child)
-          for (auto& sound : {item["sndname"], item["bgsndname"]})
-            need(!fileExists(book / sound) || isSound(book / sound),
-                 "Tablets can't play " + sound + ". They play MP3, Ogg and WAV.");
+void checkSounds(const Path& book, const xmlNode& part) {
+  for (auto name : {"sndname", "bgsndname", "soundEffectName", "snd"})
+    need(!fileExists(book / part[name]) || isSound(book / part[name]),
+         "Tablets can't play " + part[name] + ". They play MP3, Ogg and WAV.");
+  for (auto& inner : part.child) checkSounds(book, inner);
 }
 
 // As the reader opens it.
@@ -91,7 +88,7 @@ void checkPackage(const Path& book, const std::string& kind) {
   }
   auto behind = "pages/page" + std::to_string(pages.size() + 1) + ending;
   need(!fileExists(book / behind), "coordinates.xml has no page for the picture " + behind + ".");
-  if (kind != "Text") checkSounds(book);
+  if (kind != "Text") checkSounds(book, read(book / "output.xml"));
   if (kind == "MyFaceBooks") read(book / "image_data.xml");
 }
 

@@ -178,7 +178,7 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
   zip("Other.zip", "", "Trip/pages/page1.jpg");
   zip("Told.zip", pages, "Told/coordinates.xml");
   for (auto page : {"0", "1"}) zip("Told.zip", jpeg, "Told/pages/page"s + page + ".jpg");
-  zip("Told.zip", "<b><p><f><s><sound sndname='a.mp3' bgsndname='b.amr'/></s></f></p></b>",
+  zip("Told.zip", "<b><p><f><s><sound sndname='a.mp3'><rect snd='b.amr'/></sound></s></f></p></b>",
       "Told/output.xml");
   zip("Told.zip", "\xff\xfb\x50", "Told/a.mp3");
   zip("Told.zip", "#!AMR", "Told/b.amr");
