@@ -22,16 +22,22 @@ namespace {
 
 using Words = std::vector<std::string>;
 
+// Excel's lists have all of these. With a sign that nobody sees, no password would ever be right, and no name
+// known.
+void checkText(const std::string& word) {
+  if (!isUtf8(word) || word.ends_with('\r') || word.starts_with("\uFEFF") ||
+      word.find("=\uFEFF") != word.npos)
+    throw Refused{
+        "This text comes from a file of another system. Save it anew: as UTF-8 without BOM, with the line "
+        "ends of Linux"};
+}
+
 // "title=The Moon" is a text; "isActive:=true" is JSON, and "title:=null" takes the field away.
 Json fields(const Words& words, std::size_t from) {
   Json fields = Json::object();
   for (auto i = from; i < words.size(); ++i) {
     auto& word = words[i];
-    // Excel's lists have all of these. With a sign that nobody sees, no password would ever be right.
-    if (!isUtf8(word) || word.ends_with('\r') || word.find("=\uFEFF") != word.npos)
-      throw Refused{
-          "This text comes from a file of another system. Save it anew: as UTF-8 without BOM, with the line "
-          "ends of Linux"};
+    checkText(word);
     auto equals = word.find('=');
     bool isJson = equals != word.npos && equals > 0 && word[equals - 1] == ':';
     auto name = word.substr(0, equals - isJson);
@@ -210,6 +216,7 @@ bool atTheDesk(Objects& objects, Accounts& accounts, const Place& place, const W
   if (command == "list") return list(objects, cls, words);
 
   if (words.size() < 3) return false;
+  checkText(words[2]);
   checkForm(objects, cls, Json::object());
   auto object = objects.get(cls, words[2]);
   const bool isNew = command == "set" && words[2] == "new";  // a child may be called so

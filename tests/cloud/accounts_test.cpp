@@ -325,6 +325,7 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Students1", "sch001.tim", "confirmed:=yes"}, "\"confirmed:=yes\": behind := stands"},
       {{"set", "Students1", "sch001.tim", "password="}, "A password has"},
       {{"set", "Students1", "sch001.tim", "password=sunny\r"}, "This text comes from a file of another"},
+      {{"set", "Students1", "\uFEFFsch001.tim", "password=sunny"}, "This text comes from a file of another"},
       {{"set", "Students1", "sch001.tim", "fullname=J\xf6rg"}, "This text comes from a file of another"},
       {{"set", "Students1", "sch001.tim", "password=\uFEFFsunny"}, "This text comes from a file of another"},
       {{"set", "Students1", "sch001.tim", "password=sunny "}, "This password has a blank at its end"},
