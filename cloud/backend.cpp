@@ -179,6 +179,7 @@ Json resetpassword(Backend& backend, const Json& arguments, const Caller&) {
   auto email = textAt(arguments, "email");
   auto account = email.empty() ? backend.accounts.named(needText(arguments, "username"))
                                : backend.accounts.mailedAt(email);
+  if (!account && !email.empty()) account = backend.accounts.named(email);  // many take one for a user name
   if (!account)  // a school's are known by their user names alone
     throw Refused{
         "There is no such account. If yours belongs to a school, please ask there for your user name."};

@@ -214,6 +214,10 @@ TEST_F(Accounts, LearnThatNoLetterHasGoneOut) {
   std::filesystem::remove(settings);
   EXPECT_TRUE(ask().contains("result"));
   EXPECT_NE(mailedPassword(*cloud, "gil@example.org"), "");
+  const std::string name = "hal@example.org", email = "hal@example.com";
+  gil.get("register", {{"username", name}, {"password", "secret"}, {"email", email}});
+  EXPECT_TRUE(gil.call("resetpassword", {{"email", name}}).contains("result"));
+  EXPECT_NE(mailedPassword(*cloud, email), "");
 }
 
 TEST_F(Accounts, AreStoredWithTheirPasswordOrNotAtAll) {
