@@ -58,7 +58,7 @@ void startSegment(int frame, std::size_t segment) {
                       hideMarker();
                       startSegment(frame, segment + 1);
                     }});
-    highlightWord(frame, segment, 0);
+    if (segment < book.segments(frame).size()) highlightWord(frame, segment, 0);
   });
 }
 
@@ -85,7 +85,7 @@ void loadPageNarration() {
     }
     // Where the book says nothing, the child may have told what it sees.
     const Path own = recordingOf(frame);
-    if (voiceSource == VoiceSource::child && list.empty() && !book.segments(frame).empty() && fileExists(own))
+    if (voiceSource == VoiceSource::child && list.empty() && fileExists(own))
       list.push_back({openStream(own)});
   }
 }

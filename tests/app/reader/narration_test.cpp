@@ -143,7 +143,7 @@ TEST(Narration, ChildrenHearTheirOwnVoiceTheNextDay) {
 
 TEST(Narration, ChildrenHearWhatTheyTellInASilentFrame) {
   Reading app(book("<s><sound/></s>"));
-  app.write("caches/Tales/recordings/p1_f1.wav", wav(1000));
+  for (auto frame : {"1", "2"}) app.write("caches/Tales/recordings/p1_f"s + frame + ".wav", wav(1000));
   app.openFrame(250, 100);
   EXPECT_EQ(app.sounds(), Texts{});
   app.touch("drawBtn");
@@ -151,6 +151,9 @@ TEST(Narration, ChildrenHearWhatTheyTellInASilentFrame) {
   app.touch("myVoice");
   app.pass(100ms);
   EXPECT_EQ(app.sounds(), Texts{"p1_f1.wav"});
+  app.touch("next");  // of which the book doesn't speak at all
+  app.pass(100ms);
+  EXPECT_EQ(app.sounds(), Texts{"p1_f2.wav"});
 }
 
 TEST(Narration, StopsRecordingWithItsMode) {
