@@ -63,6 +63,13 @@ void zipListener(bool isError) {
   whenFound(*quizRoot);
 }
 
+void stopDownload() {
+  waiting.cancel();
+  if (!request.running()) return;
+  request.cancel();
+  Reader::startDownload();
+}
+
 void downloadQuizPackage(const std::string& address) {
   const auto older = quizHere();
   const bool isWhole = older && hasItsPictures(*older);  // then nobody waits long for a newer one
@@ -72,9 +79,13 @@ void downloadQuizPackage(const std::string& address) {
     return;
   }
   removeTree(visits);
-  HttpRequest package{.url = address, .into = archive};
-  if (isWhole) package.timeout = 5s;
-  requestId = request = http(package, [](const HttpAnswer& answer) {
+  if (isWhole)
+    waiting = after(5s, [=] {
+      stopDownload();
+      whenFound(*older);
+    });
+  requestId = request = http({.url = address, .into = archive}, [](const HttpAnswer& answer) {
+    waiting.cancel();
     requestId = {};
     Reader::startDownload();  // of a book that has waited meanwhile
     if (answer.error == fileNotWritten) return packageFailed("The quiz could not be saved. " + makeRoom());
@@ -124,11 +135,7 @@ void loadQuiz(std::function<void(const xmlNode&)> found) {
 
 void leaveQuiz() {
   ++visit;
-  waiting.cancel();
-  if (request.running()) {
-    request.cancel();
-    Reader::startDownload();
-  }
+  stopDownload();
   removeFile(archive);
   removeTree(visits);
 }

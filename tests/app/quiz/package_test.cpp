@@ -64,23 +64,32 @@ TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
   const std::string quizzes = cloud.folder() + "/web/VYP/quizzes/";
   std::filesystem::create_directories(quizzes);
   Pupil anna(cloud);
+  const std::string name = "हमारे_जंगल_के_जानवर";  // with its folder too long for a file's name, once encoded
   for (auto questions : {"<q/>", "<q/><q/>"}) {
     anna.write("documents/verbs.xml", "<quiz>"s + questions + "</quiz>");
-    anna.run([] {
-      removeFile(documents / "verbs.zip");
-      addToZip(documents / "verbs.zip", documents / "verbs.xml", "Verbs_Quiz/quiz.xml", [](bool) {});
-    });
+    anna.run(
+        [](std::string name) {
+          removeFile(documents / "verbs.zip");
+          addToZip(documents / "verbs.zip", documents / "verbs.xml", name + "_Quiz/quiz.xml", [](bool) {});
+        },
+        name);
     anna.settle();
-    std::ofstream(quizzes + "Verbs.zip") << anna.read("documents/verbs.zip");
-    anna.open("Verbs");
+    std::ofstream(quizzes + name + ".zip") << anna.read("documents/verbs.zip");
+    anna.open(name);
     EXPECT_TRUE(anna.shows("Total Questions: "s + (questions == "<q/>"s ? "1" : "2")));
     anna.leave();
   }
 
+  anna.run([] { goTo("Quiz.quiz_main"); });
+  anna.pass(4900ms);
+  EXPECT_TRUE(anna.shows("Loading...."));
+  anna.pass(1300ms);
+  EXPECT_TRUE(anna.shows("Total Questions: 2")) << "it is here, however slow the line is";
+  anna.leave();
+
   cloud.fail({{.service = "web", .path = "Who_Says_Moo.zip", .how = "wait"}});
   anna.run([] {
     app::requestId = http({.url = setting("webAddress") + "/VYP/books/Who_Says_Moo.zip"}, [](auto&) {});
-    app::folderName = "Verbs_Quiz/quiz.xml";
     goTo("Quiz.quiz_main");
   });
   anna.pass(1200ms);
