@@ -22,13 +22,16 @@ Text Sheet::words(const std::string& text, TextStyle style, double height) const
   return shown;
 }
 
+// Its maker has measured where the answers lie, unless it is larger than any page.
 void Sheet::answersPicture(double x, double width) const {
-  picture(question->answers()["image"], width, 380).at(x, question->isOnPage ? 342 : 362).into(backdrop);
+  const Object shown = picture(question->answers()["image"], width, 380);
+  if (std::max(shown.width(), shown.height()) > 1024) within(shown, width, 360);
+  shown.at(x, question->isOnPage ? 342 : 362).into(backdrop);
 }
 
 // On a page stands what its maker has drawn there.
 void Sheet::friendBeside(double x, double letters) const {
-  if (!question->isOnPage && endBefore(690, *question, x, letters))
+  if (!question->isOnPage && endOfLines(*question, x, letters) < 690)
     quizAsset("friend").at(820, 452).into(backdrop);
 }
 
@@ -54,10 +57,11 @@ bool itemsOverlap(const Object& one, const Object& other, double across, double 
          a.top + down <= b.bottom - down && b.top + down <= a.bottom - down;
 }
 
-bool endBefore(double end, const Question& question, double x, double letters) {
-  return std::ranges::all_of(question.options(), [&](auto& line) {
-    return x + measure(line["text"], {.size = letters}).width < end;
-  });
+double endOfLines(const Question& question, double x, double letters) {
+  double end = x;
+  for (auto& line : question.options())
+    end = std::max(end, x + measure(line["text"], {.size = letters}).width);
+  return end;
 }
 
 double answersEnd(const Question& question) {

@@ -25,8 +25,8 @@ Object within(const Object& picture, double width, double height);
 // Whether two things still meet or touch when a rim has been cut off both.
 bool itemsOverlap(const Object& one, const Object& other, double across = 20, double down = 20);
 
-// Whether all lines of the answers do, from x on in letters of this size.
-bool endBefore(double end, const Question& question, double x, double letters);
+// Where the longest line of the answers ends that begins at x, in letters of this size.
+double endOfLines(const Question& question, double x, double letters);
 
 // Answers that stand below each other begin and end there: between the question's text and the buttons.
 constexpr double answersTop = 184;

@@ -87,7 +87,7 @@ bool areShort(const Question& question, const Look& look) {
   const auto& options = question.options();
   return options.size() <= 4 &&
          std::ranges::none_of(options, [](auto& option) { return option.has("image"); }) &&
-         endBefore(end, question, look.textX, large);
+         endOfLines(question, look.textX, large) < end;
 }
 
 constexpr double boxHeight = 50;
@@ -158,9 +158,10 @@ std::vector<Option> drawWords(const Sheet& sheet, const Look& look, bool hasPict
   }
   const bool hasTexts = std::ranges::count(options, false, &Option::isBelowPicture) > 0;
   if (!image.empty() && (hasTexts || !hasPictures)) {  // within the screen, and behind the question's words
-    constexpr double x = 757;
-    const double room = isLarge ? 440 : std::max(250., 2 * (x - look.textX - look.textWidthBesideImage));
-    within(sheet.picture(image), room, std::min(380., 2 * look.imageY))
+    constexpr double x = 757, gap = 10;
+    double end = look.textX + look.textWidthBesideImage;
+    if (end < x) end = std::min(end, endOfLines(*sheet.question, look.textX, letters));
+    within(sheet.picture(image), std::clamp(2 * (x - gap - end), 230., 440.), std::min(380., 2 * look.imageY))
         .at(x, look.imageY)
         .into(sheet.backdrop);
   }

@@ -56,9 +56,10 @@ Score countRight(const Slots& child, const Slots& right) {
 std::vector<Object> lay(const Sheet& sheet, const std::vector<xmlNode>& pictures, const Slots& slots,
                         const Row& row, double scale = 1) {
   std::vector<Object> laid;
-  const double width = row.anchor == centre ? lookOf(sheet).cardWidth : lookOf(sheet).partnerWidth;
+  const bool isSequence = row.anchor == centre;
+  const double width = isSequence ? lookOf(sheet).cardWidth : lookOf(sheet).partnerWidth;
   for (std::size_t i = 0; i < pictures.size(); ++i) {
-    laid.push_back(within(sheet.picture(pictures[i]["image"], width, 110), 180, 130));
+    laid.push_back(within(sheet.picture(pictures[i]["image"], width, 110), isSequence ? 175 : 158, 130));
     laid.back().anchor(row.anchor).at(row.slot(slots[i]), row.y).scale(scale);
   }
   return laid;

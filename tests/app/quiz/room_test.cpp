@@ -132,12 +132,17 @@ TEST(QuizRoom, IsEnoughForAllThatAQuestionMayHold) {
 }
 
 TEST(QuizRoom, IsEnoughForPhotos) {
-  Pupil anna(R"(<q type="MultipleChoiceSingleAnswer"><a/><b><o image="a.png"/><o image="b.png"/></b></q>)"
-             R"(<q type="SequenceArrange"><a/><b><o image="a.png"/><o image="b.png"/></b></q>)");
+  const std::string both = "<b><o image='a.png'/><o image='b.png'/></b></q>",
+                    asked = "<a text='Who is it?'/>";
+  Pupil anna("<q type='MultipleChoiceSingleAnswer'>" + asked + both + "<q type='SequenceArrange'>" + asked +
+             both + "<q type='Hotspot'>" + asked + "<b image='a.png'><t/></b></q><q/>");
   for (auto name : {"a.png", "b.png"})
-    anna.write("documents/frogs/"s + name, pngOf({640, 480, std::vector<std::uint32_t>(640 * 480)}));
+    anna.write("documents/frogs/"s + name, pngOf({1280, 960, std::vector<std::uint32_t>(1280 * 960)}));
   anna.start();
-  EXPECT_FALSE(meet(anna.find("frogs/a.png").bounds, anna.find("frogs/b.png").bounds));
-  anna.next();
-  EXPECT_FALSE(meet(anna.find("frogs/a.png").bounds, anna.find("frogs/b.png").bounds));
+  for (auto question : {"1", "2", "3"}) {
+    const Box a = anna.find("frogs/a.png").bounds;
+    EXPECT_FALSE(meet(a, anna.find(question + ". Who is it?"s).bounds)) << question;
+    EXPECT_FALSE(question != "3"s && meet(a, anna.find("frogs/b.png").bounds)) << question;
+    anna.next();
+  }
 }
