@@ -82,11 +82,9 @@ void openTutorial(const Result&) {
 Overlay promotion;
 
 void showPromotion(const Result& result) {
-  Object shown = promotion.open(caches / "glbpromoimg.png");
-  if (!shown.loaded()) return promotion.remove();
+  const Object poster = promotion.openPoster(caches / "glbpromoimg.png");
   if (const std::string address = result.value1; !address.empty())
-    shown.onRelease([=] { openAddress(address); });
-  promotion.closeButton("creator/close.png", 5, 5);
+    poster.onRelease([=] { openAddress(address); });
 }
 
 struct Row {

@@ -47,6 +47,17 @@ Object Overlay::open(const Path& panel, double shade) {
   return panel_ = picture(panel, centreX, centreY);
 }
 
+Object Overlay::openPoster(const Path& file) {
+  const Object poster = open(file);
+  if (poster.loaded()) {
+    poster.scale(std::min({1., 980 / poster.width(), 640 / poster.height()}));
+    closeButton("creator/close.png", 5, 5);
+  } else {
+    remove();
+  }
+  return poster;
+}
+
 // What listens below, and would ask to end the app, hears nothing of the back key.
 bool Overlay::hear(const Key& key) {
   if (!shown() || progressDialogShown()) return false;

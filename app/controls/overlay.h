@@ -14,6 +14,9 @@ class Overlay {
 
   // Built on top of whatever is shown; what this overlay showed before goes.
   Object open(const Path& panel, double shade = 0.7);
+  // A picture that was fetched, as large as leaves its close button on the screen. One that can't be loaded
+  // isn't shown.
+  Object openPoster(const Path& file);
   void remove();  // twice is safe
   bool shown() const { return group_.exists(); }
 

@@ -1,7 +1,5 @@
 #include "app/creator/contest.h"
 
-#include <algorithm>
-
 #include "app/controls/overlay.h"
 #include "app/creator/books.h"
 #include "app/main.h"
@@ -73,13 +71,9 @@ void showPoster(const std::string& address, std::function<void()> touched) {
     if (!answer.ok())
       return void(
           toast->show(whyNotFetched(answer, "Network Error. Check your internet connection."), 3000ms));
-    Object poster = view.open(file);
-    if (!poster.loaded()) {
-      view.remove();
+    const Object poster = view.openPoster(file);
+    if (!poster.exists())
       return void(toast->show("Failed to fetch the contest data. Please retry after sometime...", 3000ms));
-    }
-    poster.scale(std::min({1., 980 / poster.width(), 640 / poster.height()}));  // so that one can close it
-    view.closeButton("creator/close.png", 5, 5);
     if (touched) mustBeMeant(poster).onPress(touched);
   });
 }

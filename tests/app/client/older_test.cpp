@@ -1,4 +1,7 @@
 // What the older clients do in another way than the live one, with which they share their files.
+#include <fstream>
+
+#include "engine/paint/surface.h"
 #include "tests/app/client/person.h"
 
 namespace app {
@@ -137,10 +140,12 @@ TEST(OlderClients, TakeTheAppsOwnNamesOnlyWhenSomebodyLoadsThem) {
 // Over a shade and with a way out, or bare from the all-in-one client.
 TEST(OlderClients, ShowWhatTheServicesPromote) {
   Cloud cloud;
+  std::ofstream(cloud.folder() + "/web/large.png")
+      << pngOf({1560, 1200, std::vector<std::uint32_t>(1560 * 1200)});
   for (auto& line : split(cloud.desk({"list", "Globals"}), "\n"))
     if (!line.empty())
       cloud.desk({"set", "Globals", textAt(Json::parse(line), "objectId"),
-                  "promoUrl=" + textAt(cloud.settings(), "webAddress") + "/VYP/promotions/Sea.png",
+                  "promoUrl=" + textAt(cloud.settings(), "webAddress") + "/large.png",
                   "clickUrl=https://a.example"});
   Person anna(cloud);
   auto ask = [](const Json& isOld) {
