@@ -41,7 +41,8 @@ void placeBorder(const std::string& file) {
   border.x = border.y = side / 2;
   elementViews[slot].remove();
   elementViews[slot] = drawElement(border, shownPlaces());
-  border.xScale = border.yScale = side / elementViews[slot].shown.width();
+  border.xScale = side / elementViews[slot].shown.width();
+  border.yScale = side / elementViews[slot].shown.height();
   pose(elementViews[slot], border, shownPlaces());
   elementViews[slot].shown.into(frameGroups.of(border.frame));
   rowElements()[slot] = border;

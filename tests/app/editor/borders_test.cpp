@@ -19,7 +19,7 @@ void open(App& app, const std::string& type, const std::vector<std::string>& fil
         for (auto& file : files)
           EXPECT_TRUE(writeFile(
               documents / file,  // in any size
-              *readFile(file == autumn ? "creator/asset_delete.png" : "creator/Common/Frames/Animals.png")));
+              *readFile(file == autumn ? "creator/folder.png" : "creator/Common/Frames/Animals.png")));
         arr[0][0] = {sample::textOf("Hello", 200, 200, frame[0][0][0])};
         goTo(app::creator::screensOf(app::bookType).workspace);
       },
