@@ -237,8 +237,10 @@ std::shared_ptr<Source> pictureSource(const Path& file) {
 
 Prepared preparePicture(const Path& file, bool sharper) {
   auto source = pictureSource(file);
-  const double wish = sharper ? 2 : 1;
-  if (source && (sharper || !source->kept)) source->ready(source->offered({wish, wish}));
+  if (!source || (!sharper && source->kept)) return source;
+  const double fit = std::min(1., canvasWidth / std::max(source->width, source->height));  // of a photo
+  const double wish = sharper ? 2 * fit : fit;
+  source->ready(source->offered({wish, wish}));
   return source;
 }
 
