@@ -195,7 +195,8 @@ void touchFrame(const Touch& touch, int frame) {
     taps = std::min(taps + 1, 2);
   } else if (touch.ended()) {
     touch.release();
-    if (std::abs(touch.x - touch.xStart) > edge) {
+    const bool isAtEdge = touch.x < edge || touch.x > canvasWidth - edge;  // it may be larger than its photo
+    if (isAtEdge || std::abs(touch.x - touch.xStart) > edge) {
       taps = 0;
       return turn(touch);
     }

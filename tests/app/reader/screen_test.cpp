@@ -193,7 +193,7 @@ TEST(ReadingScreen, TurnsOnePageForAFingerThatTapsTwice) {
   for (auto page : {"page0", "page1", "page2", "page3"}) book["pages/"s + page + ".jpg"] = dot();
   Reading app(book);
   for (auto [edge, page] : {std::pair(1000, "page1.jpg"), {1000, "page2.jpg"}, {20, "page1.jpg"}}) {
-    for (int tap = 0; tap < 2; ++tap) app.touch(edge, 300), app.pass(150ms);
+    for (int tap = 0; tap < 2; ++tap) app.touch(edge, 600), app.pass(150ms);
     app.pass(300ms);
     EXPECT_TRUE(app.find("page").what.ends_with(page)) << app.find("page").what;
   }
