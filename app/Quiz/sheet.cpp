@@ -22,10 +22,11 @@ Text Sheet::words(const std::string& text, TextStyle style, double height) const
   return shown;
 }
 
-// Its maker has measured where the answers lie, unless it is larger than any page.
+// Its maker has measured where the answers lie, also on a slide that is larger than the screen. But a photo
+// would show less than its half.
 void Sheet::answersPicture(double x, double width) const {
   const Object shown = picture(question->answers()["image"], width, 380);
-  if (std::max(shown.width(), shown.height()) > 1024) within(shown, width, 360);
+  if (std::max(shown.width(), shown.height()) > 2 * canvasWidth) within(shown, width, 360);
   shown.at(x, question->isOnPage ? 342 : 362).into(backdrop);
 }
 

@@ -135,9 +135,10 @@ TEST(QuizRoom, IsEnoughForPhotos) {
   const std::string both = "<b><o image='a.png'/><o image='b.png'/></b></q>",
                     asked = "<a text='Who is it?'/>";
   Pupil anna("<q type='MultipleChoiceSingleAnswer'>" + asked + both + "<q type='SequenceArrange'>" + asked +
-             both + "<q type='Hotspot'>" + asked + "<b image='a.png'><t/></b></q><q/>");
-  for (auto name : {"a.png", "b.png"})
-    anna.write("documents/frogs/"s + name, pngOf({1280, 960, std::vector<std::uint32_t>(1280 * 960)}));
+             both + "<q type='Hotspot'>" + asked + "<b image='a.png'><t/></b></q><q type='Hotspot'>" + asked +
+             "<b image='slide.png'><t/></b></q><q/>");
+  for (auto [name, width] : {std::pair("a.png", 2400), {"b.png", 2400}, {"slide.png", 1280}})
+    anna.write("documents/frogs/"s + name, pngOf({width, 960, std::vector<std::uint32_t>(width * 960)}));
   anna.start();
   for (auto question : {"1", "2", "3"}) {
     const Box a = anna.find("frogs/a.png").bounds;
@@ -145,4 +146,6 @@ TEST(QuizRoom, IsEnoughForPhotos) {
     EXPECT_FALSE(question != "3"s && meet(a, anna.find("frogs/b.png").bounds)) << question;
     anna.next();
   }
+  const Box slide = anna.find("frogs/slide.png").bounds;
+  EXPECT_NEAR(slide.right - slide.left, 1280, 0.1) << "its answers would lie beside their places";
 }
