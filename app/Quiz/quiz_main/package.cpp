@@ -78,12 +78,13 @@ void downloadQuizPackage(const std::string& address) {
     waiting = after(500ms, [=] { downloadQuizPackage(address); });
     return;
   }
-  removeTree(visits);
-  if (isWhole)
+  if (isWhole)  // also by pictures that a power cut has left among the visits
     waiting = after(5s, [=] {
       stopDownload();
       whenFound(*older);
     });
+  else
+    removeTree(visits);
   requestId = request = http({.url = address, .into = archive}, [](const HttpAnswer& answer) {
     waiting.cancel();
     requestId = {};

@@ -96,6 +96,18 @@ TEST(QuizPackage, ComesAnewWhenItsAuthorHasCorrectedIt) {
   EXPECT_TRUE(anna.shows("Total Questions: 2")) << "it is here, and need not wait for a book";
 }
 
+TEST(QuizPackage, StaysWholeAfterAPowerCut) {
+  Cloud cloud;
+  Pupil anna(cloud);
+  anna.open("Animals");
+  anna.kill();
+  anna.start();
+  cloud.stop();
+  anna.open("Animals");
+  EXPECT_TRUE(anna.canStart());
+  EXPECT_TRUE(anna.has("temporary/quiz")) << "its pictures";
+}
+
 TEST(QuizPackage, ReplacesNothingAmongTheDocuments) {
   Cloud cloud;
   Pupil anna(cloud);
