@@ -185,6 +185,8 @@ void tapped(int frame) {
   }
 }
 
+bool isAtEdge(double x) { return x < edge || x > canvasWidth - edge; }
+
 void touchFrame(const Touch& touch, int frame) {
   if (touch.began()) {
     if (!isGameOpen()) touch.hold();  // into a game a finger may slide from beside it
@@ -195,8 +197,7 @@ void touchFrame(const Touch& touch, int frame) {
     taps = std::min(taps + 1, 2);
   } else if (touch.ended()) {
     touch.release();
-    const bool isAtEdge = touch.x < edge || touch.x > canvasWidth - edge;  // it may be larger than its photo
-    if (isAtEdge || std::abs(touch.x - touch.xStart) > edge) {
+    if (std::abs(touch.x - touch.xStart) > edge) {
       taps = 0;
       return turn(touch);
     }
@@ -295,7 +296,12 @@ void showPage(int page) {
     if (!place.hasSize()) continue;
     Object area = rectangle(place.w, place.h).anchor(topLeft).scale(fitScale).alpha(0).touchableWhenClear();
     area.at(pagePicture.x() + place.x * fitScale, pagePicture.y() + place.y * fitScale);
-    area.onTouch([=](const Touch& touch) { touchFrame(touch, frame); });
+    area.onTouch([=](const Touch& touch) {
+      // Where a frame is larger than its photo, the edge turns the page as it does beside others.
+      if (isAtEdge(touch.xStart) && isAtEdge(touch.x)) return false;
+      touchFrame(touch, frame);
+      return true;
+    });
     frameAreas.push_back(area);
   }
   refreshControls();

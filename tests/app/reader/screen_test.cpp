@@ -85,6 +85,22 @@ TEST(ReadingScreen, ShowsAPhotoWholeBetweenItsArrows) {
   EXPECT_EQ(app.page(), "Page:2");
 }
 
+TEST(ReadingScreen, KeepsItsPageForAThumbAlsoWhereAFrameIsLargerThanItsPhoto) {
+  const std::string page = R"(<p><f x="10" y="10" w="1004" h="1004"/></p>)";
+  Package book{{"coordinates.xml", "<b>" + page + page + "</b>"}};
+  for (auto name : {"0", "1", "2"})
+    book["pages/page"s + name + ".png"] = pngOf({800, 600, std::vector<std::uint32_t>(800 * 600)});
+  Reading app(book);
+  app.turn();
+  for (auto [time, next] : {std::pair(2000ms, "page1.png"), {100ms, "page2.png"}}) {
+    app.finger(7, Phase::began, 1000, 500);
+    app.pass(time);
+    app.finger(7, Phase::ended, 1000, 500);
+    app.pass(600ms);
+    EXPECT_TRUE(app.find("page").what.ends_with(next)) << app.find("page").what;
+  }
+}
+
 TEST(ReadingScreen, StepsThroughFramesAndPages) {
   Reading app(threePages);
   app.openFrame(250, 100);
