@@ -216,9 +216,11 @@ class Day {
         return said;
     if (&deed == &approval) tablet.exportBook(book);
     const std::string pages = tablet.pagesOf(book), said = tries(tablet, deed.act, {id, words});
-    const std::string state = textAt(Json::parse(cloud_.desk({"show", "BooksCreated", id})), "reviewstatus");
-    // The store has the book, though the editor's app ended before it heard so.
-    const bool isUnheard = said.empty() && &deed == &approval && isAlone_ && state == "Done";
+    const Json there = Json::parse(cloud_.desk({"show", "BooksCreated", id}));
+    const std::string state = textAt(there, "reviewstatus");
+    // The services have it, though the editor's app ended before it heard so.
+    const bool isUnheard = said.empty() && isAlone_ && state == "Done" &&
+                           (&deed == &approval || textAt(there, "comments") == words);
     if (said != deed.result && !isUnheard) {
       const bool isTrue = std::ranges::find(toSync, said) != toSync.end() ||
                           said.find("ReviewStatus = " + state) != said.npos;
