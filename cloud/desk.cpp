@@ -169,7 +169,7 @@ bool order(Objects& objects, const Words& words) {
 
 // Tablets take what has no server in front from the folder for contests.
 void checkContest(const Place& place, const Json& changes) {
-  static const std::regex form(R"(\d{4}-(0\d|1[0-2])-([0-2]\d|3[01])(.\d\d:\d\d.*)?)");
+  static const std::regex form(R"(none|\d{4}-(0\d|1[0-2])-([0-2]\d|3[01])(.\d\d:\d\d.*)?)");
   const std::string end = textAt(changes, "endDate");  // tablets compare it letter by letter
   if (!end.empty() && !std::regex_match(end, form))
     throw Refused{"A contest ends like this: endDate=2027-03-01T18:00"};

@@ -351,6 +351,8 @@ TEST_F(Accounts, AndAllElseAreCheckedAtTheDesk) {
       {{"set", "Competition", "contestFoxLetter", "compbookUrl=https://127.0.0.1:1/Spring.zip"},
        "No answer from https://127.0.0.1:1: Could"}};
   for (auto& [words, answer] : slips) EXPECT_EQ(cloud->desk(words).substr(0, answer.size()), answer);
+  cloud->desk({"set", "Competition", "contestFoxLetter", "endDate=none"});  // as tablets call it
+  EXPECT_EQ(Json::parse(cloud->desk({"show", "Competition", "contestFoxLetter"}))["endDate"], "none");
 
   cloud->desk({"set", "Students1", "sch001.tim", "username=sch001.timo", "password=sunny"});
   Client timo(*cloud);
