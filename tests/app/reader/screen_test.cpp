@@ -65,13 +65,17 @@ TEST(ReadingScreen, ShowsWhatMovesAsLongAsNoFrameIsOpen) {
   }
 }
 
-// The page of a school's own book, as a telephone takes it.
+// A school's own book, with pages as a telephone takes them.
+static Package photos(int width, int height, const std::string& frame) {
+  Package book{{"coordinates.xml", "<b><p>" + frame + "</p><p>" + frame + "</p></b>"}};
+  for (auto page : {"0", "1", "2"})
+    book["pages/page"s + page + ".png"] =
+        pngOf({width, height, std::vector<std::uint32_t>(std::size_t(width) * height)});
+  return book;
+}
+
 TEST(ReadingScreen, ShowsAPhotoWholeBetweenItsArrows) {
-  const std::string page = R"(<p><f x="0" y="0" w="1600" h="900"/></p>)";
-  Package book{{"coordinates.xml", "<b>" + page + page + "</b>"}};
-  for (auto name : {"0", "1", "2"})
-    book["pages/page"s + name + ".png"] = pngOf({1600, 900, std::vector<std::uint32_t>(1600 * 900)});
-  Reading app(book);
+  Reading app(photos(1600, 900, R"(<f x="0" y="0" w="1600" h="900"/>)"));
   app.turn();
   const Box whole = app.find("page").bounds;
   EXPECT_NEAR(whole.left, 50, 0.1);
@@ -86,11 +90,7 @@ TEST(ReadingScreen, ShowsAPhotoWholeBetweenItsArrows) {
 }
 
 TEST(ReadingScreen, KeepsItsPageForAThumbAlsoWhereAFrameIsLargerThanItsPhoto) {
-  const std::string page = R"(<p><f x="10" y="10" w="1004" h="1004"/></p>)";
-  Package book{{"coordinates.xml", "<b>" + page + page + "</b>"}};
-  for (auto name : {"0", "1", "2"})
-    book["pages/page"s + name + ".png"] = pngOf({800, 600, std::vector<std::uint32_t>(800 * 600)});
-  Reading app(book);
+  Reading app(photos(800, 600, R"(<f x="10" y="10" w="1004" h="1004"/>)"));
   app.turn();
   for (auto [time, next] : {std::pair(2000ms, "page1.png"), {100ms, "page2.png"}}) {
     app.finger(7, Phase::began, 1000, 500);

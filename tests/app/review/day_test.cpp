@@ -216,11 +216,11 @@ class Day {
         return said;
     if (&deed == &approval) tablet.exportBook(book);
     const std::string pages = tablet.pagesOf(book), said = tries(tablet, deed.act, {id, words});
-    const Json there = Json::parse(cloud_.desk({"show", "BooksCreated", id}));
-    const std::string state = textAt(there, "reviewstatus");
+    const Json kept = Json::parse(cloud_.desk({"show", "BooksCreated", id}));
+    const std::string state = textAt(kept, "reviewstatus");
     // The services have it, though the editor's app ended before it heard so.
     const bool isUnheard = said.empty() && isAlone_ && state == "Done" &&
-                           (&deed == &approval || textAt(there, "comments") == words);
+                           (&deed == &approval || textAt(kept, "comments") == words);
     if (said != deed.result && !isUnheard) {
       const bool isTrue = std::ranges::find(toSync, said) != toSync.end() ||
                           said.find("ReviewStatus = " + state) != said.npos;
@@ -231,8 +231,7 @@ class Day {
       for (auto& written : one.written)
         if (pages.find(written) != pages.npos) handedOn_[folder].push_back(written);
     if (!isAlone_) return said;
-    const Json kept = Json::parse(cloud_.desk({"show", "BooksCreated", id}));
-    EXPECT_NE(std::ranges::find(deed.states, textAt(kept, "reviewstatus")), deed.states.end()) << kept;
+    EXPECT_NE(std::ranges::find(deed.states, state), deed.states.end()) << kept;
     EXPECT_TRUE(deed.field.empty() || textAt(kept, deed.field) == words) << kept;
     return said;
   }
