@@ -107,15 +107,21 @@ void waitForTheEnd(bool withApps) {
     if (withApps && take(apps, F_OFD_SETLK)) return;
 }
 
-// What is damaged is never made anew by itself: an empty school would take its place.
+// What is damaged or gone is never made anew by itself: an empty school would take its place, and sweep away
+// the files of the old one.
 Objects openObjects() {
   const Path file = documents / "cloud.db", aside = documents / "cloud.db.damaged";
-  auto database = fileExists(file) || !fileExists(aside) ? openDatabase(file) : Database();
-  if (!database && fileExists(aside) && !fileExists(file)) {
+  const auto isGone = [&] {
+    return fileInfo(file).value_or(FileInfo{}).size == 0 &&
+           (fileExists(aside) || !listFolder(documents / "files").empty());
+  };
+  auto database = isGone() ? Database() : openDatabase(file);
+  if (!database && isGone()) {
     const std::string folder = onDisk(documents / "").value_or("");
     throw Refused{"The database is damaged, so the services stay stopped. Put a backup in the place of " +
                   folder +
-                  ". Or remove cloud.db.damaged in there, and they begin without any accounts and books."};
+                  ". Or remove cloud.db.damaged and files in there, and they begin without any accounts and "
+                  "books."};
   }
   return Objects(std::move(database));
 }
@@ -195,7 +201,8 @@ int run(const Options& options) {
   Room room(objects);
   Storage storage(objects, accounts, room, *place);
   storage.sweep();
-  if (!options.empty) bringWorld(objects, accounts, storage, *place);
+  // What it has brought before is there. Its notes may be what is damaged, and nobody else needs them.
+  if (!options.empty && objects.isWhole()) bringWorld(objects, accounts, storage, *place);
   room.count();
   objects.openToAll(documents / "cloud.db");
   Backend backend{objects, accounts, room, (*place)["apiKey"]};

@@ -284,11 +284,33 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   std::ofstream(file) << "no database";
   for (int start = 0; start < 2; ++start)
     EXPECT_NE(school.desk({"list", "Schools"}).find("stay stopped"), std::string::npos);
+  std::filesystem::remove(school.folder() + "/cloud.db.damaged");
+  for (bool isEmpty : {false, true}) {  // as a worn-out disk leaves it
+    if (isEmpty) std::ofstream(file, std::ios::trunc);
+    EXPECT_NE(school.desk({"list", "Schools"}).find("stay stopped"), std::string::npos) << isEmpty;
+  }
+  std::filesystem::remove(file);
   std::filesystem::copy_file(backup, file);
   EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
   EXPECT_NE(school.desk({"list", "Schools", "--data", "/tmp/mistyped"}).find("There are no services"),
             std::string::npos);
   EXPECT_FALSE(std::filesystem::exists("/tmp/mistyped"));
+}
+
+// A block that reads as zeros, in the notes of what the services have brought along.
+TEST_F(Service, StartsWithoutWhatNobodyElseNeeds) {
+  Cloud school;
+  school.stop();
+  setFolders({.resources = "", .documents = school.folder(), .caches = "", .temporary = ""});
+  auto database = openDatabase(documents / "cloud.db");
+  const auto page = database.rows("SELECT rootpage FROM sqlite_schema WHERE name = 'world'")[0]["rootpage"];
+  database.close();
+  setFolders({});
+  std::fstream(school.folder() + "/cloud.db", std::ios::in | std::ios::out)
+          .seekp((std::stol(page) - 1) * 4096)
+      << std::string(4096, 0);
+  school.start();
+  EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
 }
 
 TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
