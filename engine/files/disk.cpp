@@ -61,7 +61,11 @@ bool renameNew(const std::string& from, const std::string& to) {
 }
 
 bool link(const std::string& from, const std::string& to) {
-  return mayChange("write", to) && ::link(from.c_str(), to.c_str()) == 0;
+  if (!mayChange("write", to)) return false;
+  if (::link(from.c_str(), to.c_str()) == 0) return true;
+  // Memory cards and some network disks give a file one name only.
+  NewFile copy(to);
+  return copy.take(from) && copy.stay();
 }
 
 std::string keepAside(const std::string& file) {
@@ -165,6 +169,19 @@ bool NewFile::write(std::string_view bytes) {
     bytes.remove_prefix(written);
   }
   return true;
+}
+
+bool NewFile::take(const std::string& from) {
+  const int file = open(from.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return false;
+  Bytes piece(1 << 20, 0);
+  ssize_t size;
+  while ((size = ::read(file, piece.data(), piece.size())) > 0 && write({piece.data(), std::size_t(size)})) {
+  }
+  const int reason = errno;
+  close(file);
+  errno = reason;
+  return size == 0;
 }
 
 bool NewFile::moveTo(const std::string& place) {

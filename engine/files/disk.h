@@ -24,7 +24,7 @@ bool makeFolders(const std::string& folder, mode_t mode = 0777);  // with its pa
 bool rename(const std::string& from, const std::string& to);
 // The same, but what is there stays, also an empty folder: somebody may be writing into it (EEXIST).
 bool renameNew(const std::string& from, const std::string& to);
-bool link(const std::string& from, const std::string& to);
+bool link(const std::string& from, const std::string& to);  // a second name or, where there is none, a copy
 // Gives a damaged file another name, so that a new one can begin: the name, or "" when it still stands there.
 std::string keepAside(const std::string& file);
 bool remove(const std::string& path);      // a file, a link or an empty folder
@@ -66,6 +66,7 @@ class NewFile {
   NewFile& operator=(const NewFile&) = delete;
 
   bool write(std::string_view bytes);
+  bool take(const std::string& from);  // all that another file holds, however large
   bool moveTo(const std::string& place);
   bool stay();  // it was written where it belongs; syncing is left to the caller
 

@@ -213,18 +213,10 @@ bool makeFolder(const Path& folder) {
 bool copyFile(const Path& from, const Path& to) {
   auto source = onDisk(from), place = disk::toChange(to);
   if (!source || !place) return false;
-  int file = open(source->c_str(), O_RDONLY | O_CLOEXEC);
-  if (file < 0) return ends(false, "read", from);
+  if (access(source->c_str(), R_OK) != 0) return ends(false, "read", from);
   disk::NewFile copy(disk::besidePlace(to.base));
-  Bytes piece(1 << 20, 0);
-  ssize_t size = 0;
-  bool written = true;
-  while (written && (size = read(file, piece.data(), piece.size())) > 0)
-    written = copy.write({piece.data(), std::size_t(size)});
-  if (size < 0) ends(false, "read", from);
-  close(file);
-  if (size < 0) return false;
-  return ends(written && disk::makeFolders(disk::parent(*place)) && copy.moveTo(*place), "write", to);
+  return ends(copy.take(*source) && disk::makeFolders(disk::parent(*place)) && copy.moveTo(*place), "write",
+              to);
 }
 
 bool removeFile(const Path& file) {

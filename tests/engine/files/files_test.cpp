@@ -1,6 +1,17 @@
+#include <fcntl.h>
+#include <unistd.h>
+
 #include "tests/engine/lower.h"
 
 using namespace engine;
+
+// A memory card gives a file one name only.
+static bool isMemoryCard = false;
+extern "C" int link(const char* from, const char* to) noexcept {
+  if (!isMemoryCard) return linkat(AT_FDCWD, from, AT_FDCWD, to, 0);
+  errno = EPERM;
+  return -1;
+}
 
 class Files : public Lower {};
 
@@ -109,23 +120,28 @@ TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
 
 TEST_F(Files, SeveralChangeTogetherOrNotAtAll) {
   auto book = [](const char* file) { return readFile(documents / ("book/"s + file)).value_or("none"); };
-  withEveryFault(
-      [&] {
-        removeTree(documents / "book");
-        ASSERT_TRUE(writeFile(documents / "book/arr", "old") && writeFile(documents / "book/picture", "old"));
-        ASSERT_TRUE(writeFile(documents / "arrived", "new"));
-      },
-      [] {
-        return replaceFiles({{.file = documents / "book/arr", .bytes = "new"},
-                             {.file = documents / "book/pages/frame", .from = documents / "arrived"},
-                             {.file = documents / "book/picture"}});
-      },
-      [&](std::optional<bool> done) {
-        std::string state = book("arr") + " " + book("pages/frame") + " " + book("picture");
-        EXPECT_TRUE(state == "new new none" || state == "old none old") << state;
-        EXPECT_EQ(state == "new new none", done.value_or(state.starts_with("new")));
-        EXPECT_EQ(readFile(documents / "arrived"), "new");
-      });
+  for (bool isCard : {false, true}) {
+    isMemoryCard = isCard;
+    withEveryFault(
+        [&] {
+          removeTree(documents / "book");
+          ASSERT_TRUE(writeFile(documents / "book/arr", "old") &&
+                      writeFile(documents / "book/picture", "old"));
+          ASSERT_TRUE(writeFile(documents / "arrived", "new"));
+        },
+        [] {
+          return replaceFiles({{.file = documents / "book/arr", .bytes = "new"},
+                               {.file = documents / "book/pages/frame", .from = documents / "arrived"},
+                               {.file = documents / "book/picture"}});
+        },
+        [&](std::optional<bool> done) {
+          std::string state = book("arr") + " " + book("pages/frame") + " " + book("picture");
+          EXPECT_TRUE(state == "new new none" || state == "old none old") << state;
+          EXPECT_EQ(state == "new new none", done.value_or(state.starts_with("new")));
+          EXPECT_EQ(readFile(documents / "arrived"), "new");
+        });
+  }
+  isMemoryCard = false;
   EXPECT_FALSE(
       replaceFiles({{.file = documents / "a", .bytes = "a"}, {.file = documents / "../b", .bytes = "b"}}));
   EXPECT_FALSE(fileExists(documents / "a"));
