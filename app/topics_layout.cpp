@@ -37,10 +37,13 @@ void explainLater() {
 
 void fetchAll() {
   offer.remove();
-  for (auto& pack : StorymintGlobalDb.rows(
-           "SELECT fullUrl, folderName, objectId FROM Assets WHERE status = 'none' AND fullUrl <> '' AND "
-           "fullUrl <> 'NULL'"))
-    parseHandlerCreator->scheduleAssetsDownloads(pack["fullUrl"], pack["folderName"], pack["objectId"]);
+  StorymintGlobalDb.runAll([] {
+    for (auto& pack : StorymintGlobalDb.rows(
+             "SELECT fullUrl, folderName, objectId FROM Assets WHERE status = 'none' AND fullUrl <> '' AND "
+             "fullUrl <> 'NULL'"))
+      parseHandlerCreator->scheduleAssetsDownloads(pack["fullUrl"], pack["folderName"], pack["objectId"]);
+    return true;
+  });
 }
 
 void offerPacks() {

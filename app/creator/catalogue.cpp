@@ -84,9 +84,14 @@ std::string urlByVersion(const Row& pack, const std::string& version) {
 void CreatorClient::queryAssetsSinceLast(std::int64_t since, std::function<void()> then) {
   backend::query({"Assets", {{"updatedAt", {{"$gte", since}}}}}, [then](const backend::Reply& reply) {
     if (reply.failed()) return;
-    for (auto& record : reply.result) take(record);
-    gAppGlobalData["assetsPollFreqLastQueryTime"] = clockTime();
-    parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+    const bool areKept = StorymintGlobalDb.runAll([&] {  // one by one, a slow disk would take a minute
+      for (auto& record : reply.result) take(record);
+      return true;
+    });
+    if (areKept) {
+      gAppGlobalData["assetsPollFreqLastQueryTime"] = clockTime();
+      parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
+    }
     if (then) then();
   });
 }

@@ -92,6 +92,20 @@ TEST(Packs, ReachATabletThatHadNoNetworkAtFirst) {
   EXPECT_TRUE(anna.has("documents/Assets/Animals"));
 }
 
+TEST(Packs, AreAllKnownThoughAPowerCutCameAmongThem) {
+  Cloud cloud;
+  Person anna(cloud);
+  anna.signIn("anna");
+  anna.dieAtOperation(30);
+  anna.touch("assets/create.png");
+  anna.settle(1s);
+  EXPECT_FALSE(anna.running());
+  anna.start();
+  anna.touch("assets/create.png");
+  anna.settle(1s);
+  EXPECT_GT(anna.run([] { return int(StorymintGlobalDb.rows("SELECT ID FROM Assets").size()); }), 15);
+}
+
 TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
   Cloud cloud;
   Child anna(cloud);
