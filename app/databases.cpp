@@ -38,6 +38,19 @@ const std::map<std::string, std::string> userColumns{
     {"user", "comment, hasSeen"},
 };
 
+// A table with one unreadable page refuses every change, at every start. Without it the others go on, and it
+// is made anew where it is needed. True: there was such damage.
+bool leaveOutDamaged(Database& database) {
+  const Rows found = database.rows("PRAGMA quick_check(1)");
+  if (found.empty() || found[0]["quick_check"] == "ok") return false;
+  database.run("PRAGMA writable_schema = ON");
+  for (auto& table : database.rows("SELECT name FROM sqlite_schema WHERE type = 'table'"))
+    if (database.rows("SELECT * FROM " + table["name"]).failed)
+      database.run("DELETE FROM sqlite_schema WHERE tbl_name = ?", {table["name"]});
+  database.run("PRAGMA writable_schema = RESET");
+  return database.run("VACUUM");  // writes all that is left anew
+}
+
 // Begun from its seed among the resources. A damaged one is kept aside for a new one, and the user reads what
 // is lost.
 Database openOwnDatabase(const std::string& name, const std::string& loss) {
@@ -48,6 +61,7 @@ Database openOwnDatabase(const std::string& name, const std::string& loss) {
     return begun ? openDatabase(file) : Database();
   };
   Database database = open();
+  if (database && leaveOutDamaged(database)) toast->show(loss, 6000ms);
   if (database) return database;
   database = open();
   if (!database || !isFirst) toast->show(database ? loss : makeRoom(startAgain), 6000ms);

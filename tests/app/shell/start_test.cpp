@@ -95,6 +95,26 @@ TEST(Start, GoesOnWithDamagedFiles) {
   }
 }
 
+// A block of it reads as zeros, as on a worn-out memory card.
+TEST(Start, LosesOnlyTheDamagedTableOfADatabase) {
+  App app;
+  const std::string file = "documents/PBFGlobalDb_online.db";
+  const int page = app.run([] {
+    EXPECT_TRUE(app::StorymintGlobalDb.run("INSERT INTO Assets (objectId) VALUES ('Sea')"));
+    return std::stoi(app::StorymintGlobalDb.rows(
+        "SELECT rootpage FROM sqlite_schema WHERE name = 'MyLibrary'")[0]["rootpage"]);
+  });
+  app.end();
+  app.write(file, app.read(file).replace((page - 1) * 4096, 4096, 4096, 0));
+  app.start();
+  app.pass(300ms);
+  EXPECT_EQ(app.toasts(), Texts{"The list of your books was damaged. Please download them again."});
+  app.run([] {
+    EXPECT_TRUE(app::StorymintGlobalDb.run("INSERT INTO MyLibrary (objectId) VALUES ('Fox')"));
+    EXPECT_EQ(app::StorymintGlobalDb.rows("SELECT ID FROM Assets WHERE objectId = 'Sea'").size(), 1);
+  });
+}
+
 TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
   App full({.script = [] {}});
   full.write("documents/appglobal_online.cfg/x", "in the way");
