@@ -65,6 +65,14 @@ void tellFailure(const Failure& failure) {
   alert("Alert", words, {"OK"}, [=](int) { quietUntil[words] = now() + 10s; });
 }
 
+// Each service has a key of its own for characters. Those that a tablet fetched before it got its school's
+// settings stand in its books, and stay as they are.
+void keepSkeletonKey() {
+  const std::string key = setting("skeletonKey"), all = setting("skeletonKeys");
+  if (all.find(key) != all.npos) return;
+  if (!changeSettings({{"skeletonKeys", all + " " + key}})) print("The key for characters is not kept");
+}
+
 void tellUnreadableSettings() {
   const std::string folder = setting("unreadableSettings");
   if (folder.empty()) return;
@@ -87,6 +95,7 @@ void startApp() {
   setGroundColour(look::sky);
   auto loading = text("Loading....", {.size = 30, .colour = look::ink}).at(centreX, canvasHeight - 150);
   localServerUrl = setting("localServerUrl");
+  keepSkeletonKey();
   writeFirstMessage();
   parseHandlerPBF = &liveClient();
   setResults(answer);

@@ -12,7 +12,7 @@ namespace {
 
 std::optional<std::string> deciphered(const std::string& text, const std::string& key) {
   auto enciphered = fromBase64(text);
-  return enciphered ? decryptDes(*enciphered, setting(key)) : std::nullopt;
+  return enciphered ? decryptDes(*enciphered, key) : std::nullopt;
 }
 
 }  // namespace
@@ -24,7 +24,7 @@ std::string CloudClient::Inside::encode(const Json& record) const {
 
 std::optional<Json> CloudClient::Inside::decode(const Path& file) const {
   auto text = fileExists(file) ? readFile(file) : std::nullopt;
-  auto plain = text && !generation.hasOwnFiles ? deciphered(*text, "sessionFileKey") : text;
+  auto plain = text && !generation.hasOwnFiles ? deciphered(*text, setting("sessionFileKey")) : text;
   auto record = plain ? parseJson(*plain) : std::nullopt;
   if (text && !(record && record->is_object())) {
     print("Can't read the record in " + file.name);
@@ -191,7 +191,13 @@ std::optional<std::string> CloudClient::decryptJsonData(const std::string& path,
   if (inside_->generation.logs == ClientGeneration::paths) print("jsonPath " + path);
   if (inside_->generation.logs == ClientGeneration::shortPaths) print("jsonPath " + file);
   auto text = file.empty() ? std::nullopt : readFile(base / file);
-  return text ? deciphered(*text, "skeletonKey") : std::nullopt;
+  if (!text) return std::nullopt;
+  auto plain = deciphered(*text, setting("skeletonKey"));
+  for (auto& key : split(setting("skeletonKeys"), " ")) {
+    if (plain && plain->starts_with('{')) break;
+    plain = deciphered(*text, key);
+  }
+  return plain;
 }
 
 bool CloudClient::encryptJsonData() {

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "app/main.h"
+#include "app/parse/parsehandler.h"
 #include "app/toast.h"
 #include "tests/support/app.h"
 
@@ -137,6 +138,20 @@ TEST(Start, SaysThatItsSettingsCannotBeRead) {
   app.start();
   ASSERT_EQ(app.alerts().size(), 1);
   EXPECT_NE(app.alerts()[0].find(app.folder() + " can't be read"), std::string::npos);
+}
+
+TEST(Start, LeavesCharactersReadableWhenTheTabletGetsOtherServices) {
+  App app({.settings = {{"skeletonKey", "ofItsOwn"}}});
+  app.run([] {
+    EXPECT_TRUE(writeFile(documents / "Crab/skeleton", toBase64(encryptDes("{}", setting("skeletonKey")))));
+  });
+  app.end();
+  app.write("school.json", R"({"skeletonKey": "ofTheSchool"})");
+  app.start();
+  EXPECT_EQ(app.run([] {
+    return app::parseHandlerPBF->decryptJsonData("Crab/skeleton.json", documents).value_or("");
+  }),
+            "{}");
 }
 
 TEST(Start, AsksBeforeTheBackKeyEndsIt) {
