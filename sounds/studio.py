@@ -3,6 +3,7 @@ import array
 import functools
 import inspect
 import math
+import os
 import pathlib
 import random
 from statistics import fmean as mean
@@ -79,7 +80,15 @@ def record(sound, target):
                              samples.tobytes()))
     form = ["-t", "wav", "-b", "16"] if target.suffix == ".wav" else ["-t", "mp3", "-C", "-5.2"]
     level = BEHIND if loop else BENEATH if all(part.beneath for part in parts) else VOICE
-    run(["sox", "-V1", *raw(RATE), *form, str(target), *to(level, samples)], samples.tobytes())
+    target.write_bytes(packed(samples, RATE, form, level))
+
+
+def packed(samples, rate, form, level):
+    """The content of a sound file. Sox writes it into memory: of a full disk it would say nothing, and a pipe can't tell the
+    length."""
+    with open(os.memfd_create("sound"), "rb") as file:
+        run(["sox", "-V1", *raw(rate), *form, f"/proc/{os.getpid()}/fd/{file.fileno()}", *to(level, samples, rate)], samples.tobytes())
+        return file.read()
 
 
 def loudness(samples, rate=RATE):

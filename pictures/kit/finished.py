@@ -11,6 +11,13 @@ cache = pathlib.Path(os.environ.get("XDG_CACHE_HOME") or pathlib.Path.home() / "
 MONTH = 30 * 24 * 3600
 
 
+def replace(file, content):
+    """In one step: half a list, which a full disk leaves, would end all later builds."""
+    beside = file.with_name(file.name + ".new")
+    beside.write_bytes(content)
+    os.replace(beside, file)
+
+
 def update(folder, kind, sources, make):
     """Brings the folder's files of one kind up to date. `sources` tells for each file all that it is made from, as text;
     make(name, target) makes one. <kind>.txt in the folder lists them."""
@@ -39,7 +46,7 @@ def update(folder, kind, sources, make):
     for name in before.keys() - now.keys():
         (folder / name).unlink(missing_ok=True)
     folder.mkdir(parents=True, exist_ok=True)
-    listed.write_text("".join(f"{key} {name}\n" for name, key in sorted(now.items())))
+    replace(listed, "".join(f"{key} {name}\n" for name, key in sorted(now.items())).encode())
     if made:
         for kept in finished.iterdir():
             if kept.is_file() and kept.stat().st_mtime < time.time() - MONTH:

@@ -6,7 +6,6 @@ make.py KIND.py PICTURES FOLDER: the kind's file, the folder of the picture buil
 import hashlib
 import io
 import json
-import os
 import pathlib
 import runpy
 import sys
@@ -15,6 +14,7 @@ import zipfile
 kind, pictures, target = map(pathlib.Path, sys.argv[1:4])
 sys.path[1:1] = [str(kind.parent), str(pictures), str(pictures.parent / "sounds")]
 import build as drawing  # noqa: E402
+from kit.finished import replace  # noqa: E402
 
 used = [kind]  # what this kind is made from; what changes nothing here is not looked at again
 
@@ -71,9 +71,7 @@ def write(file, content):
     if file.exists() and file.read_bytes() == content:
         return
     file.parent.mkdir(parents=True, exist_ok=True)
-    beside = file.with_name(file.name + ".new")
-    beside.write_bytes(content)
-    os.replace(beside, file)
+    replace(file, content)
 
 
 made = runpy.run_path(str(kind))
@@ -89,4 +87,4 @@ source = pictures.parent.resolve()
 used += (module.__file__ for module in sys.modules.values() if getattr(module, "__file__", None))
 sources = {str(file.resolve()) for file in map(pathlib.Path, used) if source in file.resolve().parents}
 (target / f"{kind.stem}.d").write_text(f"{listed}: {' '.join(file.replace(' ', chr(92) + ' ') for file in sorted(sources))}\n")
-listed.write_text(json.dumps({"files": world.files, "records": world.records}, indent=1, ensure_ascii=False))
+replace(listed, json.dumps({"files": world.files, "records": world.records}, indent=1, ensure_ascii=False).encode())

@@ -10,8 +10,8 @@ from kit import box, picture
 from kit.finished import update
 from kit.letters import fit, wrap, write
 from kit.places import place
-from studio import TOOLS, VOICE, record, to
-from voice import raw, run, speak
+from studio import TOOLS, VOICE, packed, record
+from voice import speak
 
 from . import effects, quizzes, voices
 from .pages import PAGE, Face, around_faces, arrange, draw, on_page
@@ -93,10 +93,9 @@ def page(*frames):
 # ---- The narrator ----
 
 def read_aloud(asked, target):
-    speech, sound = speak(*json.loads(asked)), target.with_suffix(".mp3")  # through a pipe it would not tell its length
-    run(["sox", "-V1", *raw(speech.rate), "-t", "mp3", "-C", "-7.2", str(sound), *to(VOICE, speech.samples, speech.rate)],
-        speech.samples.tobytes())
-    target.write_text(json.dumps({"mp3": base64.b64encode(sound.read_bytes()).decode(), "words": speech.words,
+    speech = speak(*json.loads(asked))
+    sound = packed(speech.samples, speech.rate, ["-t", "mp3", "-C", "-7.2"], VOICE)
+    target.write_text(json.dumps({"mp3": base64.b64encode(sound).decode(), "words": speech.words,
                                   "length": len(speech.samples) / speech.rate}))
 
 
