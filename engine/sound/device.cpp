@@ -59,10 +59,13 @@ class Stream {
     alSourcef(source_, AL_GAIN, silent ? 0 : float(sounding.volume()));  // a wave that is cut off clicks
     alSourcef(source_, AL_PITCH, float(sounding.speed));
     refill();
-    if (sounding.loops != 0 && wanted.state == Wanted::playing) keepStep(sounding);
+    // A clock that hasn't been heard of lately may stand still, as in a tablet that falls asleep.
+    const bool isToldWhere = Clock::now() - wanted.since < mayLag;
+    if (sounding.loops != 0 && wanted.state == Wanted::playing && isToldWhere) keepStep(sounding);
     ALint state;
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
-    if (state != AL_PLAYING && !waits_ && !queued_.empty()) alSourcePlay(source_);
+    const bool waits = waits_ && wanted.state == Wanted::playing;  // what is over is heard to its end
+    if (state != AL_PLAYING && !waits && !queued_.empty()) alSourcePlay(source_);
     return !queued_.empty();
   }
 
@@ -80,6 +83,7 @@ class Stream {
     heard_ = sounding.at;
     auto frame = std::int64_t(sounding.at.count() / 1000 * sound_.rate),
          all = std::max<std::int64_t>(1, sound_.frames);
+    if (sounding.loops) frame = std::min(frame, all * sounding.loops - 1);  // beyond its end there is none
     reader_.seek(frame % all);
     again_ = sounding.loops ? sounding.loops - 1 - frame / all : -1;
   }
@@ -95,13 +99,17 @@ class Stream {
     }
     while (!free_.empty()) {
       auto frames = unpack();
-      if (frames == 0) return;
+      if (frames == 0) break;
       alBufferData(free_.back(), AL_FORMAT_STEREO_FLOAT32, samples_.data(),
                    ALsizei(frames * 2 * sizeof(float)), sound_.rate);
       alSourceQueueBuffers(source_, 1, &free_.back());
       free_.pop_back();
       queued_.push_back(frames);
     }
+    // One that has run dry takes all that it is given for heard, until it begins anew.
+    ALint state;
+    alGetSourcei(source_, AL_SOURCE_STATE, &state);
+    if (state == AL_STOPPED) alSourceRewind(source_);
   }
 
   // The next piece, across the seam of a loop when there is one.

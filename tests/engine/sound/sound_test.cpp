@@ -1,10 +1,14 @@
 #include "engine/sound/sound.h"
 
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alext.h>
 #include <signal.h>
 #include <sndfile.h>
 #include <sys/resource.h>
 
 #include <algorithm>
+#include <thread>
 
 #include "engine/sound/output.h"
 #include "engine/sound/speech.h"
@@ -237,6 +241,26 @@ TEST_F(Sounds, ADeviceChangesNothingOnTheClock) {
   useSoundDevice(false);
   EXPECT_EQ(ended, (Names{"twice 600", "endless stopped 800"}));
   EXPECT_TRUE(log.empty());
+}
+
+// The device stands still meanwhile, and nobody tells it that the app does, too.
+TEST_F(Sounds, GoOnWhenTheTabletHasSlept) {
+  setenv("ALSOFT_DRIVERS", "null", 1);
+  write("story", 5s);
+  const Sounding story{.sound = openSoundFile({resources, "story"}, Keep::inMemory)};
+  auto output = soundDevice();
+  output->play(1, story);  // opens it
+  while (!alcGetCurrentContext()) std::this_thread::sleep_for(1ms);
+  output->play(2, story);
+  ALCdevice* device = alcGetContextsDevice(alcGetCurrentContext());
+  alcDevicePauseSOFT(device);
+  std::this_thread::sleep_for(600ms);
+  output->play(2, story);
+  alcDeviceResumeSOFT(device);
+  std::this_thread::sleep_for(100ms);
+  ALint state = 0;
+  alGetSourcei(2, AL_SOURCE_STATE, &state);
+  EXPECT_EQ(state, AL_PLAYING);
 }
 
 // Its soft first sound is easily taken for the silence before it: then a child hears "ive".
