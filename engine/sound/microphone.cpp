@@ -50,7 +50,11 @@ std::unique_ptr<Microphone> deviceMicrophone() {
   constexpr int longestStall = 10;  // seconds of the app's thread, without a gap in what is recorded
   auto* device =
       alcCaptureOpenDevice(nullptr, Microphone::rate, AL_FORMAT_MONO16, longestStall * Microphone::rate);
-  return device ? std::make_unique<DeviceMicrophone>(device) : nullptr;
+  if (!device) return nullptr;
+  auto microphone = std::make_unique<DeviceMicrophone>(device);
+  // Where there is none, sound servers offer what the speakers play.
+  const std::string_view name = alcGetString(device, ALC_CAPTURE_DEVICE_SPECIFIER);
+  return name.starts_with("Monitor of ") ? nullptr : std::move(microphone);
 }
 
 std::unique_ptr<Microphone> toneMicrophone() { return std::make_unique<ToneMicrophone>(); }
