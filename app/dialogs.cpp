@@ -92,7 +92,7 @@ Field entryField(Overlay& page, const DialogLook& look, double x, double y, doub
   style.height = heightOf(look);
   style.masked = masked;
   style.bold = true;
-  style.keyboard = keyboard;
+  if (keyboard != Keyboard::text) style.keyboard = keyboard;
   return page.field(x, y, style);
 }
 

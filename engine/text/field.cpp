@@ -128,6 +128,8 @@ class Entry : public Content, public Lettering {
     }
     if (style.keyboard == Keyboard::email) widget->setInputMethodHints(Qt::ImhEmailCharactersOnly);
     if (style.keyboard == Keyboard::number) widget->setInputMethodHints(Qt::ImhPreferNumbers);
+    if (style.keyboard == Keyboard::username)
+      widget->setInputMethodHints(Qt::ImhNoAutoUppercase | Qt::ImhNoPredictiveText);
     widget->setStyle(plainStyle());
     widget->setFont(font);
     readOnly(style.readOnly);
@@ -477,12 +479,19 @@ QObject* typingTarget() {
   return typing().field.exists() && !typing().onlyHearer ? target : nullptr;
 }
 
-void endTyping() {
+// Half a word that is still being composed.
+static void finishWord() {
   auto& now = typing();
   if (!typingEntry() || now.ending) return;
   now.ending = true;
-  QGuiApplication::inputMethod()->commit();  // half a word that is still being composed
+  QGuiApplication::inputMethod()->commit();
   now.ending = false;
+}
+
+void endTyping() {
+  auto& now = typing();
+  if (!typingEntry() || now.ending) return;
+  finishWord();
   Entry* inside = typingEntry();
   Object alive = std::exchange(now.field, {});
   now.blink.cancel();
@@ -511,6 +520,8 @@ const Field& Field::focus() const {
   if (inside->lines) inside->lines->ensureCursorVisible();
   inside->showCursor();
   inside->tellInputMethod();
+  QGuiApplication::inputMethod()->update(Qt::ImQueryAll);  // it may want another keyboard than the last one
+  QGuiApplication::inputMethod()->show();
   inside->changed();
   inside->tell(Input::began);
   return *this;
@@ -541,7 +552,7 @@ Field field(FieldStyle style) {
   [[maybe_unused]] static const bool isWatching = [] {
     onBeforePress([](const Object& pressed) {
       for (Node* up = pressed.node(); up; up = up->parent)
-        if (up->keepsTyping || up == typing().field.node()) return;
+        if (up->keepsTyping || up == typing().field.node()) return finishWord();
       endTyping();
     });
     return true;

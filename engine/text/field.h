@@ -6,7 +6,7 @@
 
 namespace engine {
 
-enum class Keyboard { text, email, number };
+enum class Keyboard { text, email, number, username };
 
 struct FieldStyle {
   double width = 200, height = 40;

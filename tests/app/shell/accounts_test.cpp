@@ -1,4 +1,7 @@
 // The account overlays, against the real services.
+#include <QCoreApplication>
+#include <QInputMethodQueryEvent>
+
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/menu.h"
@@ -141,6 +144,17 @@ TEST(AccountPages, AForgottenNameComesToItsAddress) {
   app.touch(here + "reset_password.png");
   app.settle();
   EXPECT_EQ(toast(app), "Password reset request sent. Please check your email for the new password.");
+}
+
+TEST(AccountPages, AsksOnScreenKeyboardsForSmallLettersInNames) {
+  App app;
+  app.run([] { app::readerDialogs.showLoginPage(); });
+  app.touch("Username");
+  app.run([] {
+    QInputMethodQueryEvent asked(Qt::ImHints);
+    QCoreApplication::sendEvent(typingTarget(), &asked);
+    EXPECT_TRUE(asked.value(Qt::ImHints).toInt() & Qt::ImhNoAutoUppercase);
+  });
 }
 
 TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
