@@ -193,7 +193,7 @@ void addButton(const char* file, double fromRight, void (*act)()) {
 }
 
 void drawButtons() {
-  mustBeMeant(picture("assets/back.png").at(40, 44).into(controls)).onRelease([] {
+  mustBeMeantAtFirst(picture("assets/back.png").at(40, 44).into(controls)).onRelease([] {
     if (!pager.busy()) goTo("menu");
   });
   if (isOffline) return;

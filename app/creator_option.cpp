@@ -25,7 +25,7 @@ void create() {
   picture("creator/bg.jpg").at(centreX, centreY).into(page);
   control("assets/create_book.png", centreX - 190, centreY + 50, [] { whenAllowed(openCreator); });
   control("assets/learn.png", centreX + 190, centreY + 50, learn);
-  mustBeMeant(control("assets/back.png", 40, 44, [] { goTo("menu"); }));
+  mustBeMeantAtFirst(control("assets/back.png", 40, 44, [] { goTo("menu"); }));
 }
 
 void exit() { page.remove(); }

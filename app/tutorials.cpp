@@ -65,7 +65,7 @@ void create() {
         course::easyToTouch(picture(level.picture).at(x, centreY).into(page), [&level] { choose(level); }));
     x += 300;
   }
-  mustBeMeant(picture("assets/back.png").at(40, 44).into(page))
+  mustBeMeantAtFirst(picture("assets/back.png").at(40, 44).into(page))
       .onRelease([] { goTo("creator_option"); }, anywhere);
   showFriend();
 }

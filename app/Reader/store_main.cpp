@@ -106,7 +106,7 @@ void buildStorePage() {
   isStorePageOpen = true;
   screen.add(turningArea(turn));
   screen.add(picture("Reader/assets/store_bg.jpg")).at(centreX, centreY);
-  mustBeMeant(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
+  mustBeMeantAtFirst(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
   Object searchButton = screen.add(picture("Reader/assets/search_button.png")).at(984, 44);
   searchButton.visible(typeSelected != "MyCreations" || currentTab == "myBooks");
   searchButton.onRelease([=] {

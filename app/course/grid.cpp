@@ -129,7 +129,7 @@ void openGrid(const GridLook& newLook, int& offset, std::optional<std::vector<Ti
     roundedRectangle(130, 40, 20).fill(look::ink).alpha(0.8).at(x, y).into(controls);
     label = text(pager.label(), {.size = 20}).at(x, y).into(controls);
   }
-  mustBeMeant(picture("assets/back.png").at(40, 44).into(controls)).onRelease([back] {
+  mustBeMeantAtFirst(picture("assets/back.png").at(40, 44).into(controls)).onRelease([back] {
     if (!pager.busy()) goTo(back);
   });
   loading = picture("assets/loading.png").at(centreX, canvasHeight - 100).into(controls).hide();

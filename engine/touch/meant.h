@@ -10,6 +10,10 @@ namespace engine {
 // back.
 Object mustBeMeant(const Object& object);
 
+// The same for two seconds, for a way back that stands where the last one stood: a child who taps on wants to
+// go on.
+Object mustBeMeantAtFirst(const Object& object);
+
 void restFingers();  // as if none had been busy of late, for tests
 
 }  // namespace engine

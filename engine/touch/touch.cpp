@@ -380,6 +380,10 @@ Object mustBeMeant(const Object& object) {
   if (object.exists()) hands().careful.push_back(object);
   return object;
 }
+Object mustBeMeantAtFirst(const Object& object) {
+  after(2s, [=] { std::erase(hands().careful, object); });
+  return mustBeMeant(object);
+}
 void restFingers() { hands().busy.clear(); }
 
 Listener onKey(std::function<bool(const Key&)> handler) {

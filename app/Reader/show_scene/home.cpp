@@ -133,7 +133,7 @@ void prepareLibrary() {
 
 void buildControls() {
   const std::string here = "Reader/assets/";
-  mustBeMeant(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
+  mustBeMeantAtFirst(screen.add(picture("assets/back.png")).at(40, 44).onRelease(goBack));
   screen.add(picture(here + "search_button.png")).at(984, 44).onRelease([] { showSearchPage(searchStore); });
   screen.add(picture(here + "my_books_button.png")).at(858, 44).scale(0.8).onRelease([] {
     openBooks("MyLibrary", "myBooks", "");

@@ -87,7 +87,7 @@ void drawMainPage() {
   bookControls = {ofBook("delete_button", 400, 452, deleteCurrentBook).scale(1.6),
                   ofBook("export_to_gallary", 764, 297, exportBook),
                   ofBook("publish_button", 624, 452, startPublishing)};
-  mustBeMeant(picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage)).onRelease([] {
+  mustBeMeantAtFirst(picture("assets/back.png").at(40, 40).scale(0.9).into(mainPage)).onRelease([] {
     closeCurrentBook();
     goTo("menu");
   });

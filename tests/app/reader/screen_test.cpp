@@ -251,6 +251,14 @@ TEST(ReadingScreen, JumpsToAPage) {
   app.pass(600ms);
   EXPECT_EQ(app.page(), "Page:5");
   EXPECT_NEAR(app.find("page").xScale, 2.5, 0.0001);
+
+  app.touch("drawBtn");
+  app.pass(600ms);
+  app.touch("drawCloseBtn");
+  app.pass(600ms);
+  app.touch(984, 48);  // there is home by now, which nobody means yet
+  app.pass(100ms);
+  EXPECT_EQ(app.screen(), "Reader.simple_reader");
 }
 
 TEST(ReadingScreen, ListensToKeysOnTheDesktop) {

@@ -287,6 +287,22 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
   });
 }
 
+TEST(Touch, AChildWhoTapsOnGetsBackAllTheSame) {
+  inApp([] {
+    int left = 0;
+    inside::touch(50, 50);  // leaves the screen before
+    mustBeMeantAtFirst(rectangle(40, 40).at(50, 50)).onRelease([&] { ++left; });
+    for (int i = 0; i < 3; ++i) {
+      inside::pass(500ms);
+      inside::touch(50, 50);
+    }
+    EXPECT_EQ(left, 0);
+    inside::pass(600ms);
+    inside::touch(50, 50);
+    EXPECT_EQ(left, 1);
+  });
+}
+
 TEST(Touch, AFingerMeansAnotherPartOfALargeThing) {
   inApp([] {
     int begun = 0;
