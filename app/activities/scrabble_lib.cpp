@@ -106,8 +106,10 @@ void enterWord() {
 void solve() {
   board.isSolved = true;
   for (auto& word : board.words)
-    for (auto& cell : word.cells)
+    for (auto& cell : word.cells) {
       cell.letter.colour(word.isFound ? Colour{0.1, 0.6, 0.1} : Colour{0.8, 0.1, 0.1}).show();
+      if (!word.isFound) cell.square.fill(sand);  // not everybody can tell green from red
+    }
 }
 
 // ---- The board ----

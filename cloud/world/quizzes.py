@@ -20,7 +20,7 @@ def bubble(words, kind="speak"):
 
 QUIZZES = {
     "Animals": [
-        one_of("Listen! Who is it?", ("cow", "Cow"), ("duck", "Duck"), ("ewe", "Sheep"), ("rooster", "Rooster"), things=True)
+        one_of("“Moo!” Who is it?", ("cow", "Cow"), ("duck", "Duck"), ("ewe", "Sheep"), ("rooster", "Rooster"), things=True)
         ._replace(sound="Quiz/sounds/moo.mp3"),
         some_of("Who can fly?", [("honeybee", "Bee"), ("eagle", "Eagle")], [("penguin", "Penguin"), ("elephant", "Elephant")], things=True,
                 why="A penguin has wings, but it swims with them."),

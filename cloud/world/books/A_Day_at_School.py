@@ -16,7 +16,7 @@ page(whole("Is the bell up there? No, only balloons! How many are there?", "play
            *(put("balloon", x, y, 150) for x, y in ((560, 430), (660, 340), (760, 430), (860, 340), (900, 500))), below=True,
            says={"bear": "Not here!"}))
 page(whole("", "meadow", counts(5, on="meadow")))
-page(whole("", "meadow", finds_colour("red", "blue", "yellow", "green")))
+page(whole("", "meadow", finds_colour("red", "blue", "yellow", "white")))
 page(whole("Is it behind the easel? No, but there is paper! What will it be?", "art_room", drawing_board(512, 560, 330, 300), friend("bear", 250, 800, 350, "point", **bella),
            friend("rabbit-face", 800, 800, 320, "hold", shirt=YELLOW), below=True, says={"bear": "Not here, either!", "rabbit": "Look, paper!"}))
 page(whole("", "night", joins_dots("M50 2L36 36L0 39L27 62L19 97L50 78L81 97L73 62L100 39L64 36Z", "#ffd21f", "A star!",

@@ -12,6 +12,7 @@ LANDINGS = (("red", "lady-beetle", "garden", "Red falls on the ladybird."), ("or
             ("brown", "bear", "forest", "All colours at once? “That makes brown,” says the bear."),
             ("white", "swan", "pond", "“Not on me!” says the swan. She stays white."),
             ("black", "black-cat", "night", "And at night, the cat is black."))
+ROUND = "red brown green orange yellow white pink purple blue black".split()  # neighbours look alike to some
 
 
 def blot(colour, size=300):
@@ -36,8 +37,8 @@ page(whole("The rainbow has a cold. A… a… achoo!", "meadow", rainbow(690, sn
            on("achoo", falls(art(50, 50, *(f'<circle cx="25" cy="25" r="22" fill="{colour}"/>' for colour in COLOURS.values())))),
            below=True))
 frames = []
-for i, (colour, who, ground, text) in enumerate(LANDINGS):
-    others = [LANDINGS[(i + step) % 10][0] for step in (3, 4, 7)]
+for colour, who, ground, text in LANDINGS:
+    others = [ROUND[ROUND.index(colour) - step] for step in (4, 5, 6)]
     balloon = f'<path d="M248 340V450" stroke="#7a6a5c" stroke-width="4"/><ellipse cx="248" cy="230" rx="100" ry="120" fill="{COLOURS[colour]}"/>'
     puddle = ['<ellipse cx="248" cy="430" rx="190" ry="38" fill="#9a6b43"/><ellipse cx="248" cy="426" rx="160" ry="26" fill="#b98459"/>'] * (who == "pig")
     frames += [small(text, ground, *puddle, turns_into(blot(colour), moving(who, 250), 248, 330, 250, after=1), says=quoted(who, text)), small("", "meadow", balloon, finds_colour(colour, *others))]

@@ -52,10 +52,12 @@ TEST(Scrabble, ShowsTheWordsThatAreFound) {
 
 TEST(Scrabble, EndsWhenTheAnswersAreShown) {
   Tiles game("c;a;t;", "cat;at;");
+  game.enter("at");
   game.touch("Reader/assets/solve.png");
-  EXPECT_EQ(game.row(1), (Texts{"a", "t"}));
+  EXPECT_EQ(game.row(2), (Texts{"c", "a", "t"}));
+  EXPECT_NE(game.colourAt(90, 170), game.colourAt(90, 260)) << "not by green and red alone";
   game.enter("cat");
-  EXPECT_TRUE(game.shows("Score: 0"));
+  EXPECT_TRUE(game.shows("Score: 1"));
 }
 
 TEST(Scrabble, TakesSixLetters) {
