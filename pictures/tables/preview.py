@@ -6,9 +6,9 @@ HERE = "creator/"
 button(HERE + "edit.png", 64, 64, CHILD, icon="ph:pencil-simple-fill")
 button(HERE + "snap.png", 64, 64, CHILD, icon="ph:camera-fill")
 
-# The stamp on what a child photographs.
-picture(HERE + "snap_copyright.png", 190, 62, box(2, 2, 186, 58, 19, "#ffffff", f'stroke="{GREEN}" stroke-width="4"'),
-        put("ph:book-open-fill", 31, 31, 38, GREEN), text("Storymint", 116, 31, 128, 46, 26, GREEN))
+# The stamp on what a child photographs. The words that end a page lie below it, and stay to be read.
+picture(HERE + "snap_copyright.png", 190, 62, '<g opacity=".45">', put("ph:book-open-fill", 90, 49, 20, GREEN),
+        text("Storymint", 144, 49, 84, 24, 17, GREEN), "</g>")
 
 # The child's own voice: pairs stand on each other.
 for name, colour, icon in (("rec_btn", CHILD, "ph:microphone-fill"), ("play_btn", GO, "ph:play-fill"),

@@ -143,6 +143,25 @@ TEST(Photo, ShowsTheFrameThatWasSeenAndNothingElse) {
   });
 }
 
+TEST(Photo, KeepsTheWordsInTheLastCorner) {
+  App app;
+  play(app, "Greeting", [] {
+    using namespace sample;
+    arr[0][0] = {textOf("THE END", 900, 970, frame[0][0][0])};
+    arr[0][0][0].textSizeType = "text1";
+    arr[0][0][0].r = 1;
+  });
+  press(app, next);
+  app.touch("creator/snap.png");
+  app.pass(1s);
+  const auto photos = std::filesystem::directory_iterator(app.folder() + "/pictures");
+  app.write("documents/photo.png", app.read("pictures/" + photos->path().filename().string()));
+  app.run([] {
+    const auto photo = pictureSource(documents / "photo.png")->pixels({});
+    EXPECT_GT(std::ranges::count(photo.rgba, 0xff0000ff), 1000);  // red
+  });
+}
+
 TEST(Photo, TellsWhenItCouldNotBeSaved) {
   App app;
   play(app);
