@@ -183,7 +183,7 @@ class Picture : public Source, public std::enable_shared_from_this<Picture> {
   }
 
   static constexpr double smallest = 256 * 256;  // units; below, all sizes are painted from one copy
-  static constexpr double largest = 8192;        // what any graphics card takes
+  static constexpr double largest = 4096;        // what every graphics card takes
   std::string name_;
   File file_;
   std::optional<File> twice_;

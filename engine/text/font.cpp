@@ -59,7 +59,7 @@ QFont letterFont(bool bold) {
 }
 
 Source::Sharpness Lettering::offered(Sharpness wished) const {
-  constexpr double mostPixels = 4096;  // what every graphics card takes
+  constexpr double mostPixels = 4095;  // every graphics card takes 4096, and `dx` may need one
   wished.x = std::min(wished.x, mostPixels / width);
   wished.y = std::min(wished.y, mostPixels / height);
   return wished;

@@ -264,6 +264,11 @@ TEST_F(Paint, TheSharperFileIsTakenWhereItShows) {
   EXPECT_EQ(at(10, 10), green);
 }
 
+TEST_F(Paint, NoPictureIsTooLargeForASmallGraphicsCard) {
+  auto photo = pictureSource(save("photo.png", png(4608, 2, red, red)));
+  EXPECT_EQ(photo->pixels(photo->offered({})).width, 2304);
+}
+
 // As in a window: there a sharper copy may come a moment later, but the picture always shows.
 TEST_F(Paint, APictureIsDecodedBesideWhenItHasToBeSharper) {
   Path file = save("page.png", png(10, 10, red, red));

@@ -86,6 +86,12 @@ TEST(Text, HasItsLinesBeginWhereItsReadersBegin) {
   EXPECT_FALSE(beginsOnTheRight("חתול"));  // or it would leave what stands beside it
 }
 
+TEST(Text, IsNotTooLargeForASmallGraphicsCard) {
+  Text label = text("The end", {.size = 40});
+  auto* source = dynamic_cast<Source*>(label.node()->content.get());
+  EXPECT_EQ(source->pixels(source->offered({40, 1, 0.5, 0})).width, 4096);
+}
+
 // The painted letters fill the box as they were measured, whatever the scale.
 TEST(Text, IsPaintedWhereItWasMeasured) {
   Text label = text("HHH", {.size = 40});
