@@ -33,9 +33,10 @@ class Album : public QAbstractListModel {
   using QAbstractListModel::QAbstractListModel;
 
   void open(const QString& folder) {
+    QStringList known;  // WebP, too, where its plugin is
+    for (auto& format : QImageReader::supportedImageFormats()) known << "*." + QString(format);
     beginResetModel();
-    files_ = QDir(folder).entryInfoList({"*.jpg", "*.jpeg", "*.png", "*.gif", "*.bmp"},
-                                        QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot,
+    files_ = QDir(folder).entryInfoList(known, QDir::AllDirs | QDir::Files | QDir::NoDotAndDotDot,
                                         QDir::Time | QDir::DirsFirst);
     endResetModel();
   }
@@ -112,7 +113,7 @@ class Chooser : public PhotoDialog {
 
   QPushButton* back_ = new QPushButton("Back");
   QListView* list_ = new QListView;
-  QLabel* nothing_ = new QLabel("There are no pictures here.");
+  QLabel* nothing_ = new QLabel("There are no pictures here that the app can read.");
   Album* album_ = new Album(this);
   QString folder_;
   QElapsedTimer opened_;
