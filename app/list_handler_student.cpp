@@ -73,6 +73,9 @@ void askFor(const Job& job) {
   const bool isOrder = *job.ending;
   askToSend(question, isOrder, [&job, isOrder] {
     if (!course::takeUnsavedWork(item.dir)) return;
+    // The pages of the course would be printed.
+    if (isOrder && isElsewhere && !isEdited() && worksOn(item.dir).empty())
+      return void(toast->show("Your work is on another tablet. Please touch \"Print\" there.", 5000ms));
     if (isOrder)
       addActivityToZipFile(job);
     else

@@ -179,11 +179,13 @@ TEST(Exchange, BringsTheStarsToEveryTablet) {
     EXPECT_TRUE(home->shows("Submitted before"));
     EXPECT_EQ(home->send("getTeacherFeedBack"), "Your teacher has not sent the feedback o");
   }
+  EXPECT_EQ(three.send("hardcopy"), "Your work is on another tablet. Please t");
   lena.answer("What a snail!");
   lena.sendAnswers();
   for (Device* home : {&two, &three}) {
     EXPECT_EQ(home->send("getTeacherFeedBack"), "You have received teacher feedback for t");
     EXPECT_EQ(home->work(), "Teacher Feedback, 2, What a snail!: snail");
+    EXPECT_EQ(home->send("hardcopy"), "Thank you for submitting the activity fo");
   }
   EXPECT_NE(two.read("documents/Project/sch001.mia/My_Animal/arr.xml").find("a slug"), std::string::npos);
   EXPECT_FALSE(three.has("documents/Project/sch001.mia/My_Animal/arr.xml"));  // she had made nothing there
