@@ -100,14 +100,15 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
 }
 
 // The archives that wait in the storage for this order. A child's own is called after the child or the book;
-// a teacher's order is for all that lie there.
+// a teacher's order is for all that lie there, but for what has come with an order before.
 Rows archivesOf(Objects& objects, const Json& order) {
   auto school = objects.first("Schools", {{"schoolname", textAt(order, "username").substr(0, 6)}});
   if (!school) throw Refused{"The school of this order is not there any more."};
   auto folder = textAt(order, "requrl"),
        ending = textAt(order, "reqtype") == "For_EBook" ? "_ebook"s : "_print"s;
-  auto all = objects.rows("SELECT key, file FROM files WHERE bucket = ? AND substr(key, 1, length(?)) = ?",
-                          {textAt(*school, "folder"), folder, folder});
+  auto all =
+      objects.rows("SELECT key, file, modified FROM files WHERE bucket = ? AND substr(key, 1, length(?)) = ?",
+                   {textAt(*school, "folder"), folder, folder});
   // Anybody can write an order that names others' folders. A teacher's class may be gone by now.
   const auto suffix = textAt(*school, "suffix"), username = textAt(order, "username");
   const auto teacher = objects.first("Teachers" + suffix, {{"username", username}});
@@ -126,6 +127,17 @@ Rows archivesOf(Objects& objects, const Json& order) {
         one.push_back(row);
         return one;
       }
+  const auto before = objects.find({.cls = "Sales",
+                                    .where = {{"requrl", folder},
+                                              {"reqtype", textAt(order, "reqtype")},
+                                              {"createdAt", {{"$lt", valueAt(order, "createdAt")}}}}});
+  std::erase_if(all, [&](auto& row) {
+    return std::ranges::any_of(before, [&](const Json& other) {
+      const auto orderer = textAt(other, "username");
+      return valueAt(other, "createdAt") >= std::stoll(row["modified"]) &&
+             (orderer == username || row["key"] == folder + orderer + ending + ".zip");
+    });
+  });
   return all;
 }
 

@@ -220,4 +220,25 @@ TEST_F(CloudFiles, FailAsATestWants) {
   EXPECT_EQ(httpNow(get).error, "The request timed out.");
 }
 
+TEST_F(CloudFiles, OfAClassArePrintedAsOftenAsTheyAreOrdered) {
+  Client lena(*cloud), mia(*cloud);
+  const auto lenaId = lena.enterSchool(*cloud, "sch001.lena")["objectId"];
+  mia.enterSchool(*cloud, "sch001.mia");
+  lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", lenaId}});
+  const std::string folder = "sch001/foxes/lion/hscopy/", printer = cloud->folder() + "/printer/";
+  const auto prints = [&](const Client& who, const std::string& username, const std::string& copy) {
+    EXPECT_EQ(httpNow(who.stored("PUT", "sch001/" + folder + copy, copy)).status, 200);
+    const auto order =
+        who.create("Sales", {{"username", username}, {"reqtype", "For_Print"}, {"requrl", folder}});
+    EXPECT_EQ(cloud->desk({"order", order["objectId"], printer}), printer + copy + "\n");
+    // The next one comes a minute later.
+    rowsOf(*cloud, "UPDATE files SET modified = modified - 60");
+    rowsOf(
+        *cloud,
+        "UPDATE objects SET fields = json_set(fields, '$.createdAt', createdAt - 60) WHERE class = 'Sales'");
+  };
+  prints(mia, "sch001.mia", "sch001.mia_print.zip");
+  for (auto pupil : {"tim", "noor", "tim"}) prints(lena, "sch001.lena", "sch001."s + pupil + "_print.zip");
+}
+
 }  // namespace engine
