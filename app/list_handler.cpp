@@ -49,7 +49,7 @@ std::vector<Pupil> pupils;
 std::set<std::string> chosen;  // usernames
 Table list;
 Object submit, allTick;
-bool isChoosing, hasAskedSchool, areMembersKnown, hasNoMembers;  // since it was opened
+bool isChoosing, areMembersKnown, hasNoMembers;  // since it was opened
 enum { notAsked, asked, answered, silent } storage;
 bool areWorksKnown;  // the user's own database could be read
 
@@ -67,7 +67,7 @@ bool isHeld(const Activity& work) {
   return fileExists(documents / (worksFolder() + work.username + "/" + work.username + ".xml"));
 }
 
-// A member whose account is newer than the list of the school's students is asked for, and comes later.
+// A member whose account is newer than the list of the school's students comes with the next one.
 std::vector<Pupil> readPupils() {
   std::map<std::string, const Json*> school;
   if (studentsOfSchool)
@@ -85,10 +85,7 @@ std::vector<Pupil> readPupils() {
   hasNoMembers = areMembersKnown && !members.failed && members.empty();
   for (auto& member : members) {
     auto student = school.find(member["studentObjectId"]);
-    if (student == school.end()) {
-      if (!std::exchange(hasAskedSchool, true)) parseHandlerPBF->getStudentssOfASchool(usersessiondata);
-      continue;
-    }
+    if (student == school.end()) continue;
     Pupil pupil{textAt(*student->second, "fullname"), textAt(*student->second, "username")};
     if (pupil.fullname.empty()) pupil.fullname = pupil.username;  // the desk can leave it out
     auto work = works.find(pupil.username);
@@ -293,7 +290,7 @@ void init() {
   pupils.clear();
   chosen.clear();
   list = {};
-  isChoosing = hasAskedSchool = areMembersKnown = hasNoMembers = false;
+  isChoosing = areMembersKnown = hasNoMembers = false;
   storage = notAsked;
   checkClassActivityCallBack = worksChecked;
 
@@ -308,6 +305,7 @@ void init() {
     if (!panel.isOpen()) return;
     load();
     parseHandlerPBF->getClassroomObjectId(usersessiondata, classCode);  // some may have joined since
+    parseHandlerPBF->getStudentssOfASchool(usersessiondata);            // or have another name
   });
 }
 

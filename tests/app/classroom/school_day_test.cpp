@@ -310,6 +310,21 @@ TEST(School, BringsAClosedClassAlongUnderANewName) {
   EXPECT_EQ(handIn(mia), "Your teacher has closed this class. Your work");
 }
 
+// Perhaps there was a slip in it, or another child goes on with this account.
+TEST(School, ShowsTheTeacherAPupilsNewName) {
+  Cloud cloud;
+  Member lena(cloud, "sch001.lena"), mia(cloud, "sch001.mia");
+  lena.openClass("owls", "The Owls");
+  mia.joinClass("owls");
+  lena.openTopic();
+  openList(lena);
+  EXPECT_TRUE(lena.shows("Mia Okoro"));
+  closeList(lena);
+  cloud.desk({"set", "Students1", "sch001.mia", "fullname=Ida Adler"});
+  openList(lena);
+  EXPECT_TRUE(lena.shows("Ida Adler"));
+}
+
 TEST(School, TellsWhatBecomesOfAnOrder) {
   Cloud cloud;
   Member mia(cloud, "sch001.mia");
