@@ -130,9 +130,21 @@ Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std
   for (auto& other : objects.rows("SELECT objectId, fields ->> '$.bookUrl' AS url FROM objects WHERE class = "
                                   "'BooksPublished'")) {
     if (!other["url"].ends_with("/" + file)) continue;
-    old = objects.get("BooksPublished", other["objectId"]);
-    need(old && (*old)["username"] == book["username"] && other["url"] == place["webAddress"] + shown,
-         "The store has another book in an archive of this name.");
+    old = objects.get("BooksPublished", other["objectId"]).value_or(Json::object());
+    const std::string title = textAt(*old, "title"), by = textAt(*old, "fullname");
+    need((*old)["username"] == book["username"] && other["url"] == place["webAddress"] + shown &&
+             (!fields.contains("fullname") || fields["fullname"] == by),
+         "The store has another book in an archive of this name: \"" + title + "\" by " + by +
+             ". Give this one another name, and the folder in it, too.");
+  }
+  if (old) {  // readers keep its counts, and what isn't said anew stays
+    for (auto counted : {"downloadCount", "numUsersRated", "ratingVal"}) book.erase(counted);
+    for (auto said : {"fullname", "description", "language", "bookType", "isFree", "isFeatured"})
+      if (!fields.contains(said)) book[said] = valueAt(*old, said);
+    const int version = int(numberAt(*old, "bookVersion").value_or(1)) + 1;
+    book["bookVersion"] = version;
+    // Tablets keep a cover by its name. Those that have the older book may still fetch the older one.
+    shownIcon = "/VYP/books/icons/" + name + "@" + std::to_string(version) + ".jpg";
   }
 
   const Path desk = documents / "new book";
@@ -153,11 +165,7 @@ Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std
   if (!stands) throw HttpError{500};
   book["bookUrl"] = place["webAddress"] + shown;
   book["bookIcon"] = place["webAddress"] + shownIcon;
-  if (old) {  // readers keep its counts, and tablets fetch it anew
-    for (auto kept : {"downloadCount", "numUsersRated", "ratingVal"}) book.erase(kept);
-    book["bookVersion"] = int(numberAt(*old, "bookVersion").value_or(1)) + 1;
-    return objects.update("BooksPublished", textAt(*old, "objectId"), book).value();
-  }
+  if (old) return objects.update("BooksPublished", textAt(*old, "objectId"), book).value();
   book["index"] = nextBookIndex(objects);
   return objects.create("BooksPublished", book);
 }

@@ -195,10 +195,18 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
       {"icon.png", {}},
       {"None.zip", {}}};
   for (auto& [name, more] : refused) EXPECT_EQ(add(name, more).find('{'), std::string::npos) << name;
-  EXPECT_NE(add("Trip.zip").find("Our Trip"), std::string::npos);
-  const std::vector<std::string> hers{"title=Ours", "category=Others", "username=sch001.mia"};
-  EXPECT_EQ(add("Trip.zip", hers), "The store has another book in an archive of this name.\n");
-  EXPECT_EQ(Json::parse(add("Trip.zip"))["bookVersion"], 2) << "a corrected one";
+  const Json trip =
+      Json::parse(add("Trip.zip", {"title=Our Trip", "category=Others", "description=By class 3."}));
+  for (auto another : {"username=sch001.mia", "fullname=Mia from the other school"})
+    EXPECT_EQ(
+        add("Trip.zip", {"title=Ours", "category=Others", another}),
+        "The store has another book in an archive of this name: \"Our Trip\" by Anna Silva. Give this one "
+        "another name, and the folder in it, too.\n");
+  const Json corrected = Json::parse(add("Trip.zip"));
+  EXPECT_EQ(corrected["bookVersion"], 2);
+  EXPECT_EQ(corrected["description"], "By class 3.");
+  EXPECT_NE(corrected["bookIcon"], trip["bookIcon"]) << "tablets would keep the old cover";
+  EXPECT_TRUE(httpNow({.url = trip["bookIcon"]}).ok()) << "tablets that have the older book may lack it";
 
   auto store = Client(cloud).get(
       "getobjects", {{"class", "BooksPublished"}, {"queryType", 2}, {"downloadCount", 10000000000}});

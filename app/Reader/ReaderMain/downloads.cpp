@@ -123,6 +123,16 @@ void start(const std::string& objectId) {
   requestId = job->request = parseHandler->downloadBookZipFile(bookUrl, job->archive(), events);
 }
 
+// It has been here before, perhaps under another title, and as another type of book. Courses know no news.
+bool takeNewVersion(const Book& book) {
+  return StorymintGlobalDb.run(
+      "UPDATE MyLibrary SET title = ?, username = ?, bookType = ?, category = ?, language = ?, "
+      "description = ?, bookVersion = ?, minReaderVersion = ?, bookIconUrl = ?, bookIconName = ? "
+      "WHERE objectId = ?",
+      {book.title, book.author, book.bookType, book.category, book.language, book.description,
+       book.bookVersion, book.minReaderVersion, book.iconUrl, book.bookIconName, book.objectId});
+}
+
 bool isInUse(const std::string& archive) {
   auto isOf = [&](const Job& job) {
     return job && !job->progress.isStuck && archive == job->folder + ".zip";
@@ -135,7 +145,8 @@ bool isInUse(const std::string& archive) {
 void scheduleDownloads(const Book& book) {
   const bool isForCourse = course::output != wholeLibrary;
   const bool isNoted = isBookExists(book.objectId, "MyLibrary")
-                           ? updateDatabase("MyLibrary", "DOWNLOAD", book.objectId, "status")
+                           ? (isForCourse || takeNewVersion(book)) &&
+                                 updateDatabase("MyLibrary", "DOWNLOAD", book.objectId, "status")
                            : writeDatabase("MyLibrary", book, "DOWNLOAD", "false");
   if (!isNoted) {
     toast->show(makeRoom(), 4000ms);

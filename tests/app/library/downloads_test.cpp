@@ -158,6 +158,29 @@ TEST(Downloads, LeaveNoPagesWhenTheyAreCancelled) {
   EXPECT_EQ(app.status("Fox"), "");
 }
 
+TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
+  Store store(animals);
+  Child app(store);
+  auto enter = [&] {
+    app.openLibrary();
+    app.openCategory("AnimalTales");
+  };
+  enter();
+  app.download("Fox");
+  app.settle(1s);
+  app.touch("Reader/assets/delete_button.png");
+  store.cloud.desk({"set", "BooksPublished", "Fox", "title=The Red Fox", "bookType=Toddler"});
+  app.start();
+  enter();
+  app.download("Fox");
+  app.settle(1s);
+  const Texts now = app.run([] {
+    auto row = app::StorymintGlobalDb.rows("SELECT * FROM MyLibrary")[0];
+    return Texts{row["title"], row["bookType"], row["status"]};
+  });
+  EXPECT_EQ(now, (Texts{"The Red Fox", "Toddler", "DOWNLOADED"}));
+}
+
 TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
   Bytes leading = bookArchive("Fox", {{"UP/userdata", "taken"}});
   for (auto at = leading.find("UP/"); at != leading.npos; at = leading.find("UP/"))
