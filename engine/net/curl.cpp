@@ -27,6 +27,8 @@ Curl newTransfer(const char* protocols) {
   curl_easy_setopt(curl.get(), CURLOPT_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, protocols);
   curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
+  // The services have no other kind of address, and some name servers say nothing when asked for it: 15 s.
+  curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
   // On a slow line, what waits to be sent looks like silence: only a little is taken ahead.
   curl_easy_setopt(curl.get(), CURLOPT_UPLOAD_BUFFERSIZE, 16'384L);
   auto open = [](void* callsAgain, curl_socket_t socket, curlsocktype) {

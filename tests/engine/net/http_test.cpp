@@ -52,6 +52,7 @@ class SmallServer {
   }
 
   int port = 0;
+  bool staysOpen = false;  // after its answer, and says no more there
   std::vector<std::string> requests;
 
  private:
@@ -82,6 +83,8 @@ class SmallServer {
         SSL_write(secure, answer.data(), int(answer.size()));
       else
         ::send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+      while (staysOpen && read()) {
+      }
     }
     SSL_free(secure);
   }
@@ -178,6 +181,12 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
   EXPECT_EQ(events({.url = "http:///localhost:1/"}), "ended The address names no server.");
   EXPECT_EQ(events({.url = server.url("/"), .bodyFile = documents / "missing"}),
             "ended The file to send can't be read.");
+}
+
+TEST_F(Http, ALineThatDiesAfterItsAnswerHoldsNobodyUp) {
+  SmallServer server([](auto&) { return ok("new"); });
+  server.staysOpen = true;
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(httpNow({.url = server.url("/"), .timeout = 2s}).body, "new");
 }
 
 TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
