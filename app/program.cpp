@@ -35,7 +35,8 @@ int main(int count, char** words) {
                          .words = words,
                          .start = [&] {
                            if (!services.get()) engine::print("The app goes on without its services");
-                           if (app::allDoors) printAccounts();
+                           // Those of a school's services stand on its own machine.
+                           if (app::allDoors && engine::setting("localServices") == "true") printAccounts();
                            app::startApp();
                          }});
 }

@@ -1,11 +1,6 @@
-// The older clients, each called like its module. No screen loads them. They are for schools where the
-// services can't always be reached: they let in who has signed in on this device before. In start.cpp, behind
-// the live client,
-//
-//   parseHandlerPBF = &parsehandler_Kmt();
-//
-// puts one in its place, on the same stored records. After a restart one has to sign out and in again before
-// anything can be handed in. What each does in another way stands in its file, as a `ClientGeneration`.
+// The older clients, each called like its module. No screen loads them, and none can take the live one's
+// place: today's pages ask for no role and no age, and wait for a word when something is refused. What each
+// does in another way stands in its file, as a `ClientGeneration`.
 #pragma once
 
 #include "app/parse/parsehandler.h"
