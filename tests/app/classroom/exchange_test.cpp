@@ -2,6 +2,7 @@
 #include <future>
 
 #include "app/course/activity_panel.h"
+#include "app/databases.h"
 #include "tests/app/classroom/device.h"
 
 namespace app {
@@ -185,8 +186,11 @@ TEST(Exchange, BringsTheStarsToEveryTablet) {
   for (Device* home : {&two, &three}) {
     EXPECT_EQ(home->send("getTeacherFeedBack"), "You have received teacher feedback for t");
     EXPECT_EQ(home->work(), "Teacher Feedback, 2, What a snail!: snail");
-    EXPECT_EQ(home->send("hardcopy"), "Thank you for submitting the activity fo");
   }
+  // Its list has got lost since, but her work is here.
+  three.run([] { EXPECT_TRUE(userTable(ActivityTableName).run("DELETE FROM " + ActivityTableName)); });
+  three.openList();
+  EXPECT_EQ(three.send("hardcopy"), "Thank you for submitting the activity fo");
   EXPECT_NE(two.read("documents/Project/sch001.mia/My_Animal/arr.xml").find("a slug"), std::string::npos);
   EXPECT_FALSE(three.has("documents/Project/sch001.mia/My_Animal/arr.xml"));  // she had made nothing there
 }
