@@ -67,7 +67,7 @@ bool isHeld(const Activity& work) {
   return fileExists(documents / (worksFolder() + work.username + "/" + work.username + ".xml"));
 }
 
-// A member whose account is newer than the list of the school's students comes with the next one.
+// A member whose name isn't known yet comes later.
 std::vector<Pupil> readPupils() {
   std::map<std::string, const Json*> school;
   if (studentsOfSchool)
@@ -304,8 +304,8 @@ void init() {
   after(50ms, [] {
     if (!panel.isOpen()) return;
     load();
-    parseHandlerPBF->getClassroomObjectId(usersessiondata, classCode);  // some may have joined since
-    parseHandlerPBF->getStudentssOfASchool(usersessiondata);            // or have another name
+    // Some may have joined since, or have another name.
+    parseHandlerPBF->getClassroomObjectId(usersessiondata, classCode);
   });
 }
 

@@ -45,7 +45,7 @@ void reloadSession() {
 }
 
 void updateStudentsOfSchool(const Json& students) {
-  if (std::exchange(studentsOfSchool, students) == students) return;  // teachers' lists ask again and again
+  studentsOfSchool = students;
   if (!PBFGlobalDb) return;  // the user has signed out in the meantime
   userTable(StudentsOfSchoolTableName);
   PBFGlobalDb.runAll([&] {  // one by one, a large school would take a minute

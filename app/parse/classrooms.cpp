@@ -423,16 +423,34 @@ bool CloudClient::getClassroomsJoinedByAStudent(const Json& userData) {
   return true;
 }
 
+// What members are called by now: the desk mends a name, or another child goes on with the account.
+static Chain fetchNames(Json session, Json members) {
+  Reply found = co_await query(School(session).students, with("objectId", members));
+  if (found.failed()) co_return print("Can't get the names of a class: " + found.error);
+  if (!isSignedIn(textAt(session, "username"))) co_return;
+  Json students = studentsOfSchool.value_or(Json::array());
+  for (auto& member : persons(found.result)) {
+    auto known = std::ranges::find(students, member["objectId"],
+                                   [](const Json& student) { return valueAt(student, "objectId"); });
+    if (known == students.end())
+      students.push_back(member);
+    else
+      *known = member;
+  }
+  if (students != studentsOfSchool) deliver("StudentsOfSchool", {.payload = students});
+}
+
 bool CloudClient::getStudentsJoinedToAClassRoom(const Json& userData, const std::string& classroomptr,
                                                 const std::string& classcode) {
   const School school(userData);
-  fetchQuietly(userData, school.memberships, with("schoolname", school.code, "classroomptr", classroomptr),
-               [classcode](const Json& links) {
-                 auto memberOf = [](const Json& link) {
-                   return with("studentObjectId", textAt(link, "studentptr"));
-                 };
-                 if (updateListOfStudents) updateListOfStudents(each(links, memberOf), classcode);
-               });
+  fetchQuietly(
+      userData, school.memberships, with("schoolname", school.code, "classroomptr", classroomptr),
+      [=](const Json& links) {
+        auto memberOf = [](const Json& link) { return with("studentObjectId", textAt(link, "studentptr")); };
+        if (updateListOfStudents) updateListOfStudents(each(links, memberOf), classcode);
+        if (classcode.empty() || links.empty()) return;
+        fetchNames(userData, each(links, [](const Json& link) { return valueAt(link, "studentptr"); }));
+      });
   return true;
 }
 
