@@ -29,6 +29,8 @@ Curl newTransfer(const char* protocols) {
   curl_easy_setopt(curl.get(), CURLOPT_PROXY, "");
   // The services have no other kind of address, and some name servers say nothing when asked for it: 15 s.
   curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
+  // Others say nothing at all. What has given up on them must not hold up the rest.
+  curl_easy_setopt(curl.get(), CURLOPT_QUICK_EXIT, 1L);
   // On a slow line, what waits to be sent looks like silence: only a little is taken ahead.
   curl_easy_setopt(curl.get(), CURLOPT_UPLOAD_BUFFERSIZE, 16'384L);
   auto open = [](void* callsAgain, curl_socket_t socket, curlsocktype) {
@@ -44,6 +46,15 @@ Curl newTransfer(const char* protocols) {
     curl_easy_setopt(curl.get(), CURLOPT_CAINFO_BLOB, &blob);
   }
   return curl;
+}
+
+bool mayGoByIPv6(const Curl& curl) {
+  long error = 0;
+  curl_easy_getinfo(curl.get(), CURLINFO_OS_ERRNO, &error);
+  if (error != ENETUNREACH) return false;
+  curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_WHATEVER);
+  curl_easy_setopt(curl.get(), CURLOPT_DNS_CACHE_TIMEOUT, 0L);
+  return true;
 }
 
 std::string errorText(CURLcode code) {

@@ -14,6 +14,10 @@ using Curl = std::unique_ptr<CURL, decltype(&curl_easy_cleanup)>;
 // Checks certificates, and knows no proxy and no other protocols than those given ("http,https").
 Curl newTransfer(const char* protocols);
 
+// For a transfer that couldn't connect. True: there is no way to IPv4 addresses here, and it can be tried
+// once more. Networks that know IPv6 alone lead on to the others.
+bool mayGoByIPv6(const Curl&);
+
 std::string errorText(CURLcode code);
 
 // Opens a file whose content goes to a server. Below 0: it can't be read, and the log says why.

@@ -118,9 +118,10 @@ bool State::prepare() {
   set(CURLOPT_PATH_AS_IS, 1L);
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
-  // A line that was kept open may be dead by now: the tablet has changed its network.
-  set(CURLOPT_FRESH_CONNECT, 1L);
-  set(CURLOPT_FORBID_REUSE, 1L);
+  // A line that a proxy keeps open is dead once the tablet has changed its network. So only what follows at
+  // once goes on with it (1 s), and not by HTTP/2, which would go on with a dead one for good.
+  set(CURLOPT_MAXAGE_CONN, 1L);
+  set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
   setMethod(bodyFile >= 0 ? lseek(bodyFile, 0, SEEK_END) : curl_off_t(request.body.size()));
   setHeaders();
   setCallbacks();
@@ -261,7 +262,7 @@ bool State::store(std::string_view piece) {
 // Where nobody is there, nothing has been done yet.
 bool State::canTryAgain() {
   if (result != CURLE_COULDNT_CONNECT || over || std::exchange(isSecondTry, true)) return false;
-  if (!findServicesAgain()) return false;
+  if (!mayGoByIPv6(curl) && !findServicesAgain()) return false;
   sent = 0;  // a server that has sent us on may have read the body
   alive = Clock::now();
   return true;

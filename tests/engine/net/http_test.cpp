@@ -32,11 +32,11 @@ class SmallServer {
     listen(listener_, 10);
     port = ntohs(address.sin_port);
     thread_ = std::thread([this] {
-      for (int client; (client = accept(listener_, nullptr, nullptr)) >= 0; close(client)) serve(client);
+      for (; (client_ = accept(listener_, nullptr, nullptr)) >= 0; close(client_)) serve(client_);
     });
   }
   ~SmallServer() {
-    shutdown(listener_, SHUT_RDWR);
+    for (int open : {listener_, client_.load()}) shutdown(open, SHUT_RDWR);
     thread_.join();
     close(listener_);
   }
@@ -93,6 +93,7 @@ class SmallServer {
   Ms pause_{};
   SSL_CTX* tls_;
   int listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  std::atomic<int> client_ = -1;
   std::thread thread_;
 };
 
@@ -186,7 +187,9 @@ TEST_F(Http, EveryStatusIsAnAnswerAndEveryFailureAnError) {
 TEST_F(Http, ALineThatDiesAfterItsAnswerHoldsNobodyUp) {
   SmallServer server([](auto&) { return ok("new"); });
   server.staysOpen = true;
-  for (int i = 0; i < 2; ++i) EXPECT_EQ(httpNow({.url = server.url("/"), .timeout = 2s}).body, "new");
+  EXPECT_EQ(httpNow({.url = server.url("/")}).body, "new");
+  std::this_thread::sleep_for(2s);
+  EXPECT_EQ(httpNow({.url = server.url("/"), .timeout = 2s}).body, "new");
 }
 
 TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
