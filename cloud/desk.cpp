@@ -131,13 +131,15 @@ Rows archivesOf(Objects& objects, const Json& order) {
                                     .where = {{"requrl", folder},
                                               {"reqtype", textAt(order, "reqtype")},
                                               {"createdAt", {{"$lt", valueAt(order, "createdAt")}}}}});
-  std::erase_if(all, [&](auto& row) {
+  const auto isPrinted = [&](const Row& row) {
     return std::ranges::any_of(before, [&](const Json& other) {
       const auto orderer = textAt(other, "username");
       return valueAt(other, "createdAt") >= std::stoll(row["modified"]) &&
              (orderer == username || row["key"] == folder + orderer + ending + ".zip");
     });
-  });
+  };
+  // When nothing has come since, all are wanted once more.
+  if (!std::ranges::all_of(all, isPrinted)) std::erase_if(all, isPrinted);
   return all;
 }
 

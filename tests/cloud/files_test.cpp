@@ -226,11 +226,14 @@ TEST_F(CloudFiles, OfAClassArePrintedAsOftenAsTheyAreOrdered) {
   mia.enterSchool(*cloud, "sch001.mia");
   lena.create("Classroom1", {{"schoolname", "sch001"}, {"classcode", "foxes"}, {"teacherptr", lenaId}});
   const std::string folder = "sch001/foxes/lion/hscopy/", printer = cloud->folder() + "/printer/";
-  const auto prints = [&](const Client& who, const std::string& username, const std::string& copy) {
-    EXPECT_EQ(httpNow(who.stored("PUT", "sch001/" + folder + copy, copy)).status, 200);
+  const auto printed = [&](const Client& who, const std::string& username) {
     const auto order =
         who.create("Sales", {{"username", username}, {"reqtype", "For_Print"}, {"requrl", folder}});
-    EXPECT_EQ(cloud->desk({"order", order["objectId"], printer}), printer + copy + "\n");
+    return cloud->desk({"order", order["objectId"], printer});
+  };
+  const auto prints = [&](const Client& who, const std::string& username, const std::string& copy) {
+    EXPECT_EQ(httpNow(who.stored("PUT", "sch001/" + folder + copy, copy)).status, 200);
+    EXPECT_EQ(printed(who, username), printer + copy + "\n");
     // The next one comes a minute later.
     rowsOf(*cloud, "UPDATE files SET modified = modified - 60");
     rowsOf(
@@ -239,6 +242,7 @@ TEST_F(CloudFiles, OfAClassArePrintedAsOftenAsTheyAreOrdered) {
   };
   prints(mia, "sch001.mia", "sch001.mia_print.zip");
   for (auto pupil : {"tim", "noor", "tim"}) prints(lena, "sch001.lena", "sch001."s + pupil + "_print.zip");
+  EXPECT_EQ(std::ranges::count(printed(lena, "sch001.lena"), '\n'), 3) << "she wants them once more";
 }
 
 }  // namespace engine
