@@ -183,15 +183,10 @@ std::optional<Place> openPlace(const std::string& wantedHost) {
     auto settings = readFile(documents / "settings.json"), key = readFile(documents / "key.pem");
     if (!settings || !key) return {};
     place = {parseJson(*settings).value_or(Json()), *key};
-    if (!place.settings.is_object()) {
-      print("settings.json of the services is damaged");
-      return {};
-    }
     // Empty ones would let anybody in.
     for (auto* name : {"apiKey", "storageSecretKey", "ftpPassword"})
       if (place[name].empty())
-        throw Refused{"settings.json of the services has no "s + name +
-                      ". Take it back from a backup of this folder, or from a tablet's school.json."};
+        throw Refused{"settings.json of the services has no "s + name + ". " + takeBack};
     if (wantedHost.empty() || wantedHost == place["ftpHost"]) {
       const Json before = place.settings;
       // Older services don't have them yet.

@@ -30,6 +30,9 @@ std::optional<Place> openPlace(const std::string& wantedHost);
 bool movePlace(Place& place, const std::string& host,
                const std::function<void(const Place& before, const Place& after)>& records);
 
+// What to do when settings.json is damaged or gone.
+constexpr auto takeBack = "Take it back from a backup of this folder, or from a tablet's school.json.";
+
 std::string usualFolder();
 
 }  // namespace cloud

@@ -107,21 +107,30 @@ void waitForTheEnd(bool withApps) {
     if (withApps && take(apps, F_OFD_SETLK)) return;
 }
 
+// A first start makes this folder behind the settings and the database: where it ends earlier, the next one
+// goes on.
+bool haveBegun() { return folderExists(documents / "files"); }
+
 // What is damaged or gone is never made anew by itself: an empty school would take its place, and sweep away
 // the files of the old one.
 Objects openObjects() {
   const Path file = documents / "cloud.db", aside = documents / "cloud.db.damaged";
   const auto isGone = [&] {
-    return fileInfo(file).value_or(FileInfo{}).size == 0 &&
-           (fileExists(aside) || !listFolder(documents / "files").empty());
+    return fileInfo(file).value_or(FileInfo{}).size == 0 && (fileExists(aside) || haveBegun());
   };
   auto database = isGone() ? Database() : openDatabase(file);
-  if (!database && isGone()) {
+  // Until they are stopped for the first time, all may stand in the log beside the file. It, too, can get
+  // lost.
+  const auto isEmpty = [&] {
+    const auto tables = database.rows("SELECT name FROM sqlite_schema LIMIT 1");
+    return tables.empty() && !tables.failed;
+  };
+  if (isGone() || (haveBegun() && database && isEmpty())) {
     const std::string folder = onDisk(documents / "").value_or("");
     throw Refused{"The database is damaged, so the services stay stopped. Put a backup in the place of " +
                   folder +
-                  ". Or remove cloud.db.damaged and files in there, and they begin without any accounts and "
-                  "books."};
+                  ". Or take cloud.db.damaged and the folder \"files\" out of it, and they begin without any "
+                  "accounts and books."};
   }
   return Objects(std::move(database));
 }
@@ -186,6 +195,9 @@ int run(const Options& options) {
     return 1;  // whoever looks after them tries again
   }
   const bool isNew = !fileExists(documents / "settings.json");
+  // An app at home takes over new ones by itself. A school's tablets and passwords need the old ones.
+  if (isNew && haveBegun() && !options.withApps)
+    throw Refused{"settings.json of the services is gone. "s + takeBack};
   auto place = openPlace(options.host);
   if (!place || ftruncate(running, 0) != 0) return 1;
   if (isNew) print("New services begin in " + options.folder);

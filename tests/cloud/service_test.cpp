@@ -285,16 +285,39 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
   for (int start = 0; start < 2; ++start)
     EXPECT_NE(school.desk({"list", "Schools"}).find("stay stopped"), std::string::npos);
   std::filesystem::remove(school.folder() + "/cloud.db.damaged");
-  for (bool isEmpty : {false, true}) {  // as a worn-out disk leaves it
-    if (isEmpty) std::ofstream(file, std::ios::trunc);
-    EXPECT_NE(school.desk({"list", "Schools"}).find("stay stopped"), std::string::npos) << isEmpty;
-  }
+  const std::string files = school.folder() + "/files";
+  std::filesystem::rename(files, files + ".aside");
+  std::filesystem::create_directory(files);  // nobody has handed in anything yet
+  const auto begins = [&] {
+    return school.desk({"list", "Schools"}).find("stay stopped") == std::string::npos;
+  };
+  EXPECT_FALSE(begins()) << "the disk has lost it";
+  std::ofstream(file, std::ios::trunc);
+  EXPECT_FALSE(begins()) << "or emptied it";
+  std::filesystem::remove(files);
+  EXPECT_TRUE(begins()) << "a first start that has ended early";
+  std::filesystem::rename(files + ".aside", files);
   std::filesystem::remove(file);
   std::filesystem::copy_file(backup, file);
   EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
   EXPECT_NE(school.desk({"list", "Schools", "--data", "/tmp/mistyped"}).find("There are no services"),
             std::string::npos);
   EXPECT_FALSE(std::filesystem::exists("/tmp/mistyped"));
+}
+
+// Until the services are stopped for the first time, the log beside the database holds all of a school.
+TEST_F(Service, BeginsNoNewSchoolWhenTheDiskHasLostItsLogOrSettings) {
+  Cloud school;
+  school.kill();
+  const auto program =
+      std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
+  for (auto lost : {"/settings.json", "/cloud.db-wal"}) {
+    std::filesystem::rename(school.folder() + lost, school.folder() + "/aside");
+    const std::string run = forShell(program) + " run --faults --data " + forShell(school.folder());
+    EXPECT_EQ(WEXITSTATUS(std::system(("timeout 20 " + run).c_str())), 1) << lost;
+    std::filesystem::rename(school.folder() + "/aside", school.folder() + lost);
+  }
+  EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
 }
 
 // A block that reads as zeros, in the notes of what the services have brought along.
