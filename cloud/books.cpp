@@ -99,15 +99,53 @@ long long nextBookIndex(Objects& objects) {
          std::stoll(objects.rows("SELECT count(*) AS n FROM objects WHERE class = 'BooksPublished'")[0]["n"]);
 }
 
+// Tablets keep a cover by its name, and those that have an older version may still fetch that one's.
+static std::string freeIcon(const std::string& name) {
+  for (int n = 1;; ++n) {
+    const auto icon = "/VYP/books/icons/" + name + (n == 1 ? "" : "@" + std::to_string(n)) + ".jpg";
+    if (!fileExists(documents / ("web" + icon)) && !fileExists("web" + icon)) return icon;
+  }
+}
+
 Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std::string& archive,
              const std::string& icon, const Json& fields) {
   auto file = archive.substr(archive.rfind('/') + 1), name = file.substr(0, file.rfind('.'));
   need(file.ends_with(".zip") && isPathPart(name) && name.find_first_of("%?#") == std::string::npos,
        "The archive needs a plain name that ends in .zip.");
-  Json book{{"language", "en"},    {"bookType", "Text"}, {"description", ""},     {"isFree", true},
-            {"isFeatured", false}, {"bookVersion", 1},   {"minReaderVersion", 1}, {"status", "Published"},
-            {"downloadCount", 0},  {"numUsersRated", 0}, {"ratingVal", 0}};
-  book.update(fields);
+  auto author = accounts.named(textAt(fields, "username"));
+  need(author.has_value(), "username has to name an account: the book's author.");
+  const auto shown = "/VYP/books/" + file, shownIcon = freeIcon(name);
+  Json said{{"fullname", valueAt(author->record, "fullname")}, {"status", "Published"}};
+  said.update(fields);
+
+  // All books of a tablet stand side by side, each in the folder that its archive is named after.
+  auto held = objects.hold();
+  std::optional<Json> old;
+  for (auto& other : objects.rows("SELECT objectId, fields ->> '$.bookUrl' AS url FROM objects WHERE class = "
+                                  "'BooksPublished'")) {
+    if (!other["url"].ends_with("/" + file)) continue;
+    old = objects.get("BooksPublished", other["objectId"]).value_or(Json::object());
+    const bool isOwn =
+        valueAt(*old, "username") == said["username"] && other["url"] == place["webAddress"] + shown;
+    need(isOwn && valueAt(*old, "fullname") == said["fullname"],
+         "The store has another book in an archive of this name: \"" + textAt(*old, "title") + "\" by " +
+             textAt(*old, "fullname") + ". Give this one another name, and the folder in it, too." +
+             (isOwn ? " If it is the same book, say the same fullname." : ""));
+  }
+  if (old) said["bookVersion"] = int(numberAt(*old, "bookVersion").value_or(1)) + 1;
+
+  // What isn't said stays as it was.
+  Json book = old.value_or(Json{{"language", "en"},
+                                {"bookType", "Text"},
+                                {"description", ""},
+                                {"isFree", true},
+                                {"isFeatured", false},
+                                {"bookVersion", 1},
+                                {"minReaderVersion", 1},
+                                {"downloadCount", 0},
+                                {"numUsersRated", 0},
+                                {"ratingVal", 0}});
+  book.update(said);
   need(!textAt(book, "title").empty(), "The book needs a title.");
   need(std::ranges::count(categories, textAt(book, "category")),
        "The store shows no such category. It has AnimalTales, Action/Adventure, FairyTales, MoralTales, "
@@ -119,33 +157,6 @@ Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std
   auto codes = languageCodes(objects);
   need((codes + " ").find(" " + textAt(book, "language") + " ") != codes.npos,
        "The store knows languages by their codes:" + codes + ". For English: language=en");
-  auto author = accounts.named(textAt(book, "username"));
-  need(author.has_value(), "username has to name an account: the book's author.");
-  if (!book.contains("fullname")) book["fullname"] = author->record["fullname"];
-
-  // All books of a tablet stand side by side, each in the folder that its archive is named after.
-  auto held = objects.hold();
-  auto shown = "/VYP/books/" + file, shownIcon = "/VYP/books/icons/" + name + ".jpg";
-  std::optional<Json> old;
-  for (auto& other : objects.rows("SELECT objectId, fields ->> '$.bookUrl' AS url FROM objects WHERE class = "
-                                  "'BooksPublished'")) {
-    if (!other["url"].ends_with("/" + file)) continue;
-    old = objects.get("BooksPublished", other["objectId"]).value_or(Json::object());
-    const std::string title = textAt(*old, "title"), by = textAt(*old, "fullname");
-    need((*old)["username"] == book["username"] && other["url"] == place["webAddress"] + shown &&
-             (!fields.contains("fullname") || fields["fullname"] == by),
-         "The store has another book in an archive of this name: \"" + title + "\" by " + by +
-             ". Give this one another name, and the folder in it, too.");
-  }
-  if (old) {  // readers keep its counts, and what isn't said anew stays
-    for (auto counted : {"downloadCount", "numUsersRated", "ratingVal"}) book.erase(counted);
-    for (auto said : {"fullname", "description", "language", "bookType", "isFree", "isFeatured"})
-      if (!fields.contains(said)) book[said] = valueAt(*old, said);
-    const int version = int(numberAt(*old, "bookVersion").value_or(1)) + 1;
-    book["bookVersion"] = version;
-    // Tablets keep a cover by its name. Those that have the older book may still fetch the older one.
-    shownIcon = "/VYP/books/icons/" + name + "@" + std::to_string(version) + ".jpg";
-  }
 
   const Path desk = documents / "new book";
   struct Cleared {
@@ -160,12 +171,13 @@ Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std
   need(isPicture(desk / "icon"), "The icon has to be a JPEG or PNG picture.");
 
   bool stands = makeFolder(documents / "web/VYP/books/icons") &&
-                renamePath(desk / file, documents / ("web" + shown)) &&
-                renamePath(desk / "icon", documents / ("web" + shownIcon));
+                renamePath(desk / "icon", documents / ("web" + shownIcon)) &&
+                renamePath(desk / file, documents / ("web" + shown));
   if (!stands) throw HttpError{500};
-  book["bookUrl"] = place["webAddress"] + shown;
-  book["bookIcon"] = place["webAddress"] + shownIcon;
-  if (old) return objects.update("BooksPublished", textAt(*old, "objectId"), book).value();
+  said["bookUrl"] = place["webAddress"] + shown;
+  said["bookIcon"] = place["webAddress"] + shownIcon;
+  if (old) return objects.update("BooksPublished", textAt(*old, "objectId"), said).value();
+  book.update(said);
   book["index"] = nextBookIndex(objects);
   return objects.create("BooksPublished", book);
 }

@@ -197,13 +197,16 @@ TEST_F(World, TakesBooksThatTabletsCanOpen) {
   for (auto& [name, more] : refused) EXPECT_EQ(add(name, more).find('{'), std::string::npos) << name;
   const Json trip =
       Json::parse(add("Trip.zip", {"title=Our Trip", "category=Others", "description=By class 3."}));
-  for (auto another : {"username=sch001.mia", "fullname=Mia from the other school"})
-    EXPECT_EQ(
-        add("Trip.zip", {"title=Ours", "category=Others", another}),
-        "The store has another book in an archive of this name: \"Our Trip\" by Anna Silva. Give this one "
-        "another name, and the folder in it, too.\n");
-  const Json corrected = Json::parse(add("Trip.zip"));
+  const std::string isAnothers =
+      "The store has another book in an archive of this name: \"Our Trip\" by Anna Silva. Give this one "
+      "another name, and the folder in it, too.";
+  const std::vector<std::string> hers{"title=Ours", "category=Others", "username=sch001.mia"},
+      ofAGuest{"title=Ours", "category=Others", "fullname=Mia from the other school"};
+  EXPECT_EQ(add("Trip.zip", hers), isAnothers + "\n");
+  EXPECT_EQ(add("Trip.zip", ofAGuest), isAnothers + " If it is the same book, say the same fullname.\n");
+  const Json corrected = Json::parse(add("Trip.zip", {"language=de"}));
   EXPECT_EQ(corrected["bookVersion"], 2);
+  EXPECT_EQ(corrected["title"], "Our Trip");
   EXPECT_EQ(corrected["description"], "By class 3.");
   EXPECT_NE(corrected["bookIcon"], trip["bookIcon"]) << "tablets would keep the old cover";
   EXPECT_TRUE(httpNow({.url = trip["bookIcon"]}).ok()) << "tablets that have the older book may lack it";
