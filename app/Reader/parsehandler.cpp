@@ -232,6 +232,12 @@ void LibraryClient::queryBooksLanguageDB(std::function<void(bool isAnswered)> en
   });
 }
 
+void LibraryClient::queryBook(const std::string& objectId, std::function<void(const Book&)> found) {
+  backend::get(storeClass, objectId, [found](const backend::Reply& reply) {
+    if (!reply.failed() && reply.result.is_object()) found(bookFrom(reply.result));
+  });
+}
+
 std::vector<CategoryCount> LibraryClient::parseCategoryData(std::string_view categorydata) {
   std::vector<CategoryCount> entries;
   for (auto& entry : split(categorydata, ";"))

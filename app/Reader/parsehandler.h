@@ -45,6 +45,7 @@ class LibraryClient {
   void queryAllBooksFromIndex(const StoreQuery& query, int startIdx);
   void queryBooksSinceLast(const std::string& field, const std::string& since);  // "2014-03-27T18:07:27.0000"
   void queryBooksLanguageDB(std::function<void(bool isAnswered)> ended);
+  void queryBook(const std::string& objectId, std::function<void(const Reader::Book&)> found);
   static std::vector<CategoryCount> parseCategoryData(std::string_view categorydata);
 
   // ---- Counters ----

@@ -95,6 +95,16 @@ void unpack(const Job& job) {
       [folder = job->folder + "/"](std::string_view member) { return member.starts_with(folder); });
 }
 
+// When it was here before, it may have had another title or cover, or be of another type by now.
+void takeNews(const Book& book) {
+  StorymintGlobalDb.run(
+      "UPDATE MyLibrary SET title = ?, username = ?, bookType = ?, category = ?, language = ?, "
+      "description = ?, bookVersion = ?, minReaderVersion = ?, bookIconUrl = ?, bookIconName = ? "
+      "WHERE objectId = ?",
+      {book.title, book.author, book.bookType, book.category, book.language, book.description,
+       book.bookVersion, book.minReaderVersion, book.iconUrl, book.bookIconName, book.objectId});
+}
+
 void start(const std::string& objectId) {
   // Cancelled while it was unpacked, and wanted again: its archive is here.
   auto same = std::ranges::find(unpacking, objectId, &Download::objectId);
@@ -120,17 +130,8 @@ void start(const std::string& objectId) {
     else
       failed(job, reasonOf(job, answer));
   };
+  parseHandler->queryBook(objectId, takeNews);
   requestId = job->request = parseHandler->downloadBookZipFile(bookUrl, job->archive(), events);
-}
-
-// It has been here before, perhaps under another title, and as another type of book. Courses know no news.
-bool takeNewVersion(const Book& book) {
-  return StorymintGlobalDb.run(
-      "UPDATE MyLibrary SET title = ?, username = ?, bookType = ?, category = ?, language = ?, "
-      "description = ?, bookVersion = ?, minReaderVersion = ?, bookIconUrl = ?, bookIconName = ? "
-      "WHERE objectId = ?",
-      {book.title, book.author, book.bookType, book.category, book.language, book.description,
-       book.bookVersion, book.minReaderVersion, book.iconUrl, book.bookIconName, book.objectId});
 }
 
 bool isInUse(const std::string& archive) {
@@ -145,8 +146,7 @@ bool isInUse(const std::string& archive) {
 void scheduleDownloads(const Book& book) {
   const bool isForCourse = course::output != wholeLibrary;
   const bool isNoted = isBookExists(book.objectId, "MyLibrary")
-                           ? (isForCourse || takeNewVersion(book)) &&
-                                 updateDatabase("MyLibrary", "DOWNLOAD", book.objectId, "status")
+                           ? updateDatabase("MyLibrary", "DOWNLOAD", book.objectId, "status")
                            : writeDatabase("MyLibrary", book, "DOWNLOAD", "false");
   if (!isNoted) {
     toast->show(makeRoom(), 4000ms);

@@ -161,18 +161,13 @@ TEST(Downloads, LeaveNoPagesWhenTheyAreCancelled) {
 TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
   Store store(animals);
   Child app(store);
-  auto enter = [&] {
-    app.openLibrary();
-    app.openCategory("AnimalTales");
-  };
-  enter();
+  app.openLibrary();
+  app.openCategory("AnimalTales");
   app.download("Fox");
   app.settle(1s);
   app.touch("Reader/assets/delete_button.png");
   store.cloud.desk({"set", "BooksPublished", "Fox", "title=The Red Fox", "bookType=Toddler"});
-  app.start();
-  enter();
-  app.download("Fox");
+  app.touch("Reader/assets/download_button.png");  // this page still shows it as it was
   app.settle(1s);
   const Texts now = app.run([] {
     auto row = app::StorymintGlobalDb.rows("SELECT * FROM MyLibrary")[0];
