@@ -53,6 +53,10 @@ install_missing() {
 
 build() {  # the preset, and the targets when not all
   mkdir -p build
-  cmake --preset "$1" >build/configure.log 2>&1 || { cat build/configure.log; fail "the build could not be set up"; }
+  cmake --preset "$1" >build/configure.log 2>&1 || {
+    rm -f "build/$1/CMakeCache.txt"  # what a full disk has kept it from finding it would never look for again
+    cat build/configure.log
+    fail "the build could not be set up"
+  }
   ninja -C "build/$1" "${@:2}" || fail "the build failed; the lines above say where"
 }

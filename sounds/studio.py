@@ -3,7 +3,6 @@ import array
 import functools
 import inspect
 import math
-import os
 import pathlib
 import random
 from statistics import fmean as mean
@@ -84,11 +83,8 @@ def record(sound, target):
 
 
 def packed(samples, rate, form, level):
-    """The content of a sound file. Sox writes it into memory: of a full disk it would say nothing, and a pipe can't tell the
-    length."""
-    with open(os.memfd_create("sound"), "rb") as file:
-        run(["sox", "-V1", *raw(rate), *form, f"/proc/{os.getpid()}/fd/{file.fileno()}", *to(level, samples, rate)], samples.tobytes())
-        return file.read()
+    """The content of a sound file. Not by way of /dev/stdout: sox deletes what it can't write."""
+    return run(["sox", "-V1", *raw(rate), *form, "/proc/self/fd/1", *to(level, samples, rate)], samples.tobytes())
 
 
 def loudness(samples, rate=RATE):

@@ -5,10 +5,9 @@ English is spoken by festival, every other language by espeak-ng. A word that co
 import array
 import ctypes
 import functools
-import pathlib
+import os
 import re
 import subprocess
-import tempfile
 import threading
 from typing import NamedTuple
 
@@ -94,53 +93,60 @@ def synthesizer(voice):
     """Festival's own way to this engine knows no melody: without a weight of 4 she hardly raises her voice. As a program of
     its own it would load the voice for each sentence."""
     hts, files, engine = ctypes.CDLL("libHTSEngine.so.1"), ctypes.CDLL(None), ctypes.create_string_buffer(4096)
-    hts.HTS_Engine_load.restype = hts.HTS_Engine_synthesize_from_fn.restype = ctypes.c_bool
-    files.fopen.restype = ctypes.c_void_p
+    hts.HTS_Engine_load.restype = hts.HTS_Engine_synthesize_from_strings.restype = ctypes.c_bool
+    files.open_memstream.restype = ctypes.c_void_p
     hts.HTS_Engine_initialize(engine)
     if not hts.HTS_Engine_load(engine, ctypes.byref(ctypes.c_char_p(voice.encode())), ctypes.c_size_t(1)):
         raise SystemExit(f"sounds: the voice {voice!r} can't be loaded")
     melody = 1
     hts.HTS_Engine_set_gv_weight(engine, ctypes.c_size_t(melody), ctypes.c_double(4))
 
-    def synthesize(file, pace):
-        """Makes file.wav of file.lab, and file.times with the end of each sound."""
+    def written(save):
+        """Into memory: of a full disk the engine says nothing."""
+        letters, length = ctypes.c_void_p(), ctypes.c_size_t()
+        file = ctypes.c_void_p(files.open_memstream(ctypes.byref(letters), ctypes.byref(length)))
+        save(engine, file)
+        files.fclose(file)
+        content = ctypes.string_at(letters, length.value)
+        files.free(letters)
+        return content
+
+    def synthesize(sounds, pace):
+        """A sentence as festival has written it down, a line for each sound: its samples, and when each sound ends."""
         hts.HTS_Engine_set_speed(engine, ctypes.c_double(pace))
-        if not hts.HTS_Engine_synthesize_from_fn(engine, f"{file}.lab".encode()):
+        lines = (ctypes.c_char_p * len(sounds))(*(sound.encode() for sound in sounds))
+        if not hts.HTS_Engine_synthesize_from_strings(engine, lines, ctypes.c_size_t(len(sounds))):
             raise SystemExit("sounds: the voice can't say a sentence")
-        for save, kind in (hts.HTS_Engine_save_riff, "wav"), (hts.HTS_Engine_save_label, "times"):
-            into = ctypes.c_void_p(files.fopen(f"{file}.{kind}".encode(), b"wb"))
-            save(engine, into)
-            files.fclose(into)
+        rate, samples = read_wav(written(hts.HTS_Engine_save_riff))
+        ends = [int(line.split()[1]) / 1e7 for line in written(hts.HTS_Engine_save_label).splitlines()]
         hts.HTS_Engine_refresh(engine)
+        return rate, samples, ends
     return synthesize
 
 
 def festival(words, _, pace):
     speaker, synthesize = narrator()
-    with tempfile.TemporaryDirectory() as folder:
-        parts, told = sentences(words), [""]
-        for number, part in enumerate(parts):
-            text = re.sub("(?i)\\b(th)e (?=[aeiou])(?!uni|one)", r"\1ee ", " ".join(part))  # the owl
-            speaker.stdin.write(f'(speak "{text}" "{folder}/{number}.lab")\n(next)\n')
-        speaker.stdin.flush()
-        while len(told) <= len(parts):
-            line = speaker.stdout.readline()
-            if not line:
-                raise SystemExit("sounds: the voice has ended")
-            if line == "--\n":
-                told.append("")
-            else:
-                told[-1] += line
-        for number in range(len(parts)):
-            synthesize(f"{folder}/{number}", pace)
-        heard = [read_wav(f"{folder}/{number}.wav") for number in range(len(parts))]
-        ends = [[int(line.split()[1]) / 1e7 for line in open(f"{folder}/{number}.times")] for number in range(len(parts))]
+    parts = sentences(words)
+    for part in parts:
+        text = re.sub("(?i)\\b(th)e (?=[aeiou])(?!uni|one)", r"\1ee ", " ".join(part))  # the owl
+        speaker.stdin.write(f'(speak "{text}")\n(next)\n')
+    speaker.stdin.flush()
+    told = [([], [])]  # of each part its sounds and its words
+    while len(told) <= len(parts):
+        line = speaker.stdout.readline()
+        if not line:
+            raise SystemExit("sounds: the voice has ended")
+        if line == "--\n":
+            told.append(([], []))
+        else:
+            told[-1]["/" not in line].append(line.strip())
+    heard = [synthesize(sounds, pace) for sounds, _ in told[:-1]]
 
     rate, whole, times = heard[0][0], array.array("h"), []
-    for part, lines, sounds, (_, samples) in zip(parts, told, ends, heard):
+    for part, (_, lines), (_, samples, ends) in zip(parts, told, heard):
         if times:
             whole.extend(silence(rate, SENTENCE))
-        moments = times_of(part, lines, sounds)
+        moments = times_of(part, lines, ends)
         done = max(0, moments[0][0] - LEAD)
         for word, (start, end), after in zip(part, moments, [*moments[1:], None]):
             gone = len(whole) / rate - done
@@ -156,7 +162,7 @@ def festival(words, _, pace):
 
 def times_of(words, lines, ends):
     """The voice tells of each word that it found after how many sounds its parts begin and end."""
-    lines, times = lines.splitlines(), []
+    times = []
     for word in words:
         count = len(word.split())
         moments = [ends[int(sounds) - 1] for line in lines[:count] for sounds in line.split() if int(sounds)]
@@ -174,14 +180,13 @@ SCRIPT = """(voice_cmu_us_slt_arctic_hts)
 (format t "%s\\n" (cadr (assoc "-m" hts_engine_params)))
 (fflush nil)
 (define (HTS_Synthesize utt)
-  (hts_dump_feats utt nil spoken)
+  (hts_dump_feats utt nil "-")
   (let ((sound (utt.relation.first utt 'Segment)) (number 0))
     (while sound
       (set! number (+ number 1))
       (item.set_feat sound "end" number)
       (set! sound (item.next sound)))))
-(define (speak text file)
-  (set! spoken file)
+(define (speak text)
   (set! sentence (SynthText text))  ; with no name it may be swept away while its words are read
   (let ((token (utt.relation.first sentence 'Token)))
     (while token
@@ -272,8 +277,7 @@ def floats(packed):
     return samples
 
 
-def read_wav(file):
-    data = pathlib.Path(file).read_bytes()
+def read_wav(data):
     start = data.index(b"data") + 8
     samples = array.array("h")
     samples.frombytes(data[start:start + (len(data) - start) // 2 * 2])
@@ -281,7 +285,11 @@ def read_wav(file):
 
 
 def run(command, given=None):
-    done = subprocess.run(command, input=given, capture_output=True)
-    if done.returncode:
-        raise SystemExit(f"sounds: {' '.join(command)}: {done.stderr.decode().strip()}")
-    return done.stdout
+    """What sox makes. It writes into memory, and we into files: on a full disk it would end as if all were well. A pipe won't do,
+    since an mp3 tells its length in its beginning."""
+    with open(os.memfd_create("sound"), "rb") as made:
+        done = subprocess.run(command, input=given, stdout=made, stderr=subprocess.PIPE)
+        if done.returncode or b"FAIL" in done.stderr:  # it keeps notes in /tmp, which may be full as well
+            raise SystemExit(f"sounds: {' '.join(command)}: {done.stderr.decode().strip()}")
+        made.seek(0)
+        return made.read()

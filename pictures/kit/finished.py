@@ -18,6 +18,11 @@ def replace(file, content):
     os.replace(beside, file)
 
 
+def is_whole(file, listed=float("inf")):
+    """A power cut leaves empty files, and a build that ends in its middle some that are newer than the list of them."""
+    return file.exists() and file.stat().st_size > 0 and file.stat().st_mtime <= listed
+
+
 def update(folder, kind, sources, make):
     """Brings the folder's files of one kind up to date. `sources` tells for each file all that it is made from, as text;
     make(name, target) makes one. <kind>.txt in the folder lists them."""
@@ -28,7 +33,7 @@ def update(folder, kind, sources, make):
     def fetch(name):
         """Tells whether it had to be made."""
         target, kept = folder / name, finished / (now[name] + pathlib.PurePath(name).suffix)
-        missing = not kept.exists()
+        missing = not is_whole(kept)
         if missing:
             kept.parent.mkdir(parents=True, exist_ok=True)
             with tempfile.TemporaryDirectory(dir=kept.parent) as beside:
@@ -40,7 +45,8 @@ def update(folder, kind, sources, make):
         shutil.copyfile(kept, target)
         return missing
 
-    new = [name for name in now if before.get(name) != now[name] or not (folder / name).exists()]
+    last = listed.stat().st_mtime if before else 0
+    new = [name for name in now if before.get(name) != now[name] or not is_whole(folder / name, last)]
     with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:
         made = sum(workers.map(fetch, new))
     for name in before.keys() - now.keys():

@@ -1,0 +1,50 @@
+// What the build makes of /pictures and /sounds. All later builds take what one has made.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "tests/support/folder.h"
+#include "tests/support/shell.h"
+
+namespace {
+
+// Tells whether it ends well.
+bool python(const std::string& script) {
+  const std::string command = "cd " + forShell(ROOT "/sounds") + " && PYTHONPATH=../pictures python3 -B -c " +
+                              forShell(script) + " >/dev/null 2>&1";
+  return std::system(command.c_str()) == 0;
+}
+
+TEST(Resources, AreWholeOrNotThereWhenTheDiskIsFull) {
+  const auto record = [](const std::string& file) {
+    return python("import pathlib, studio; studio.record(((studio.bells('C5'),), False), pathlib.Path('" +
+                  file + "'))");
+  };
+  EXPECT_TRUE(record("/dev/null"));
+  EXPECT_FALSE(record("/dev/full"));
+}
+
+TEST(Resources, AreMadeAnewWhereABuildHasEndedInItsMiddle) {
+  const std::string folder = freshFolder("resources");
+  EXPECT_TRUE(python("folder = '" + folder + "'" + R"(
+import os, pathlib
+os.environ['XDG_CACHE_HOME'] = folder
+from kit.finished import update
+file = pathlib.Path(folder) / 'a.txt'
+def build():
+    update(file.parent, 'texts', {file.name: 'source'}, lambda _, target: target.write_text('whole'))
+    assert file.read_text() == 'whole'
+build()
+file.write_text('wh')  # on a full disk
+os.utime(file, (4e9, 4e9))
+build()
+for kept in file.parent.glob('storymint/texts/finished/*'):
+    kept.write_text('')  # by a power cut
+file.write_text('')
+os.utime(file, (0, 0))
+build()
+)"));
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
