@@ -107,7 +107,7 @@ void solve() {
   board.isSolved = true;
   for (auto& word : board.words)
     for (auto& cell : word.cells) {
-      cell.letter.colour(word.isFound ? Colour{0.1, 0.6, 0.1} : Colour{0.8, 0.1, 0.1}).show();
+      cell.letter.colour(word.isFound ? Colour{0.1, 0.6, 0.1} : Colour{0.66, 0.08, 0.06}).show();
       if (!word.isFound) cell.square.fill(sand);  // not everybody can tell green from red
     }
 }

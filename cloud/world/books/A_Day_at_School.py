@@ -13,7 +13,7 @@ page(whole("Bella is at school. But where is the school bell?", "playground", fr
 page(whole("", "classroom", writes("B", "B, ball")))
 page(whole("", "classroom", traces("b")))
 page(whole("Is the bell up there? No, only balloons! How many are there?", "playground", friend("bear", 330, 800, 380, "point", mood="surprised", **bella),
-           *(put("balloon", x, y, 150) for x, y in ((560, 430), (660, 340), (760, 430), (860, 340), (900, 500))), below=True,
+           *(put("balloon", x, y, 150) for x, y in ((560, 300), (660, 210), (760, 310), (860, 210), (920, 340))), below=True,
            says={"bear": "Not here!"}))
 page(whole("", "meadow", counts(5, on="meadow")))
 page(whole("", "meadow", finds_colour("red", "blue", "yellow", "white")))

@@ -105,7 +105,8 @@ def paints(*things):
 
 def finds_colour(colour, *others, on="meadow"):
     """Touch the balloons of a colour: finds_colour("red", "blue", "yellow"). Its colours are those of pictures/kit/words.py. One boy
-    in twelve can't tell green from red, brown or orange, red from brown, or blue from purple: don't let one rise where the other is asked."""
+    in twelve can't tell green from red, brown or orange, red from brown, orange from yellow, or blue from purple: don't let one rise where
+    the other is asked."""
     table = (box(728, 532, 214, 22, 8, "#d9965a") + box(728, 548, 214, 7, 3, "#b9783c")
              + "".join(box(x, 554, 18, 100, 4, "#b9783c") for x in (748, 904)))
     return effect("Identify", *(("option", {"pngName": f"res/{name}"}) for name in (colour, *others)), path="LearnColors/",
