@@ -9,8 +9,9 @@ namespace app::Reader {
 // ---- What happens meanwhile, for whoever is shown ----
 void showStorePage();  // anew: other books are on it
 void showCover(const Book& book);
-void showDownloadedBooks();  // marks them on the page
-void refreshAppDetails();    // a download has gone on
+void showDownloadedBooks();              // marks them on the page
+void refreshAppDetails();                // a download has gone on
+void renewAppDetails(const Book& book);  // the store has told what is new about it
 void openAwaitedBook();
 void closeReaderOnNetworkError();  // back to the course
 

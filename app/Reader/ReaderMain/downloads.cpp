@@ -103,6 +103,7 @@ void takeNews(const Book& book) {
       "WHERE objectId = ?",
       {book.title, book.author, book.bookType, book.category, book.language, book.description,
        book.bookVersion, book.minReaderVersion, book.iconUrl, book.bookIconName, book.objectId});
+  renewAppDetails(book);
 }
 
 void start(const std::string& objectId) {

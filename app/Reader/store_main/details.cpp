@@ -195,6 +195,10 @@ void closeAppDetails() {
 
 bool isAppDetailsPageOpen() { return page.shown(); }
 
+void renewAppDetails(const Book& book) {
+  if (book.objectId == shown.objectId) shown = book;  // it opens as this
+}
+
 void refreshAppDetails() {
   if (!page.shown()) return;
   bar.hide();

@@ -174,6 +174,8 @@ TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
     return Texts{row["title"], row["bookType"], row["status"]};
   });
   EXPECT_EQ(now, (Texts{"The Red Fox", "Toddler", "DOWNLOADED"}));
+  app.touch("Reader/assets/open_button.png");
+  EXPECT_EQ(app.run([] { return app::bookType; }), "Toddler") << "or it wouldn't speak";
 }
 
 TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
