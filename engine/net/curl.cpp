@@ -48,10 +48,15 @@ Curl newTransfer(const char* protocols) {
   return curl;
 }
 
-bool mayGoByIPv6(const Curl& curl) {
+bool mayGoByIPv6(const Curl& curl, CURLcode result) {
+  if (result != CURLE_COULDNT_CONNECT && result != CURLE_COULDNT_RESOLVE_HOST) return false;
   long error = 0;
+  curl_off_t time = 0;  // in µs
   curl_easy_getinfo(curl.get(), CURLINFO_OS_ERRNO, &error);
-  if (error != ENETUNREACH) return false;
+  curl_easy_getinfo(curl.get(), CURLINFO_TOTAL_TIME_T, &time);
+  // It has no IPv4 address. But a name server that says nothing isn't waited for twice.
+  const bool hasNone = error == 0 && time < 2'000'000;
+  if (!hasNone && error != ENETUNREACH) return false;
   curl_easy_setopt(curl.get(), CURLOPT_IPRESOLVE, CURL_IPRESOLVE_WHATEVER);
   curl_easy_setopt(curl.get(), CURLOPT_DNS_CACHE_TIMEOUT, 0L);
   return true;

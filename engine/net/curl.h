@@ -14,9 +14,9 @@ using Curl = std::unique_ptr<CURL, decltype(&curl_easy_cleanup)>;
 // Checks certificates, and knows no proxy and no other protocols than those given ("http,https").
 Curl newTransfer(const char* protocols);
 
-// For a transfer that couldn't connect. True: there is no way to IPv4 addresses here, and it can be tried
-// once more. Networks that know IPv6 alone lead on to the others.
-bool mayGoByIPv6(const Curl&);
+// For a transfer that has ended. True: there is no way by IPv4, and it can be tried once more. Networks that
+// know IPv6 alone lead on to the others, and some servers can be reached by it alone.
+bool mayGoByIPv6(const Curl&, CURLcode result);
 
 std::string errorText(CURLcode code);
 

@@ -44,7 +44,7 @@ Curl connectTo(const FtpServer& server, std::string_view path = "") {
 FtpError perform(const Curl& curl) {
   Blocking blocking;
   CURLcode code = curl_easy_perform(curl.get());
-  if (code == CURLE_COULDNT_CONNECT && (mayGoByIPv6(curl) || findServicesAgain()))
+  if (mayGoByIPv6(curl, code) || (code == CURLE_COULDNT_CONNECT && findServicesAgain()))
     code = curl_easy_perform(curl.get());
   if (code == CURLE_OK) return {};
   return errorText(code);

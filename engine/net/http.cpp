@@ -261,8 +261,8 @@ bool State::store(std::string_view piece) {
 
 // Where nobody is there, nothing has been done yet.
 bool State::canTryAgain() {
-  if (result != CURLE_COULDNT_CONNECT || over || std::exchange(isSecondTry, true)) return false;
-  if (!mayGoByIPv6(curl) && !findServicesAgain()) return false;
+  if (over || std::exchange(isSecondTry, true)) return false;
+  if (!mayGoByIPv6(curl, result) && (result != CURLE_COULDNT_CONNECT || !findServicesAgain())) return false;
   sent = 0;  // a server that has sent us on may have read the body
   alive = Clock::now();
   return true;

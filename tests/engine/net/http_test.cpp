@@ -22,15 +22,17 @@ class SmallServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
 
-  explicit SmallServer(Answer answer, SSL_CTX* tls = nullptr) : answer_(std::move(answer)), tls_(tls) {
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  explicit SmallServer(Answer answer, SSL_CTX* tls = nullptr, int family = AF_INET)
+      : answer_(std::move(answer)), tls_(tls), listener_(socket(family, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+    sockaddr_in6 address{};
+    address.sin6_family = sa_family_t(family);
+    address.sin6_addr = in6addr_loopback;
+    if (family == AF_INET) reinterpret_cast<sockaddr_in&>(address).sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof address;
     bind(listener_, reinterpret_cast<sockaddr*>(&address), size);
     getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
     listen(listener_, 10);
-    port = ntohs(address.sin_port);
+    port = ntohs(address.sin6_port);
     thread_ = std::thread([this] {
       for (; (client_ = accept(listener_, nullptr, nullptr)) >= 0; close(client_)) serve(client_);
     });
@@ -92,7 +94,7 @@ class SmallServer {
   Answer answer_;
   Ms pause_{};
   SSL_CTX* tls_;
-  int listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  int listener_;
   std::atomic<int> client_ = -1;
   std::thread thread_;
 };
@@ -190,6 +192,12 @@ TEST_F(Http, ALineThatDiesAfterItsAnswerHoldsNobodyUp) {
   EXPECT_EQ(httpNow({.url = server.url("/")}).body, "new");
   std::this_thread::sleep_for(2s);
   EXPECT_EQ(httpNow({.url = server.url("/"), .timeout = 2s}).body, "new");
+}
+
+TEST_F(Http, GoesByIPv6WhereThereIsNoOtherWay) {
+  SmallServer server([](auto&) { return ok("new"); }, nullptr, AF_INET6);
+  if (server.port == 0) GTEST_SKIP() << "not on this machine";
+  EXPECT_EQ(httpNow({.url = "http://[::1]:" + std::to_string(server.port) + "/"}).body, "new");
 }
 
 TEST_F(Http, OnlyAWholeAnswerBelow400TakesTheFilesName) {
