@@ -63,7 +63,8 @@ bool renameNew(const std::string& from, const std::string& to) {
 bool link(const std::string& from, const std::string& to) {
   if (!mayChange("write", to)) return false;
   if (::link(from.c_str(), to.c_str()) == 0) return true;
-  // Memory cards and some network disks give a file one name only.
+  if (errno == EEXIST) return false;  // what stands there may be the second name of another file
+  // Memory cards and some network disks give a file one name only, and each says so in its own way.
   NewFile copy(to);
   return copy.take(from) && copy.stay();
 }

@@ -1,6 +1,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "engine/files/disk.h"
 #include "tests/engine/lower.h"
 
 using namespace engine;
@@ -116,6 +117,12 @@ TEST_F(Files, AStartLeavesTheUnfinishedFilesOfOthersAlone) {
   });
   EXPECT_EQ(code, 0);
   EXPECT_TRUE(std::filesystem::exists(others));
+}
+
+TEST_F(Files, ASecondNameTakesNoOthersPlace) {
+  ASSERT_TRUE(writeFile(documents / "fox", "fox") && writeFile(documents / "owl", "owl"));
+  EXPECT_FALSE(disk::link(onDisk(documents / "fox").value(), onDisk(documents / "owl").value()));
+  EXPECT_EQ(readFile(documents / "owl"), "owl");
 }
 
 TEST_F(Files, SeveralChangeTogetherOrNotAtAll) {
