@@ -38,22 +38,33 @@ const std::map<std::string, std::string> userColumns{
     {"user", "comment, hasSeen"},
 };
 
-// A table with one unreadable page refuses every change, at every start. Without it the others go on, and it
+// A table with one unreadable block refuses every change, at every start. Without it the others go on, and it
 // is made anew where it is needed. True: there was such damage.
-bool leaveOutDamaged(Database& database) {
+bool leaveOutDamaged(Database& database, const Path& file) {
+  const auto isWhole = [](const Rows& found) { return !found.empty() && found[0]["quick_check"] == "ok"; };
   const Rows found = database.rows("PRAGMA quick_check(1)");
-  if (found.empty() || found[0]["quick_check"] == "ok") return false;
+  if (found.empty() || isWhole(found)) return false;  // or another process keeps everybody waiting
   database.run("PRAGMA writable_schema = ON");
   for (auto& table : database.rows("SELECT name FROM sqlite_schema WHERE type = 'table'"))
-    if (database.rows("SELECT * FROM " + table["name"]).failed)
+    if (!isWhole(database.rows("PRAGMA quick_check(" + table["name"] + ")")))
       database.run("DELETE FROM sqlite_schema WHERE tbl_name = ?", {table["name"]});
   database.run("PRAGMA writable_schema = RESET");
-  return database.run("VACUUM");  // writes all that is left anew
+
+  // What is left goes into a new file: the old one keeps the block.
+  const Path whole = temporary / "whole.db";
+  removeFile(whole);
+  if (database.run("VACUUM INTO ?", {onDisk(whole).value()})) {
+    database.close();
+    copyFile(whole, file);
+    database = openDatabase(file);
+  }
+  removeFile(whole);
+  return true;
 }
 
-// Begun from its seed among the resources. A damaged one is kept aside for a new one, and the user reads what
-// is lost.
-Database openOwnDatabase(const std::string& name, const std::string& loss) {
+// Begun from its seed among the resources. A damaged one is kept aside for a new one. When all of it or its
+// main table is lost, the user reads that: the others come again by themselves.
+Database openOwnDatabase(const std::string& name, const std::string& mainTable, const std::string& loss) {
   const Path file = documents / name, seed = resources / name;
   const bool isFirst = !fileExists(file);
   auto open = [&] {
@@ -61,7 +72,9 @@ Database openOwnDatabase(const std::string& name, const std::string& loss) {
     return begun ? openDatabase(file) : Database();
   };
   Database database = open();
-  if (database && leaveOutDamaged(database)) toast->show(loss, 6000ms);
+  if (database && leaveOutDamaged(database, file) &&
+      database.rows("SELECT name FROM sqlite_schema WHERE name = ?", {mainTable}).empty())
+    toast->show(loss, 6000ms);
   if (database) return database;
   database = open();
   if (!database || !isFirst) toast->show(database ? loss : makeRoom(startAgain), 6000ms);
@@ -71,7 +84,7 @@ Database openOwnDatabase(const std::string& name, const std::string& loss) {
 }  // namespace
 
 void openAppDatabase() {
-  StorymintGlobalDb = openOwnDatabase(isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db",
+  StorymintGlobalDb = openOwnDatabase(isOffline ? "PBFGlobalDb.db" : "PBFGlobalDb_online.db", "MyLibrary",
                                       "The list of your books was damaged. Please download them again.");
   bool complete = StorymintGlobalDb.runAll([] {
     for (auto& table : tables) StorymintGlobalDb.run("CREATE TABLE IF NOT EXISTS "s + table);
@@ -81,7 +94,7 @@ void openAppDatabase() {
 }
 
 void openUserDatabase() {
-  PBFGlobalDb = openOwnDatabase(user().name() + "_global.db",
+  PBFGlobalDb = openOwnDatabase(user().name() + "_global.db", GlobalDbTableName,
                                 "The list of your classrooms was damaged. It is being fetched again.");
 }
 

@@ -264,10 +264,11 @@ Database openDatabase(const Path& file) {
     sqlite3_progress_handler(open->handle, 10'000, isTooLong, nullptr);
     sqlite3_create_function(open->handle, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS,
                             nullptr, lower, nullptr, nullptr);
-    // The file is read at the first statement only.
-    result = sqlite3_exec(open->handle, "PRAGMA schema_version", nullptr, nullptr, nullptr);
+    // The list of tables is read at the first statement only. Without it no other succeeds.
+    result = sqlite3_exec(open->handle, "SELECT name FROM sqlite_schema", nullptr, nullptr, nullptr);
   }
-  bool damaged = !readOnly && (result == SQLITE_NOTADB || result == SQLITE_CORRUPT);
+  bool unreadable = result == SQLITE_IOERR && sqlite3_system_errno(open->handle) == EIO;
+  bool damaged = !readOnly && (result == SQLITE_NOTADB || result == SQLITE_CORRUPT || unreadable);
   std::string aside = damaged ? disk::keepAside(*place) : "";
   for (auto part : {"-journal", "-wal"})  // or they would be taken for parts of the next file
     if (!aside.empty()) disk::rename(*place + part, aside + part);

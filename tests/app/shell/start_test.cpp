@@ -1,6 +1,10 @@
 // The first start and every later one: files, databases, keys, messages and errors.
 #include "app/start.h"
 
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include <fstream>
 
 #include "app/main.h"
@@ -9,6 +13,21 @@
 #include "tests/support/app.h"
 
 using namespace engine;
+
+// Worn-out memory cards have blocks that can't be read any more.
+static struct stat damagedFile;
+static off64_t lostBlock = -1;
+static void loseBlock(const std::string& file, off64_t at) {
+  ASSERT_EQ(stat(file.c_str(), &damagedFile), 0);
+  lostBlock = at;
+}
+extern "C" ssize_t pread64(int file, void* bytes, size_t size, off64_t at) {
+  struct stat info;
+  if (at != lostBlock || fstat(file, &info) != 0 || info.st_ino != damagedFile.st_ino)
+    return syscall(SYS_pread64, file, bytes, size, at);
+  errno = EIO;
+  return -1;
+}
 
 TEST(Start, MakesItsFilesOnceAndKeepsThemLater) {
   App app;
@@ -96,24 +115,52 @@ TEST(Start, GoesOnWithDamagedFiles) {
   }
 }
 
-// A block of it reads as zeros, as on a worn-out memory card.
 TEST(Start, LosesOnlyTheDamagedTableOfADatabase) {
-  App app;
-  const std::string file = "documents/PBFGlobalDb_online.db";
-  const int page = app.run([] {
-    EXPECT_TRUE(app::StorymintGlobalDb.run("INSERT INTO Assets (objectId) VALUES ('Sea')"));
-    return std::stoi(app::StorymintGlobalDb.rows(
-        "SELECT rootpage FROM sqlite_schema WHERE name = 'MyLibrary'")[0]["rootpage"]);
-  });
-  app.end();
-  app.write(file, app.read(file).replace((page - 1) * 4096, 4096, 4096, 0));
-  app.start();
-  app.pass(300ms);
-  EXPECT_EQ(app.toasts(), Texts{"The list of your books was damaged. Please download them again."});
-  app.run([] {
-    EXPECT_TRUE(app::StorymintGlobalDb.run("INSERT INTO MyLibrary (objectId) VALUES ('Fox')"));
-    EXPECT_EQ(app::StorymintGlobalDb.rows("SELECT ID FROM Assets WHERE objectId = 'Sea'").size(), 1);
-  });
+  const Texts lost{"The list of your books was damaged. Please download them again."};
+  constexpr int block = 4096, sector = 512;
+  enum { zeros, unreadable };
+  struct Case {
+    const char *damaged, *whole;
+    int what, size;  // at the end of the table's block
+    Texts told;
+  } cases[] = {{"MyLibrary", "Assets", zeros, block, lost},
+               {"MyLibrary", "Assets", zeros, sector, lost},
+               {"MyLibrary", "Assets", unreadable, block, lost},
+               {"Assets", "MyLibrary", zeros, block, {}},
+               {"sqlite_schema", nullptr, zeros, sector, lost}};
+  for (auto& [damaged, whole, what, size, told] : cases) {
+    SCOPED_TRACE(damaged + " "s + std::to_string(what) + " " + std::to_string(size));
+    App app;
+    const std::string file = "documents/PBFGlobalDb_online.db";
+    const int page = app.run(
+        [](std::string table) {
+          for (int i = 0; i < 20; ++i)
+            for (auto name : {"Assets", "MyLibrary"})
+              EXPECT_TRUE(app::StorymintGlobalDb.run("INSERT INTO "s + name + " (objectId) VALUES ('Sea')"));
+          auto rows =
+              app::StorymintGlobalDb.rows("SELECT rootpage FROM sqlite_schema WHERE name = ?", {table});
+          return rows.empty() ? 1 : std::stoi(rows[0]["rootpage"]);
+        },
+        damaged);
+    app.end();
+    if (what == zeros) app.write(file, app.read(file).replace(page * block - size, size, size, 0));
+    if (what == unreadable) loseBlock(app.folder() + "/" + file, (page - 1) * block);
+    for (bool isFirst : {true, false}) {
+      app.start();
+      app.pass(300ms);
+      EXPECT_EQ(app.toasts(), isFirst ? told : Texts());
+      if (whole)
+        app.run(
+            [](std::string table) {
+              EXPECT_EQ(app::StorymintGlobalDb.rows("SELECT ID FROM " + table).size(), 20);
+            },
+            whole);
+    }
+    app.run([] {
+      for (auto name : {"Assets", "MyLibrary"})
+        EXPECT_TRUE(app::StorymintGlobalDb.run("INSERT INTO "s + name + " (objectId) VALUES ('Fox')"));
+    });
+  }
 }
 
 TEST(Start, SaysWhatToDoWhereNothingCanBeSaved) {
