@@ -1,5 +1,7 @@
 #include "app/start.h"
 
+#include <algorithm>
+
 #include "app/EncryptionNDecryptionHandler.h"
 #include "app/answers.h"
 #include "app/databases.h"
@@ -67,10 +69,12 @@ void tellFailure(const Failure& failure) {
 
 // Each service has a key of its own for characters. Those that a tablet fetched before it got its school's
 // settings stand in its books, and stay as they are.
-void keepSkeletonKey() {
-  const std::string key = setting("skeletonKey"), all = setting("skeletonKeys");
-  if (all.find(key) != all.npos) return;
-  if (!changeSettings({{"skeletonKeys", all + " " + key}})) print("The key for characters is not kept");
+void keepSkeletonKeys() {
+  const std::string before = setting("skeletonKeys");
+  std::string all = before;
+  for (auto& key : {ownSetting("skeletonKey"), setting("skeletonKey")})
+    if (std::ranges::count(split(all, " "), key) == 0) all += " " + key;
+  if (all != before && !changeSettings({{"skeletonKeys", all}})) print("The key for characters is not kept");
 }
 
 void tellUnreadableSettings() {
@@ -95,7 +99,7 @@ void startApp() {
   setGroundColour(look::sky);
   auto loading = text("Loading....", {.size = 30, .colour = look::ink}).at(centreX, canvasHeight - 150);
   localServerUrl = setting("localServerUrl");
-  keepSkeletonKey();
+  keepSkeletonKeys();
   writeFirstMessage();
   parseHandlerPBF = &liveClient();
   setResults(answer);

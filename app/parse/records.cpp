@@ -192,12 +192,10 @@ std::optional<std::string> CloudClient::decryptJsonData(const std::string& path,
   if (inside_->generation.logs == ClientGeneration::shortPaths) print("jsonPath " + file);
   auto text = file.empty() ? std::nullopt : readFile(base / file);
   if (!text) return std::nullopt;
-  auto plain = deciphered(*text, setting("skeletonKey"));
-  for (auto& key : split(setting("skeletonKeys"), " ")) {
-    if (plain && plain->starts_with('{')) break;
-    plain = deciphered(*text, key);
-  }
-  return plain;
+  // Now and then a wrong key seems to fit.
+  for (auto& key : split(setting("skeletonKey") + " " + setting("skeletonKeys"), " "))
+    if (auto plain = deciphered(*text, key); plain && parseJson(*plain)) return plain;
+  return std::nullopt;
 }
 
 bool CloudClient::encryptJsonData() {

@@ -47,6 +47,11 @@ std::string setting(std::string_view name) {
   return textAt(settings.school.contains(name) ? settings.school : settings.values, name);
 }
 
+std::string ownSetting(std::string_view name) {
+  std::lock_guard lock(settings.mutex);
+  return textAt(settings.values, name);
+}
+
 bool changeSettings(const Json& values) {
   std::lock_guard lock(settings.mutex);
   if (settings.file.empty() || !values.is_object()) {

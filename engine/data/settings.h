@@ -8,6 +8,7 @@ namespace engine {
 
 // The setting's text, or "" when there is none.
 std::string setting(std::string_view name);
+std::string ownSetting(std::string_view name);  // the device's own, also where the school's counts
 
 // Sets or replaces settings, such as the block that the services hand out, and writes the file.
 [[nodiscard]] bool changeSettings(const Json& values);

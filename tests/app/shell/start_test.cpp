@@ -188,17 +188,28 @@ TEST(Start, SaysThatItsSettingsCannotBeRead) {
 }
 
 TEST(Start, LeavesCharactersReadableWhenTheTabletGetsOtherServices) {
-  App app({.settings = {{"skeletonKey", "ofItsOwn"}}});
-  app.run([] {
-    EXPECT_TRUE(writeFile(documents / "Crab/skeleton", toBase64(encryptDes("{}", setting("skeletonKey")))));
-  });
-  app.end();
-  app.write("school.json", R"({"skeletonKey": "ofTheSchool"})");
-  app.start();
-  EXPECT_EQ(app.run([] {
-    return app::parseHandlerPBF->decryptJsonData("Crab/skeleton.json", documents).value_or("");
-  }),
-            "{}");
+  App app({.script = [] {}, .settings = {{"skeletonKey", "sea"}}});  // an older app, which has noted no key
+  const auto fetchCharacter = [] {
+    const std::string key = setting("skeletonKey");
+    EXPECT_TRUE(writeFile(documents / (key + "/skeleton"), toBase64(encryptDes("\n{}", key))));
+  };
+  app.run(fetchCharacter);
+  for (std::string school : {"seaside", "lion"}) {
+    app.end();
+    app.write("school.json", Json{{"skeletonKey", school}}.dump());
+    app.start();
+    app.run([] { app::startApp(); });
+    app.run(fetchCharacter);
+  }
+  for (std::string key : {"sea", "seaside", "lion"})
+    EXPECT_EQ(
+        app.run(
+            [](std::string key) {
+              return app::parseHandlerPBF->decryptJsonData(key + "/skeleton.json", documents).value_or("");
+            },
+            key),
+        "\n{}")
+        << key;
 }
 
 TEST(Start, AsksBeforeTheBackKeyEndsIt) {
