@@ -75,8 +75,8 @@ bool openSettings(const std::string& file) {
   bool exists = access(file.c_str(), F_OK) == 0;
   if (exists) {
     auto text = disk::read(file);
-    if (!text) return disk::failed("read the settings file");
-    auto read = parseJson(*text);
+    if (!text && errno != EIO) return disk::failed("read the settings file");
+    auto read = parseJson(text.value_or(""));
     if (read && read->is_object()) {
       values = *read;
     } else {

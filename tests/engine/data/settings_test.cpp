@@ -48,6 +48,14 @@ TEST_F(Settings, ADamagedFileIsKeptAside) {
   }
 }
 
+TEST_F(Settings, AnUnreadableFileIsKeptAside) {
+  std::filesystem::create_directories(root / "config/storymint");
+  std::filesystem::create_symlink("/proc/self/mem", file);  // gives the error of a bad block
+  ASSERT_TRUE(openSettings(file));
+  EXPECT_EQ(setting("sessionFileKey").size(), 14u);
+  EXPECT_TRUE(std::filesystem::is_symlink(file + ".damaged"));
+}
+
 TEST_F(Settings, WhatSomebodyElseLooksAfterIsReadAsItIs) {
   std::filesystem::create_directories(root / "config/storymint");
   for (
