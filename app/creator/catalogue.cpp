@@ -82,7 +82,7 @@ std::string urlByVersion(const Row& pack, const std::string& version) {
 }
 
 void CreatorClient::queryAssetsSinceLast(std::int64_t since, std::function<void()> then) {
-  backend::query({"Assets", {{"updatedAt", {{"$gte", since}}}}}, [then](const backend::Reply& reply) {
+  backend::query({"Assets", {{"updatedAt", {{"$gte", since}}}}}, [=](const backend::Reply& reply) {
     if (reply.failed()) return;
     const bool areKept = StorymintGlobalDb.runAll([&] {  // one by one, a slow disk would take a minute
       for (auto& record : reply.result) take(record);
@@ -90,6 +90,7 @@ void CreatorClient::queryAssetsSinceLast(std::int64_t since, std::function<void(
     });
     if (areKept) {
       gAppGlobalData["assetsPollFreqLastQueryTime"] = clockTime();
+      if (since == 0) gAppGlobalData["assetsKnownFrom"] = setting("applicationId");
       parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
     }
     if (then) then();

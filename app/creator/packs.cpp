@@ -145,7 +145,8 @@ void start(const Entry& entry) {
 
 void add(const std::string& url, const std::string& fileName, const std::string& objectId) {
   entries.push_back({url, fileName, objectId, column(objectId, "storeVersion")});
-  setStatus(objectId, "DOWNLOAD");
+  // Many may have waited since the last start, and a slow disk takes its time for each change.
+  if (column(objectId, "status") != "DOWNLOAD") setStatus(objectId, "DOWNLOAD");
   if (!busy) goOn();
 }
 

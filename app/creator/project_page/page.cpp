@@ -100,10 +100,11 @@ void askTheServices() {
   if (isOffline) return;
   const std::string user = textAt(usersessiondata, "username");
 
-  // A new device knows no pack but the one that came with the app: older ones are news for it, too.
+  // A new device knows no pack but the one that came with the app: older ones are news for it, too. So they
+  // are where an older app has ended amid the list, and when the device gets other services.
   auto packs = StorymintGlobalDb.rows("SELECT ID FROM Assets WHERE objectId <> ?", {setting("textPackId")});
   const double last = numberAt(gAppGlobalData, "assetsPollFreqLastQueryTime").value_or(0);
-  if (packs.empty())
+  if (packs.empty() || textAt(gAppGlobalData, "assetsKnownFrom") != setting("applicationId"))
     parseHandlerCreator->queryAssetsSinceLast(0);
   else if (last != 0 && isDue("assetsPollFreq", "assetsPollFreqLastQueryTime"))
     parseHandlerCreator->queryAssetsSinceLast(std::int64_t(last) - 6 * 3600);

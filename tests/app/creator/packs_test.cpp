@@ -96,14 +96,24 @@ TEST(Packs, AreAllKnownThoughAPowerCutCameAmongThem) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");
+  const auto known = [&] {
+    anna.start();
+    anna.touch("assets/create.png");
+    anna.settle(1s);
+    return anna.run([] { return int(StorymintGlobalDb.rows("SELECT ID FROM Assets").size()); });
+  };
   anna.dieAtOperation(30);
   anna.touch("assets/create.png");
   anna.settle(1s);
   EXPECT_FALSE(anna.running());
-  anna.start();
-  anna.touch("assets/create.png");
-  anna.settle(1s);
-  EXPECT_GT(anna.run([] { return int(StorymintGlobalDb.rows("SELECT ID FROM Assets").size()); }), 15);
+  EXPECT_GT(known(), 15);
+
+  anna.run([] {  // an older app has written one after the other
+    EXPECT_TRUE(StorymintGlobalDb.run("DELETE FROM Assets WHERE ID > 3"));
+    gAppGlobalData.erase("assetsKnownFrom");
+    EXPECT_TRUE(parseHandlerPBF->saveAppGlobalData(gAppGlobalData));
+  });
+  EXPECT_GT(known(), 15);
 }
 
 TEST(Packs, ComeAgainWhenTheStoreHasANewerOne) {
