@@ -14,6 +14,7 @@
 #include <QTextEdit>
 #include <QValidator>
 #include <QWindow>
+#include <deque>
 #include <set>
 
 #include "engine/base/events.h"
@@ -34,7 +35,8 @@ struct Typing {
   Field field;  // that has the focus
   Timer blink;
   bool cursorShows = false;
-  bool ending = false;
+  std::deque<std::unique_ptr<QEvent>> written;  // by an input method, and not yet in the field
+  bool isFinishing = false;
   std::set<std::string> used;  // keys that are down, and which the field has used
   std::function<void(const Key&)> onlyHearer;
 };
@@ -312,7 +314,7 @@ class Entry : public Content, public Lettering {
   }
 
   // Where its window of choices shall stand.
-  void tellInputMethod() const {
+  void tellInputMethod(Qt::InputMethodQueries news = Qt::ImQueryInput) const {
     QWindow* window = QGuiApplication::focusWindow();
     if (!window) return;
     double x = window->width() / canvasWidth, y = window->height() / canvasHeight;
@@ -320,7 +322,7 @@ class Entry : public Content, public Lettering {
         Matrix::stretch(x, y) * node->toCanvas() * Matrix::pose(inset(), insetAbove(), 0, unit(), unit());
     auto* method = QGuiApplication::inputMethod();
     method->setInputItemTransform({place.a, place.b, place.c, place.d, place.tx, place.ty});
-    method->update(Qt::ImQueryInput);
+    method->update(news);
   }
 
   // ---- Looks ----
@@ -376,6 +378,15 @@ const Field& change(const Field& field, Change change) {
   return field;
 }
 
+// What an input method has written stands in its field before a later key or touch comes.
+void takeWritten() {
+  for (auto& written = typing().written; !written.empty();) {
+    const auto next = std::move(written.front());
+    written.pop_front();
+    if (Entry* inside = typingEntry()) inside->feed(*next);
+  }
+}
+
 // Passes on what input methods ask and write. It outlives every field.
 struct Target : QObject {
   bool event(QEvent* event) override {
@@ -383,13 +394,8 @@ struct Target : QObject {
     if (inside && event->type() == QEvent::InputMethodQuery)
       return QCoreApplication::sendEvent(inside->widget.get(), event);
     if (!inside || event->type() != QEvent::InputMethod) return QObject::event(event);
-    if (typing().ending) {
-      inside->feed(*event);
-      return true;
-    }
-    post([written = std::shared_ptr<QEvent>(event->clone())] {
-      if (Entry* inside = typingEntry()) inside->feed(*written);
-    });
+    typing().written.emplace_back(event->clone());
+    typing().isFinishing ? takeWritten() : post(takeWritten);
     return true;
   }
 };
@@ -430,6 +436,7 @@ int qtKey(const std::string& name) {
 
 // What is typed into a field stays there. The rest is for the key listeners too.
 bool usedByField(const Key& key, std::string_view characters) {
+  takeWritten();
   if (!key.down) return typing().used.erase(key.name);
   Entry* inside = typingEntry();
   if (!inside || key.name == "escape" || key.name == "back" || key.name == "tab") return false;
@@ -459,7 +466,10 @@ std::string keyName(int key) {
   return key > ' ' && key < 127 ? std::string(1, char(std::tolower(key))) : "";
 }
 
-void keysGoOnlyTo(std::function<void(const Key&)> handler) { typing().onlyHearer = std::move(handler); }
+void keysGoOnlyTo(std::function<void(const Key&)> handler) {
+  if (handler) finishWord();
+  typing().onlyHearer = std::move(handler);
+}
 
 bool typeKey(const Key& key, std::string_view characters) {
   if (auto hearer = typing().onlyHearer) {
@@ -479,21 +489,20 @@ QObject* typingTarget() {
   return typing().field.exists() && !typing().onlyHearer ? target : nullptr;
 }
 
-// Half a word that is still being composed.
-static void finishWord() {
-  auto& now = typing();
-  if (!typingEntry() || now.ending) return;
-  now.ending = true;
+void finishWord() {
+  if (!typingEntry() || std::exchange(typing().isFinishing, true)) return;
+  takeWritten();
   QGuiApplication::inputMethod()->commit();
-  now.ending = false;
+  typing().isFinishing = false;
 }
 
 void endTyping() {
   auto& now = typing();
-  if (!typingEntry() || now.ending) return;
+  const Field left = now.field;
   finishWord();
   Entry* inside = typingEntry();
-  Object alive = std::exchange(now.field, {});
+  if (!inside || now.field != left) return;  // a handler has gone on already
+  now.field = {};
   now.blink.cancel();
   inside->markNothing();
   inside->changed();
@@ -519,9 +528,8 @@ const Field& Field::focus() const {
   typing().field = *this;
   if (inside->lines) inside->lines->ensureCursorVisible();
   inside->showCursor();
-  inside->tellInputMethod();
-  QGuiApplication::inputMethod()->update(Qt::ImQueryAll);  // it may want another keyboard than the last one
-  QGuiApplication::inputMethod()->show();
+  inside->tellInputMethod(Qt::ImQueryAll);  // it may want another keyboard than the last one
+  if (canBeTypedInto(*this)) QGuiApplication::inputMethod()->show();
   inside->changed();
   inside->tell(Input::began);
   return *this;

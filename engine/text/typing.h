@@ -18,6 +18,8 @@ void keysGoOnlyTo(std::function<void(const Key&)> handler);
 // field.
 QObject* typingTarget();
 
+void finishWord();  // what an input method is still composing goes into its field
+
 bool canBeTypedInto(const Object& object);  // a field that isn't only read
 
 std::string keyName(int qtKey);  // Qt::Key_Left is "left"; empty for a key without a name

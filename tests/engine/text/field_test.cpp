@@ -1,5 +1,9 @@
 #include "engine/text/field.h"
 
+#include <QCoreApplication>
+#include <QInputMethodEvent>
+
+#include "engine/base/events.h"
 #include "engine/text/typing.h"
 #include "engine/time/time.h"
 
@@ -210,6 +214,31 @@ TEST_F(FieldTest, HandsTheFocusOn) {
   press("enter");
   type("b");
   EXPECT_EQ(next.text(), "a\nb");
+  next.remove();
+}
+
+// An input method gives a word and the key that has ended it in one breath.
+TEST_F(FieldTest, HasTheLastWordBeforeWhatComesNext) {
+  const auto write = [](const char* word) {
+    QInputMethodEvent event;
+    event.setCommitString(word);
+    QCoreApplication::sendEvent(typingTarget(), &event);
+  };
+  make();
+  Field next = field();
+  std::string sent;
+  box.onInput([&](Input input) {
+    if (input == submitted) sent = box.text();
+  });
+  box.focus();
+  write("안녕");
+  press("enter");
+  EXPECT_EQ(sent, "안녕");
+  write("하세요");
+  next.focus();
+  runPosted();
+  EXPECT_EQ(box.text(), "안녕하세요");
+  EXPECT_EQ(next.text(), "");
   next.remove();
 }
 
