@@ -19,13 +19,14 @@ enum class Entry { fullname, email, age, username, password, confirm };
 struct EntryLook {
   const char* placeholder;
   std::optional<Entry> next;  // where Return leads; nowhere: the keyboard closes
+  Keyboard keyboard = Keyboard::text;
   std::size_t longest = 0;
 };
 // By Entry; the same in both halves.
-constexpr std::array entries{EntryLook{"Full name", Entry::email, longestFullName},
-                             EntryLook{"E-mail", Entry::username},
-                             EntryLook{"Child's age", Entry::password},
-                             EntryLook{"Username", Entry::password},
+constexpr std::array entries{EntryLook{"Full name", Entry::email, Keyboard::text, longestFullName},
+                             EntryLook{"E-mail", Entry::username, Keyboard::email},
+                             EntryLook{"Child's age", Entry::password, Keyboard::number},
+                             EntryLook{"Username", Entry::password, Keyboard::username},
                              EntryLook{"Password", Entry::confirm},
                              EntryLook{"Confirm password", std::nullopt}};
 
@@ -92,7 +93,7 @@ Field entryField(Overlay& page, const DialogLook& look, double x, double y, doub
   style.height = heightOf(look);
   style.masked = masked;
   style.bold = true;
-  if (keyboard != Keyboard::text) style.keyboard = keyboard;
+  style.keyboard = keyboard;
   return page.field(x, y, style);
 }
 
@@ -167,14 +168,10 @@ void Dialogs::showRegistrationPage() const {
   openPage(look_.signUp, look_, "register_page.png");
   double y = 138;
   for (Entry entry : look_.signUpEntries) {
-    auto& [placeholder, next, longest] = entries[static_cast<int>(entry)];
+    auto& [placeholder, next, keyboard, longest] = entries[static_cast<int>(entry)];
     Field& field = look_.fields[static_cast<int>(entry)];
     field = entryField(look_.signUp, look_, 630, y, 320, placeholder,
-                       entry == Entry::password || entry == Entry::confirm,
-                       entry == Entry::age     ? Keyboard::number
-                       : entry == Entry::email ? Keyboard::email
-                                               : Keyboard::text,
-                       longest);
+                       entry == Entry::password || entry == Entry::confirm, keyboard, longest);
     field.onInput([this, next](Input input) {
       if (input != Input::submitted) return;
       if (next)
@@ -193,7 +190,7 @@ void Dialogs::removeRegistrationPage() const { look_.signUp.remove(); }
 
 void Dialogs::showLoginPage() const {
   openPage(look_.signIn, look_, "login_page.png");
-  look_.userName = entryField(look_.signIn, look_, 610, 252, 300, "Username");
+  look_.userName = entryField(look_.signIn, look_, 610, 252, 300, "Username", false, Keyboard::username);
   look_.password = entryField(look_.signIn, look_, 610, 252 + rowOf(look_) + 12, 300, "Password", true);
   look_.userName.onInput([this](Input input) {
     if (input == Input::submitted) look_.password.focus();

@@ -18,6 +18,10 @@ FieldStyle masked(FieldStyle style, bool bold = false) {
   style.bold = bold;
   return style;
 }
+FieldStyle with(Keyboard keyboard, FieldStyle style) {
+  style.keyboard = keyboard;
+  return style;
+}
 
 // ---- Signing in ----
 
@@ -50,7 +54,7 @@ void resetPassword() {
 
 void showResetPage() {
   resetPage.open(here + "reset_password_page_global.png");
-  resetNameField = resetPage.field(577, 282, fieldStyle("Username", 300));
+  resetNameField = resetPage.field(577, 282, with(Keyboard::username, fieldStyle("Username", 300)));
   resetPage.button(here + "reset_password.png", 632, 502, resetPassword);
   resetPage.closeButton("assets/close.png", 50, 50);
 }
@@ -136,7 +140,7 @@ void changePasswordOnUpgrade(const std::string& username) {
 
 void showSignInPage() {
   signInPage.open(here + "login_page_global.png");
-  userNameField = signInPage.field(582, 227, fieldStyle("Username", 330));
+  userNameField = signInPage.field(582, 227, with(Keyboard::username, fieldStyle("Username", 330)));
   userNameField.text(withoutPrefix(textAt(gAppGlobalData, "lastloggedinuser")));
   passwordField = signInPage.field(582, 307, masked(fieldStyle("Password", 330)));
   signInPage.button(here + "reset_password.png", 392, 562, [] {
@@ -171,11 +175,9 @@ void askToSignInAgain() {
 void showSignUpPage() {
   signUpPage.open(here + "register_page.png");
   constexpr double x = 642, width = 330;
-  FieldStyle email = fieldStyle("Email address", width);
-  email.keyboard = Keyboard::email;
   fullNameField = signUpPage.field(x, 142, fieldStyle("Full Name", width, longestFullName));
-  emailField = signUpPage.field(x, 212, email);
-  newNameField = signUpPage.field(x, 282, fieldStyle("Username", width));
+  emailField = signUpPage.field(x, 212, with(Keyboard::email, fieldStyle("Email address", width)));
+  newNameField = signUpPage.field(x, 282, with(Keyboard::username, fieldStyle("Username", width)));
   newPasswordField = signUpPage.field(x, 352, masked(fieldStyle("Password", width)));
   signUpPage.button(here + "signup.png", 742, 602, signUp).scale(1.1);
   signUpPage.closeButton();

@@ -120,8 +120,7 @@ FieldStyle fieldStyle(const std::string& placeholder, double width, std::size_t 
           .height = large ? 60.0 : 40.0,
           .size = large ? 21.0 : 25.0,
           .placeholder = placeholder,
-          .longest = longest,
-          .keyboard = placeholder == "Username" ? Keyboard::username : Keyboard::text};
+          .longest = longest};
 }
 
 bool pass(std::initializer_list<Test> tests, Ms time) {

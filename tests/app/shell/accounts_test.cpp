@@ -2,6 +2,7 @@
 #include <QCoreApplication>
 #include <QInputMethodQueryEvent>
 
+#include "app/controls/overlay.h"
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/menu.h"
@@ -148,13 +149,19 @@ TEST(AccountPages, AForgottenNameComesToItsAddress) {
 
 TEST(AccountPages, AsksOnScreenKeyboardsForSmallLettersInNames) {
   App app;
-  app.run([] { app::readerDialogs.showLoginPage(); });
-  app.touch("Username");
-  app.run([] {
-    QInputMethodQueryEvent asked(Qt::ImHints);
-    QCoreApplication::sendEvent(typingTarget(), &asked);
-    EXPECT_TRUE(asked.value(Qt::ImHints).toInt() & Qt::ImhNoAutoUppercase);
-  });
+  void (*const pages[])() = {
+      app::registration_handler::showSignInPage, app::registration_handler::showSignUpPage,
+      [] { app::readerDialogs.showLoginPage(); }, [] { app::creatorDialogs.showRegistrationPage(); }};
+  for (auto open : pages) {
+    app.run(open);
+    app.touch("Username");
+    EXPECT_TRUE(app.run([] {
+      QInputMethodQueryEvent asked(Qt::ImHints);
+      QCoreApplication::sendEvent(typingTarget(), &asked);
+      app::closeOverlays();
+      return bool(asked.value(Qt::ImHints).toInt() & Qt::ImhNoAutoUppercase);
+    }));
+  }
 }
 
 TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
