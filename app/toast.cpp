@@ -117,6 +117,10 @@ std::string makeRoom(const std::string& then) {
          then;
 }
 
+std::string whyNotRecorded(const Recording& recording) {
+  return hasMicrophone() && !recording.wasOff() ? makeRoom() : "There is no microphone that could hear you.";
+}
+
 std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise) {
   return answer.error == fileNotWritten ? makeRoom() : otherwise;
 }

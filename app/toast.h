@@ -26,6 +26,8 @@ inline constexpr Toasts generalToast{0.92}, creatorToast{0.9};
 std::string makeRoom(const std::string& then = "try again.");
 // Why a file hasn't come: `otherwise`, unless it is this device that had no room for it.
 std::string whyNotFetched(const HttpAnswer& answer, const std::string& otherwise);
+// Why a voice isn't kept.
+std::string whyNotRecorded(const Recording& recording);
 inline const std::string startAgain = "start the app again.";
 
 }  // namespace app

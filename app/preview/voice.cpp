@@ -44,7 +44,7 @@ void stopFrameRecording() {
   } else if (recording.stop()) {
     tell("Recording stopped. Audio file saved. ", 1000ms);
   } else {
-    tell("Your voice could not be saved. " + makeRoom(), 3000ms);
+    tell("Your voice could not be saved. " + whyNotRecorded(recording), 3000ms);
   }
   updateButtons();
 }
@@ -53,8 +53,7 @@ void startFrameRecording() {
   playback.stop();
   recording = record(frameRecording());
   isRecording = recording.running();
-  if (!isRecording)
-    return tell(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
+  if (!isRecording) return tell(whyNotRecorded(recording), 3000ms);
   recordingBegan = now();
   recordingTimer = after(longest, stopFrameRecording);
   tell("Recording started..", 1000ms);

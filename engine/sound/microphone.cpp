@@ -53,8 +53,8 @@ std::unique_ptr<Microphone> deviceMicrophone() {
   if (!device) return nullptr;
   auto microphone = std::make_unique<DeviceMicrophone>(device);
   // Where there is none, sound servers offer what the speakers play.
-  const std::string_view name = alcGetString(device, ALC_CAPTURE_DEVICE_SPECIFIER);
-  return name.starts_with("Monitor of ") ? nullptr : std::move(microphone);
+  const char* name = alcGetString(device, ALC_CAPTURE_DEVICE_SPECIFIER);
+  return name && std::string_view(name).starts_with("Monitor of ") ? nullptr : std::move(microphone);
 }
 
 std::unique_ptr<Microphone> toneMicrophone() { return std::make_unique<ToneMicrophone>(); }

@@ -4,6 +4,8 @@
 #include <sndfile.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "engine/files/disk.h"
 #include "engine/files/faults.h"
 #include "engine/sound/microphone.h"
@@ -17,7 +19,7 @@ struct Recording::State {
   std::string place{}, written{};
   SNDFILE* file = nullptr;
   std::unique_ptr<Microphone> microphone{};  // while it runs
-  bool complete = false;
+  bool hasHeard = false, wasOff = false, complete = false;
 
   ~State() { stop(); }
 
@@ -40,6 +42,7 @@ struct Recording::State {
     auto heard = microphone->heard();
     if (!heard) return end(true);
     auto count = sf_count_t(heard->size());
+    hasHeard |= std::ranges::count(*heard, 0) < count;
     if (!mayChange("write", written) || sf_write_short(file, heard->data(), count) != count) end(false);
   }
 
@@ -51,9 +54,13 @@ struct Recording::State {
   void end(bool whole) {
     microphone = nullptr;
     bool closed = sf_close(file) == 0;
-    complete = whole && closed && disk::putInPlace(written, place);
+    wasOff = whole && !hasHeard;
+    complete = whole && closed && !wasOff && disk::putInPlace(written, place);
     if (complete) return;
-    disk::failed("record " + disk::nameOf(path));
+    if (wasOff)
+      print("The microphone was off: there is nothing to hear in " + disk::nameOf(path));
+    else
+      disk::failed("record " + disk::nameOf(path));
     disk::remove(written);
   }
 
@@ -113,6 +120,7 @@ Recording record(const Path& path) {
 }
 
 bool Recording::running() const { return state && state->microphone; }
+bool Recording::wasOff() const { return state && state->wasOff; }
 bool Recording::stop() {
   if (state) state->stop();
   return state && state->complete;

@@ -54,8 +54,9 @@ void stopAllSounds();
 class Recording {
  public:
   bool running() const;
-  bool stop();  // false: there is no complete recording
-  void drop();  // it was too short to keep: the older one stays
+  bool stop();          // false: there is no complete recording, and the older one stays
+  bool wasOff() const;  // the microphone: not even a quiet room is as silent
+  void drop();          // it was too short to keep: the older one stays
   struct State;
   std::shared_ptr<State> state;
 };

@@ -116,10 +116,7 @@ void beginRecording() {
   stopOwnVoice();
   recording = record(recordingOf(book.frame));
   isRecording = recording.running();
-  if (!isRecording) {
-    tell(hasMicrophone() ? makeRoom() : "There is no microphone that could hear you.", 3000ms);
-    return;
-  }
+  if (!isRecording) return tell(whyNotRecorded(recording), 3000ms);
   recordingBegan = now();
   recordButtons.show(false);
   tell("Recording started.", 800ms);
@@ -136,7 +133,7 @@ void endRecording() {
   if (recording.stop())
     tell("Recording Stopped.", 800ms);
   else
-    tell(makeRoom(), 3000ms);
+    tell(whyNotRecorded(recording), 3000ms);
 }
 
 void touchRecord(const Touch& touch) {

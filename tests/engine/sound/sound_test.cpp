@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <thread>
 
+#include "engine/sound/microphone.h"
 #include "engine/sound/output.h"
 #include "engine/sound/speech.h"
 #include "engine/sound/turns.h"
@@ -339,6 +340,28 @@ TEST_F(Sounds, ATapOnTheButtonKeepsTheOlderRecording) {
       recording.drop();
   }
   EXPECT_EQ(loadSound(documents / "voice.wav").length(), 300ms);
+  EXPECT_EQ(unfinished(), 0);
+}
+
+// Switched off, or taken away at once.
+TEST_F(Sounds, WhatAMicrophoneDoesNotHearKeepsTheOlderRecording) {
+  static std::optional<std::vector<short>> silence;
+  struct Deaf : Microphone {
+    std::optional<std::vector<short>> heard() override { return silence; }
+  };
+  pretendMicrophone(true);
+  const auto voice = documents / "voice.wav";
+  Recording story = record(voice);
+  pass(300ms);
+  EXPECT_TRUE(story.stop() && !story.wasOff());
+  useMicrophone([]() -> std::unique_ptr<Microphone> { return std::make_unique<Deaf>(); });
+  for (auto& heard : {std::optional(std::vector<short>(4410)), {}}) {
+    silence = heard;
+    Recording nothing = record(voice);
+    pass(1s);
+    EXPECT_TRUE(!nothing.stop() && nothing.wasOff());
+    EXPECT_EQ(loadSound(voice).length(), 300ms);
+  }
   EXPECT_EQ(unfinished(), 0);
 }
 
