@@ -41,6 +41,7 @@ class Album : public QAbstractListModel {
     endResetModel();
   }
   const QFileInfo& at(const QModelIndex& index) const { return files_[index.row()]; }
+  bool hasPictures() const { return !files_.isEmpty() && files_.back().isFile(); }
 
   int rowCount(const QModelIndex& above) const override { return above.isValid() ? 0 : int(files_.size()); }
 
@@ -84,7 +85,8 @@ class Chooser : public PhotoDialog {
     list_->setTextElideMode(Qt::ElideMiddle);
     list_->setVerticalScrollMode(QListView::ScrollPerPixel);
     QScroller::grabGesture(list_->viewport(), QScroller::TouchGesture);
-    (new QVBoxLayout(list_))->addWidget(nothing_, 0, Qt::AlignCenter);
+    nothing_->setAlignment(Qt::AlignCenter);
+    all->addWidget(nothing_);
     connect(back_, &QPushButton::clicked, [this] { openFolder(QFileInfo(folder_).path()); });
     connect(list_, &QListView::clicked, [this](const QModelIndex& index) { choose(album_->at(index)); });
 
@@ -97,7 +99,8 @@ class Chooser : public PhotoDialog {
   void openFolder(const QString& folder) {
     folder_ = folder;
     album_->open(folder);
-    nothing_->setVisible(album_->rowCount({}) == 0);
+    const bool hasOnlyFolders = album_->rowCount({}) > 0 && QDir(folder).isEmpty(QDir::Files);
+    nothing_->setVisible(!album_->hasPictures() && !hasOnlyFolders);
     back_->setEnabled(!QDir(folder).isRoot());
     opened_.start();
   }
@@ -113,7 +116,8 @@ class Chooser : public PhotoDialog {
 
   QPushButton* back_ = new QPushButton("Back");
   QListView* list_ = new QListView;
-  QLabel* nothing_ = new QLabel("There are no pictures here that the app can read.");
+  QLabel* nothing_ =
+      new QLabel("There are no pictures here that the app can read.\nJPEG and PNG always work.");
   Album* album_ = new Album(this);
   QString folder_;
   QElapsedTimer opened_;
