@@ -6,9 +6,10 @@ HERE = "creator/"
 button(HERE + "edit.png", 64, 64, CHILD, icon="ph:pencil-simple-fill")
 button(HERE + "snap.png", 64, 64, CHILD, icon="ph:camera-fill")
 
-# The stamp on what a child photographs. The words that end a page lie below it, and stay to be read.
-picture(HERE + "snap_copyright.png", 190, 62, '<g opacity=".45">', put("ph:book-open-fill", 90, 49, 20, GREEN),
-        text("Storymint", 144, 49, 84, 24, 17, GREEN), "</g>")
+# The stamp on what a child photographs, with a rim for dark grounds. Where a page ends in this corner, its words shine through.
+picture(HERE + "snap_copyright.png", 190, 62,
+        '<g opacity=".6" stroke="#ffffff" stroke-width="3" stroke-linejoin="round" paint-order="stroke">',
+        '<g stroke-width="38">', put("ph:book-open-fill", 90, 51, 20, GREEN), "</g>", text("Storymint", 144, 51, 84, 24, 17, GREEN), "</g>")
 
 # The child's own voice: pairs stand on each other.
 for name, colour, icon in (("rec_btn", CHILD, "ph:microphone-fill"), ("play_btn", GO, "ph:play-fill"),
