@@ -10,8 +10,8 @@ namespace engine {
 // back.
 Object mustBeMeant(const Object& object);
 
-// The same for two seconds, for a way back that stands where the last one stood: a child who taps on wants to
-// go on.
+// The same for two seconds of tapping, for a way back: it comes up where the last one stood, and a child who
+// taps on wants to go on.
 Object mustBeMeantAtFirst(const Object& object);
 
 void restFingers();  // as if none had been busy of late, for tests

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <ranges>
 #include <tuple>
 
 #include "engine/base/during.h"
@@ -37,9 +38,16 @@ struct Busy {
   std::optional<Ms> lifted{};
 };
 
+// What wants to be meant.
+struct Careful {
+  Object object;
+  bool givesIn = false;          // to a finger that goes on all the same
+  std::optional<Ms> newSince{};  // to the finger that is busy there
+};
+
 struct Hands {
   std::map<int, Finger> fingers;
-  std::vector<Object> careful;  // these want to be meant
+  std::vector<Careful> careful;
   std::vector<Busy> busy;
   Object holdsAll;
   bool manyFingers = false;
@@ -171,21 +179,29 @@ bool isSameSpot(const Busy& place, double x, double y) {
 // busy: that is known only when they have rested. Tells whether the finger can mean `target`.
 bool canMean(const Object& target, int finger, double x, double y) {
   auto& h = hands();
-  std::erase_if(h.careful, [](auto& object) { return !object.exists(); });
+  std::erase_if(h.careful, [](auto& careful) { return !careful.object.exists(); });
   std::erase_if(h.busy, [&](auto& place) {
     return place.lifted ? now() - *place.lifted >= 1s : place.finger == finger;
   });
   Busy here{finger, x, y, {}};
-  for (auto& object : h.careful) {
-    const bool isNew = std::ranges::any_of(h.busy, [&](auto& place) {
+  for (auto& [object, givesIn, newSince] : h.careful) {
+    if (!isNear(object, x, y) || !isOpen(object, x, y)) {
+      newSince.reset();
+      continue;
+    }
+    const auto stranger = std::ranges::find_if(h.busy | std::views::reverse, [&](auto& place) {
       return isSameSpot(place, x, y) && isNear(object, place.x, place.y) &&
              !std::ranges::count(place.known, object);
     });
-    if (!isNew && isNear(object, x, y) && isOpen(object, x, y)) here.known.push_back(object);
+    if (stranger == h.busy.rend())
+      newSince.reset();
+    else if (!newSince)
+      newSince = stranger->lifted.value_or(now());
+    if (!newSince || (givesIn && now() - *newSince >= 2s)) here.known.push_back(object);
   }
   const bool isKnown = std::ranges::count(here.known, target) > 0;
   h.busy.push_back(std::move(here));
-  return isKnown || !std::ranges::count(h.careful, target);
+  return isKnown || !std::ranges::count(h.careful, target, &Careful::object);
 }
 
 std::string describe(const Object& object) {
@@ -377,12 +393,12 @@ const Object& Object::onRelease(std::function<void()> act, Lift lift) const {
 }
 
 Object mustBeMeant(const Object& object) {
-  if (object.exists()) hands().careful.push_back(object);
+  if (object.exists()) hands().careful.push_back({object});
   return object;
 }
 Object mustBeMeantAtFirst(const Object& object) {
-  after(2s, [=] { std::erase(hands().careful, object); });
-  return mustBeMeant(object);
+  if (object.exists()) hands().careful.push_back({object, true});
+  return object;
 }
 void restFingers() { hands().busy.clear(); }
 

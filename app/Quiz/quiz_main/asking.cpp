@@ -71,7 +71,7 @@ Text onBoard(Object& board, double x, double width = 1) {
 
 void buildBackButton() {
   backBtn = picture("assets/back.png").at(38, 36).into(layers.controls);
-  mustBeMeant(backBtn).onRelease([] {
+  mustBeMeantAtFirst(backBtn).onRelease([] {
     if (isTouchEnabled) goTo("topic_contents_layout");
   });
 }

@@ -290,16 +290,22 @@ TEST(Touch, AFingerMeansWhatWasThereBefore) {
 TEST(Touch, AChildWhoTapsOnGetsBackAllTheSame) {
   inApp([] {
     int left = 0;
+    auto tapOn = [&](int times) {
+      for (; times > 0; --times) {
+        inside::pass(600ms);
+        inside::touch(50, 50);
+      }
+      return left;
+    };
     inside::touch(50, 50);  // leaves the screen before
     mustBeMeantAtFirst(rectangle(40, 40).at(50, 50)).onRelease([&] { ++left; });
-    for (int i = 0; i < 3; ++i) {
-      inside::pass(500ms);
-      inside::touch(50, 50);
-    }
-    EXPECT_EQ(left, 0);
-    inside::pass(600ms);
-    inside::touch(50, 50);
-    EXPECT_EQ(left, 1);
+    EXPECT_EQ(tapOn(3), 0);
+    EXPECT_EQ(tapOn(1), 1);
+
+    auto poster = rectangle(canvasWidth, canvasHeight).at(centreX, centreY);
+    poster.onRelease([=] { poster.remove(); });
+    EXPECT_EQ(tapOn(4), 1) << "the first tap was for what lay above it";
+    EXPECT_EQ(tapOn(1), 2);
   });
 }
 
