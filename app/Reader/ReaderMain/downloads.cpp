@@ -104,6 +104,7 @@ void takeNews(const Book& book) {
       {book.title, book.author, book.bookType, book.category, book.language, book.description,
        book.bookVersion, book.minReaderVersion, book.iconUrl, book.bookIconName, book.objectId});
   renewAppDetails(book);
+  if (getBookStatus(book.objectId) == "DOWNLOADED") keepCover(book.objectId);  // the book was quicker
 }
 
 void start(const std::string& objectId) {

@@ -159,15 +159,20 @@ TEST(Downloads, LeaveNoPagesWhenTheyAreCancelled) {
 }
 
 TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
-  Store store(animals);
+  Store store({book("Fox"), book("Cat", {{"category", "Jokes"}})});
   Child app(store);
   app.openLibrary();
   app.openCategory("AnimalTales");
   app.download("Fox");
   app.settle(1s);
   app.touch("Reader/assets/delete_button.png");
-  store.cloud.desk({"set", "BooksPublished", "Fox", "title=The Red Fox", "bookType=Toddler"});
+  store.cloud.desk(
+      {"set", "BooksPublished", "Fox", "title=The Red Fox", "bookType=Toddler",
+       "bookIcon=" + std::string(store.cloud.settings()["webAddress"]) + "/VYP/books/icons/Cat.png"});
+  store.cloud.fail({{.service = "web", .path = "/api/", .how = "wait", .count = 1}});
   app.touch("Reader/assets/download_button.png");  // this page still shows it as it was
+  EXPECT_TRUE(app.hears([&] { return app.status("Fox") == "DOWNLOADED"; }));
+  store.cloud.heal();
   app.settle(1s);
   const Texts now = app.run([] {
     auto row = app::StorymintGlobalDb.rows("SELECT * FROM MyLibrary")[0];
@@ -176,6 +181,7 @@ TEST(Downloads, BringABookAsItIsInTheStoreByNow) {
   EXPECT_EQ(now, (Texts{"The Red Fox", "Toddler", "DOWNLOADED"}));
   app.touch("Reader/assets/open_button.png");
   EXPECT_EQ(app.run([] { return app::bookType; }), "Toddler") << "or it wouldn't speak";
+  EXPECT_TRUE(app.has("temporary/Cat.png")) << "there may be no network when it is read";
 }
 
 TEST(Downloads, KeepBadArchivesOutOfOtherBooks) {
