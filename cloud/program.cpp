@@ -135,6 +135,11 @@ Objects openObjects() {
   return Objects(std::move(database));
 }
 
+bool serveThisMachineOnly() {
+  const auto school = openObjects().first("Schools", Json::object());
+  return !school || textAt(*school, "url").starts_with("127.0.0.1:");
+}
+
 // Replaces the old addresses in all records. Tablets learn by the time of the change that there is something
 // new.
 void moveRecords(Objects& objects, const Place& before, const Place& after) {
@@ -195,8 +200,9 @@ int run(const Options& options) {
     return 1;  // whoever looks after them tries again
   }
   const bool isNew = !fileExists(documents / "settings.json");
-  // An app at home takes over new ones by itself. A school's tablets and passwords need the old ones.
-  if (isNew && haveBegun() && !options.withApps)
+  // An app at home takes over new ones by itself. A school's tablets and passwords need the old ones, also
+  // when somebody opens the app on the machine that serves them.
+  if (isNew && haveBegun() && !(options.withApps && serveThisMachineOnly()))
     throw Refused{"settings.json of the services is gone. "s + takeBack};
   auto place = openPlace(options.host);
   if (!place || ftruncate(running, 0) != 0) return 1;

@@ -307,14 +307,16 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
 
 // Until the services are stopped for the first time, the log beside the database holds all of a school.
 TEST_F(Service, BeginsNoNewSchoolWhenTheDiskHasLostItsLogOrSettings) {
-  Cloud school;
+  Cloud school(Cloud::full, "127.0.0.2");
   school.kill();
   const auto program =
       std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
-  for (auto lost : {"/settings.json", "/cloud.db-wal"}) {
+  for (auto lost : {"/cloud.db-wal", "/settings.json"}) {
     std::filesystem::rename(school.folder() + lost, school.folder() + "/aside");
-    const std::string run = forShell(program) + " run --faults --data " + forShell(school.folder());
-    EXPECT_EQ(WEXITSTATUS(std::system(("timeout 20 " + run).c_str())), 1) << lost;
+    for (auto who : {"", " --with-apps"}) {  // somebody opens the app on this machine
+      const std::string run = forShell(program) + " run --faults --data " + forShell(school.folder()) + who;
+      EXPECT_EQ(WEXITSTATUS(std::system(("timeout 20 " + run).c_str())), 1) << lost << who;
+    }
     std::filesystem::rename(school.folder() + "/aside", school.folder() + lost);
   }
   EXPECT_NE(school.desk({"list", "Schools"}).find("sch001"), std::string::npos);
