@@ -43,10 +43,6 @@ bool isOfOlderClass() {
          textAt(getGradeNFeedBackFromProject(workFolder(), item.dir), "feedback") != "NA";
 }
 
-// Whether the pupil has made nothing here: what lies here are the pages of the course. The list may have got
-// lost, but an answered work tells by itself.
-bool isOfCourse() { return worksOn(item.dir).empty() && !isEdited() && !isOfOlderClass(); }
-
 // ---- Sending ----
 
 void addActivityToZipFile(const Job& job) {
@@ -77,10 +73,6 @@ void askFor(const Job& job) {
   const bool isOrder = *job.ending;
   askToSend(question, isOrder, [&job, isOrder] {
     if (!course::takeUnsavedWork(item.dir)) return;
-    if (isOrder && isElsewhere && isOfCourse())
-      return void(toast->show(
-          "Your work is on another tablet. Please touch \"Print\" there, or first \"Any answer?\" here.",
-          5000ms));
     if (isOrder)
       addActivityToZipFile(job);
     else

@@ -151,6 +151,33 @@ Chain orderCopies(Json& unanswered, Json session, std::string classcode, std::st
   });
 }
 
+// Whether the student has made nothing here: what lies here are the pages of the course. The list may have
+// got lost, but a work that was edited or answered tells by itself.
+bool isOfCourse(const std::string& student, const std::string& classcode, const std::string& activity) {
+  const Json work = getGradeNFeedBackFromProject(student + "_" + classcode + "/" + activity, activity);
+  return worksOn(activity, classcode).empty() && !isTrue(work, "isPublished") &&
+         textAt(work, "feedback") == "NA";
+}
+
+// A student's own. Nobody wants the pages of the course in place of what lies there from another tablet.
+Chain orderOwnCopy(Json& unanswered, Json session, std::string classcode, std::string activity, Copy copy) {
+  const School school(session);
+  const std::string student = textAt(session, "username"), folder = school.folder(classcode) + activity + "/",
+                    version = versionOf(copy.archive);
+  std::vector<std::string> others;
+  if (isOfCourse(student, classcode, activity)) others = {student + ".zip", "hscopy/" + copy.name};
+  for (auto& other : others) {
+    const std::string there = co_await lookedUp(school.storage, folder, other);
+    if (there == "404" || s3::getEtagFromStatus(there) == version) continue;
+    removeFile(copy.archive);
+    co_return stopProgressDialog(
+        s3::succeeded(there) ? "Your work is on another tablet. Please touch \"Print\" there, or first "
+                               "\"Any answer?\" here."
+                             : storageFailure(there, notOrdered));
+  }
+  orderCopies(unanswered, session, classcode, activity, {copy}, "the activity");
+}
+
 // ---- An answer on a student's tablet, where another work may lie than the one that it is to ----
 
 // Whose work an answer replaces on this tablet. It says to which version it is, but for those of older apps;
@@ -420,8 +447,7 @@ bool CloudClient::uploadActivityFile(const Json& userData, const std::string& cl
   const bool isOrder = !orderOf(name).empty();
   if (canExchange(school, {classcode, activity, name})) {
     if (isOrder)
-      orderCopies(inside_->unansweredOrder, userData, classcode, activity, {{name, localFile}},
-                  "the activity");
+      orderOwnCopy(inside_->unansweredOrder, userData, classcode, activity, {name, localFile});
     else
       inside_->sendWork(userData, classcode, activity, name, localFile);
     return true;

@@ -174,13 +174,18 @@ TEST(Exchange, BringsTheStarsToEveryTablet) {
   openClass(lena);
   makeOnBoth(one, two);
   join(three);
+  EXPECT_EQ(one.send("hardcopy"), "Thank you for submitting the activity fo");
+  three.openList();
+  const std::string isElsewhere = "Your work is on another tablet. Please t";
+  EXPECT_EQ(three.send("hardcopy"), isElsewhere);
+  change(cloud, "DELETE FROM files WHERE key LIKE '%_print.zip'");
   one.send("submitActivity");
   for (Device* home : {&two, &three}) {
     home->openList();
     EXPECT_TRUE(home->shows("Submitted before"));
     EXPECT_EQ(home->send("getTeacherFeedBack"), "Your teacher has not sent the feedback o");
   }
-  EXPECT_EQ(three.send("hardcopy"), "Your work is on another tablet. Please t");
+  EXPECT_EQ(three.send("hardcopy"), isElsewhere);
   lena.answer("What a snail!");
   lena.sendAnswers();
   for (Device* home : {&two, &three}) {
