@@ -57,7 +57,9 @@ class Album : public QAbstractListModel {
              [file, album = QPointer(const_cast<Album*>(this)),
               index = QPersistentModelIndex(index)](QImage picture) {
                if (!album) return;
-               album->thumbnails_.insert(file, new QPixmap(QPixmap::fromImage(picture)));
+               const QIcon unreadable = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
+               album->thumbnails_.insert(file, new QPixmap(picture.isNull() ? unreadable.pixmap(thumbnail)
+                                                                            : QPixmap::fromImage(picture)));
                Q_EMIT album->dataChanged(index, index);
              });
     }
