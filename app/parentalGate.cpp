@@ -72,7 +72,7 @@ void ask(const GateLook& look, const std::string& action) {
   sum.anchor(left).at(leftEdge, y).into(question);
   FieldStyle style = fieldStyle("", fieldWidth);
   style.keyboard = Keyboard::number;
-  answer = field(style).anchor(left).at(leftEdge + sum.width(), y).into(question);
+  answer = page.field(leftEdge + sum.width(), y, style).anchor(left).into(question);
 
   picture(look.ok).at(442, 434).into(question).onRelease([=, &look] { check(look, action, first * second); });
 }

@@ -74,6 +74,7 @@ void drawBlanks(const Sheet& sheet) {
     blank.text(typed == nothingYet ? "" : typed).readOnly(sheet.isReview && rules.isClosedInReview);
     blank.onInput([=](Input input) {
       if (input == Input::began) return;
+      if (input == Input::submitted) return endTyping();  // an on-screen keyboard covers the way on
       sheet.answer().attempted = true;
       sheet.answer().texts[i] = blank.text();
     });

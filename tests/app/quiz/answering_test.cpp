@@ -1,5 +1,6 @@
 // Each type of question under a child's fingers. Its pictures are missing, which keeps nobody from answering.
 #include "app/Quiz/quiz_main/parts.h"
+#include "engine/text/typing.h"
 #include "tests/app/quiz/pupil.h"
 #include "tests/app/reader/book.h"
 
@@ -161,6 +162,10 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
   anna.type("frog");
   anna.leaveAndComeBack();
   anna.touch(200, 386);  // nothing stands in it that a child can't see
+  anna.key("enter");
+  EXPECT_TRUE(anna.run([] { return typingTarget() == nullptr; }))
+      << "an on-screen keyboard covers the way on";
+  anna.touch(200, 386);
   anna.type("toad");
   EXPECT_EQ(anna.texts(), (Texts{"frog", " ", "toad"}));
   anna.pass(60s);

@@ -6,6 +6,7 @@
 #include "app/dialogs.h"
 #include "app/main.h"
 #include "app/menu.h"
+#include "app/parentalGate.h"
 #include "app/parse/parsehandler.h"
 #include "app/progress.h"
 #include "app/registration_handler.h"
@@ -162,6 +163,15 @@ TEST(AccountPages, AsksOnScreenKeyboardsForSmallLettersInNames) {
       return bool(asked.value(Qt::ImHints).toInt() & Qt::ImhNoAutoUppercase);
     }));
   }
+}
+
+TEST(AccountPages, ReturnPutsTheKeyboardAwayThatCoversTheGatesButtons) {
+  App app;
+  app.run([] { app::creatorGate.initialize("MainRegistration"); });
+  app.touch(565, 344);
+  EXPECT_TRUE(app.run([] { return typingTarget() != nullptr; }));
+  app.key("enter");
+  EXPECT_TRUE(app.run([] { return typingTarget() == nullptr; }));
 }
 
 TEST(AccountPages, ASchoolAccountIsToldThatItsMessageCannotGo) {
