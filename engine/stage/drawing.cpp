@@ -23,15 +23,14 @@ class Layer : public Source {
   // As sharp as the screen. A window that grows makes it sharper in a few large steps, since each takes over
   // what is there.
   bool sharpen(double pixels) {
-    if (made_ >= pixels) return false;
-    made_ = made_ > 0 ? std::ceil(2 * pixels) / 2 : std::max(1.0, pixels);
-    made_ = std::min(made_, std::max(1.0, most / std::max(width, height)));
+    const double most = std::max(1.0, longestSide / std::max(width, height));
+    if (made_ >= std::min(pixels, most)) return false;
+    made_ = std::min(most, made_ > 0 ? std::ceil(2 * pixels) / 2 : std::max(1.0, pixels));
     sharpness_ = {std::ceil(width * made_) / width, std::ceil(height * made_) / height, 0, 0};
     return true;
   }
 
  private:
-  static constexpr double most = 8192;  // pixels a side
   double made_ = 0;
   Sharpness sharpness_;
 };

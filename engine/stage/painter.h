@@ -55,6 +55,7 @@ class Source {
   // What `pixels` would really give for a wish: a picture has one or two sizes, a text any.
   virtual Sharpness offered(Sharpness wished) const = 0;
   virtual Pixels pixels(Sharpness offered) = 0;
+  static constexpr double longestSide = 4096;  // in pixels: every graphics card takes it
   // False: `pixels` would take long. The work has then begun beside, and a softer copy may do for the moment.
   virtual bool ready(Sharpness) { return true; }
 

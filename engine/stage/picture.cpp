@@ -147,11 +147,10 @@ class Picture : public Source, public std::enable_shared_from_this<Picture> {
   // for one that is shown small.
   Sharpness offered(Sharpness wished) const override {
     double wish = std::max(wished.x, wished.y);
-    if (wish > 1.05 && twice_) return {twice_->width / width, twice_->height / height, 0, 0};
+    if (wish > 1.05 && twice_) return fitting(twice_->width, twice_->height);
     int part = 1;
     while (part < 8 && wish * part * 2 <= 1 && width * height > part * part * smallest) part *= 2;
-    while (std::max(width, height) / part > largest) part *= 2;
-    return {std::ceil(width / part) / width, std::ceil(height / part) / height, 0, 0};
+    return fitting(width / part, height / part);
   }
 
   bool ready(Sharpness offered) override {
@@ -177,13 +176,16 @@ class Picture : public Source, public std::enable_shared_from_this<Picture> {
   bool isFrom(const Bytes& bytes) const { return bytes == file_.bytes; }
 
  private:
+  Sharpness fitting(double wide, double high) const {
+    const double part = std::max(1.0, std::max(wide, high) / longestSide);
+    return {std::ceil(wide / part) / width, std::ceil(high / part) / height, 0, 0};
+  }
   Pixels decoded(Sharpness offered) const {
     const File& file = offered.x > 1 ? *twice_ : file_;
     return file.pixels(int(std::lround(offered.x * width)), int(std::lround(offered.y * height)));
   }
 
   static constexpr double smallest = 256 * 256;  // units; below, all sizes are painted from one copy
-  static constexpr double largest = 4096;        // what every graphics card takes
   std::string name_;
   File file_;
   std::optional<File> twice_;

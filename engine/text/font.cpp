@@ -59,9 +59,9 @@ QFont letterFont(bool bold) {
 }
 
 Source::Sharpness Lettering::offered(Sharpness wished) const {
-  constexpr double mostPixels = 4095;  // every graphics card takes 4096, and `dx` may need one
-  wished.x = std::min(wished.x, mostPixels / width);
-  wished.y = std::min(wished.y, mostPixels / height);
+  constexpr double most = longestSide - 1;  // `dx` may need one
+  wished.x = std::min(wished.x, most / width);
+  wished.y = std::min(wished.y, most / height);
   return wished;
 }
 

@@ -266,7 +266,7 @@ TEST_F(Paint, TheSharperFileIsTakenWhereItShows) {
 
 TEST_F(Paint, NoPictureIsTooLargeForASmallGraphicsCard) {
   auto photo = pictureSource(save("photo.png", png(4608, 2, red, red)));
-  EXPECT_EQ(photo->pixels(photo->offered({})).width, 2304);
+  EXPECT_EQ(photo->pixels(photo->offered({})).width, 4096);
 }
 
 // As in a window: there a sharper copy may come a moment later, but the picture always shows.
