@@ -145,7 +145,6 @@ void start(const Entry& entry) {
 
 void add(const std::string& url, const std::string& fileName, const std::string& objectId) {
   entries.push_back({url, fileName, objectId, column(objectId, "storeVersion")});
-  // Many may have waited since the last start, and a slow disk takes its time for each change.
   if (column(objectId, "status") != "DOWNLOAD") setStatus(objectId, "DOWNLOAD");
   if (!busy) goOn();
 }
@@ -192,10 +191,15 @@ void CreatorClient::rescheduleDownloads() {
     std::rotate(entries.begin() + long(cursor), entries.begin() + long(cursor) + 1, entries.end());
     return goOn();
   }
-  for (auto& row : StorymintGlobalDb.rows("SELECT * FROM Assets ORDER BY ID"))
-    if (isWaiting(row["status"]))
-      if (auto url = urlByVersion(row, row["storeVersion"]); !url.empty())
-        add(url, row["folderName"], row["objectId"]);
+  Rows waiting = StorymintGlobalDb.rows("SELECT * FROM Assets ORDER BY ID");
+  std::erase_if(waiting, [](const Row& row) {
+    return !isWaiting(row["status"]) || urlByVersion(row, row["storeVersion"]).empty();
+  });
+  StorymintGlobalDb.runAll([&] {  // where a proxy refuses them all, a slow disk would take a minute each time
+    for (auto& row : waiting) setStatus(row["objectId"], "DOWNLOAD");
+    return true;
+  });
+  for (auto& row : waiting) add(urlByVersion(row, row["storeVersion"]), row["folderName"], row["objectId"]);
 }
 
 void CreatorClient::cancelAssetDownload(const std::string& objectId) {

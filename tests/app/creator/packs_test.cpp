@@ -196,6 +196,11 @@ TEST(Packs, AFailedOneKeepsItsPlaceWhileThereIsNoNetwork) {
   EXPECT_EQ(anna.statuses({"Animals", "Sea", "Space", "Toys"}),
             "NETWORK_ERR DOWNLOADED DOWNLOADED DOWNLOADED ");
 
+  anna.run([] { EXPECT_TRUE(StorymintGlobalDb.run("UPDATE Assets SET status = 'NETWORK_ERR'")); });
+  const int before = anna.diskOperations();
+  anna.run([] { creatorClient().rescheduleDownloads(); });
+  EXPECT_LT(anna.diskOperations() - before, 30) << "a slow disk would keep her waiting";
+
   // What is still open is taken up at the next start.
   cloud.heal();
   anna.start();
