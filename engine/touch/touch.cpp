@@ -185,7 +185,8 @@ bool canMean(const Object& target, int finger, double x, double y) {
   });
   Busy here{finger, x, y, {}};
   for (auto& [object, givesIn, newSince] : h.careful) {
-    if (!isNear(object, x, y) || !isOpen(object, x, y)) {
+    if (!isNear(object, x, y)) continue;  // a child who misses it now and then still goes on
+    if (!isOpen(object, x, y)) {
       newSince.reset();
       continue;
     }

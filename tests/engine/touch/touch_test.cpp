@@ -294,6 +294,7 @@ TEST(Touch, AChildWhoTapsOnGetsBackAllTheSame) {
       for (; times > 0; --times) {
         inside::pass(600ms);
         inside::touch(50, 50);
+        inside::touch(130, 50);  // small hands miss now and then
       }
       return left;
     };
