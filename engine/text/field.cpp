@@ -37,6 +37,7 @@ struct Typing {
   bool cursorShows = false;
   std::deque<std::unique_ptr<QEvent>> written;  // by an input method, and not yet in the field
   bool isFinishing = false;
+  QString finished;            // the last word that an input method had to finish at once
   std::set<std::string> used;  // keys that are down, and which the field has used
   std::function<void(const Key&)> onlyHearer;
 };
@@ -387,6 +388,16 @@ void takeWritten() {
   }
 }
 
+// Korean keyboards write a syllable once more that they had to finish, into whatever field is next. What is
+// meant shows as it is composed.
+bool isEcho(const QInputMethodEvent& event) {
+  auto& now = typing();
+  const QString& word = event.commitString();
+  if (!event.preeditString().isEmpty()) now.finished.clear();
+  if (word.isEmpty()) return false;
+  return std::exchange(now.finished, now.isFinishing ? word : "") == word && !now.isFinishing;
+}
+
 // Passes on what input methods ask and write. It outlives every field.
 struct Target : QObject {
   bool event(QEvent* event) override {
@@ -394,6 +405,7 @@ struct Target : QObject {
     if (inside && event->type() == QEvent::InputMethodQuery)
       return QCoreApplication::sendEvent(inside->widget.get(), event);
     if (!inside || event->type() != QEvent::InputMethod) return QObject::event(event);
+    if (isEcho(*static_cast<QInputMethodEvent*>(event))) return true;
     typing().written.emplace_back(event->clone());
     typing().isFinishing ? takeWritten() : post(takeWritten);
     return true;
