@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Says it in English, in a moment: `play` gets the file, which then goes. Without the speech program nothing
-// is heard, and the log says so.
+// Says it in English, in a moment: `play` gets the file, which then goes. Without the speech program nothing is
+// heard, and the log says so.
 void speak(std::string words, std::function<void(const Path& file)> play);
 
 }  // namespace engine

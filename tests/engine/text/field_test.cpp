@@ -224,22 +224,25 @@ TEST_F(FieldTest, HasTheLastWordBeforeWhatComesNext) {
     event.setCommitString(word);
     QCoreApplication::sendEvent(typingTarget(), &event);
   };
-  make();
-  Field next = field();
-  std::string sent;
-  box.onInput([&](Input input) {
-    if (input == submitted) sent = box.text();
-  });
-  box.focus();
-  write("안녕");
-  press("enter");
-  EXPECT_EQ(sent, "안녕");
-  write("하세요");
-  next.focus();
-  runPosted();
-  EXPECT_EQ(box.text(), "안녕하세요");
-  EXPECT_EQ(next.text(), "");
-  next.remove();
+  for (bool lines : {false, true}) {
+    make({.lines = lines});
+    Field next = field();
+    std::string sent;
+    box.onInput([&](Input input) {
+      if (input == submitted) sent = box.text();
+    });
+    box.focus();
+    write("안녕");
+    press("enter");
+    EXPECT_EQ(sent, lines ? "" : "안녕");
+    write("하세요");
+    next.focus();
+    runPosted();
+    EXPECT_EQ(box.text(), lines ? "안녕\n하세요" : "안녕하세요");
+    EXPECT_EQ(next.text(), "");
+    next.remove();
+    box.remove();
+  }
 }
 
 TEST_F(FieldTest, BreaksNoLineAndKeepsWhatJoinsLetters) {
