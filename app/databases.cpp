@@ -69,7 +69,7 @@ Database openOwnDatabase(const std::string& name, const std::string& mainTable, 
   const bool isFirst = !fileExists(file);
   auto open = [&] {
     bool begun = fileExists(file) || !fileExists(seed) || copyFile(seed, file);
-    return begun ? openDatabase(file) : Database();
+    return begun ? openDatabase(file, true) : Database();
   };
   Database database = open();
   if (database && leaveOutDamaged(database, file) &&

@@ -245,7 +245,7 @@ bool Database::runAll(const std::function<bool()>& statements) {
   return ok;
 }
 
-Database openDatabase(const Path& file) {
+Database openDatabase(const Path& file, bool comesAgain) {
   addDisk();
   bool readOnly = file.base == resources;
   auto place = readOnly ? onDisk(file) : disk::toChange(file);
@@ -264,10 +264,12 @@ Database openDatabase(const Path& file) {
     sqlite3_progress_handler(open->handle, 10'000, isTooLong, nullptr);
     sqlite3_create_function(open->handle, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS,
                             nullptr, lower, nullptr, nullptr);
-    // The list of tables is read at the first statement only. Without it no other succeeds.
-    result = sqlite3_exec(open->handle, "SELECT name FROM sqlite_schema", nullptr, nullptr, nullptr);
+    // The file is read at the first statement only.
+    result =
+        sqlite3_exec(open->handle, comesAgain ? "SELECT name FROM sqlite_schema" : "PRAGMA schema_version",
+                     nullptr, nullptr, nullptr);
   }
-  bool unreadable = result == SQLITE_IOERR && sqlite3_system_errno(open->handle) == EIO;
+  bool unreadable = comesAgain && result == SQLITE_IOERR && sqlite3_system_errno(open->handle) == EIO;
   bool damaged = !readOnly && (result == SQLITE_NOTADB || result == SQLITE_CORRUPT || unreadable);
   std::string aside = damaged ? disk::keepAside(*place) : "";
   for (auto part : {"-journal", "-wal"})  // or they would be taken for parts of the next file

@@ -48,13 +48,14 @@ class Database {
   bool runAll(const std::function<bool()>& statements);
 
  private:
-  friend Database openDatabase(const Path& file);
+  friend Database openDatabase(const Path& file, bool comesAgain);
   struct Open;
   std::shared_ptr<Open> open_;
 };
 
 // Makes the file when it is missing. One that is damaged is kept aside under another name: this handle is
-// then empty, and the next call makes a new file.
-Database openDatabase(const Path& file);
+// then empty, and the next call makes a new file. `comesAgain`: all that it holds can be had again, so
+// it also goes aside when none of its tables can be read.
+Database openDatabase(const Path& file, bool comesAgain = false);
 
 }  // namespace engine

@@ -157,8 +157,10 @@ NewFile::NewFile(std::string beside, mode_t mode) : beside_(std::move(beside)) {
 }
 
 NewFile::~NewFile() {
+  const int reason = errno;
   if (file_ >= 0) close(file_);
   if (!beside_.empty() && access(beside_.c_str(), F_OK) == 0) remove(beside_);
+  errno = reason;
 }
 
 bool NewFile::write(std::string_view bytes) {

@@ -123,11 +123,10 @@ TEST(Start, LosesOnlyTheDamagedTableOfADatabase) {
     const char *damaged, *whole;
     int what, size;  // at the end of the table's block
     Texts told;
-  } cases[] = {{"MyLibrary", "Assets", zeros, block, lost},
-               {"MyLibrary", "Assets", zeros, sector, lost},
-               {"MyLibrary", "Assets", unreadable, block, lost},
-               {"Assets", "MyLibrary", zeros, block, {}},
-               {"sqlite_schema", nullptr, zeros, sector, lost}};
+  } cases[] = {
+      {"MyLibrary", "Assets", zeros, block, lost},      {"MyLibrary", "Assets", zeros, sector, lost},
+      {"MyLibrary", "Assets", unreadable, block, lost}, {"Assets", "MyLibrary", zeros, block, {}},
+      {"sqlite_schema", nullptr, zeros, sector, lost},  {"sqlite_schema", nullptr, unreadable, block, lost}};
   for (auto& [damaged, whole, what, size, told] : cases) {
     SCOPED_TRACE(damaged + " "s + std::to_string(what) + " " + std::to_string(size));
     App app;
