@@ -38,6 +38,8 @@ const std::map<std::string, std::string> userColumns{
     {"user", "comment, hasSeen"},
 };
 
+constexpr bool comesAgain = true;  // all that these databases hold can be had from the services
+
 // A table with one unreadable block refuses every change, at every start. Without it the others go on, and it
 // is made anew where it is needed. True: there was such damage.
 bool leaveOutDamaged(Database& database, const Path& file) {
@@ -56,7 +58,7 @@ bool leaveOutDamaged(Database& database, const Path& file) {
   if (database.run("VACUUM INTO ?", {onDisk(whole).value()})) {
     database.close();
     copyFile(whole, file);
-    database = openDatabase(file);
+    database = openDatabase(file, comesAgain);
   }
   removeFile(whole);
   return true;
@@ -69,7 +71,7 @@ Database openOwnDatabase(const std::string& name, const std::string& mainTable, 
   const bool isFirst = !fileExists(file);
   auto open = [&] {
     bool begun = fileExists(file) || !fileExists(seed) || copyFile(seed, file);
-    return begun ? openDatabase(file, true) : Database();
+    return begun ? openDatabase(file, comesAgain) : Database();
   };
   Database database = open();
   if (database && leaveOutDamaged(database, file) &&
