@@ -10,8 +10,9 @@ namespace {
 
 // Tells whether it ends well.
 bool python(const std::string& script) {
-  const std::string command = "cd " + forShell(ROOT "/sounds") + " && PYTHONPATH=../pictures python3 -B -c " +
-                              forShell(script) + " >/dev/null 2>&1";
+  const std::string command = "cd " + forShell(ROOT "/sounds") +
+                              " && PYTHONPATH=../pictures python3 -X utf8 -B -c " + forShell(script) +
+                              " >/dev/null 2>&1";
   return std::system(command.c_str()) == 0;
 }
 
