@@ -127,10 +127,12 @@ Objects openObjects() {
   };
   if (isGone() || (haveBegun() && database && isEmpty())) {
     const std::string folder = onDisk(documents / "").value_or("");
-    throw Refused{"The database is damaged, so the services stay stopped. Put a backup in the place of " +
-                  folder +
-                  ". Or take cloud.db.damaged and the folder \"files\" out of it, and they begin without any "
-                  "accounts and books."};
+    throw Refused{
+        "The database is damaged, so the services stay stopped. \"systemctl --user stop storymint-cloud\" "
+        "keeps them from trying again while you put a backup in the place of " +
+        folder +
+        ". Or take cloud.db.damaged and the folder \"files\" out of it, and they begin without any accounts "
+        "and books."};
   }
   return Objects(std::move(database));
 }
