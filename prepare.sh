@@ -54,7 +54,7 @@ install_missing() {
 build() {  # the preset, and the targets when not all
   mkdir -p build
   cmake --preset "$1" >build/configure.log 2>&1 || {
-    rm -f "build/$1/CMakeCache.txt"  # what a full disk has kept it from finding it would never look for again
+    rm -f "build/$1/CMakeCache.txt"  # or it would go on without what it couldn't find on a full disk
     cat build/configure.log
     fail "the build could not be set up"
   }

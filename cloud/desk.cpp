@@ -100,7 +100,7 @@ Json changeAccount(Objects& objects, Accounts& accounts, const Account& account,
 }
 
 // The archives that wait in the storage for this order. A child's own is called after the child or the book;
-// a teacher's order is for all that lie there, but for what has come with an order before.
+// a teacher's order is for all that lie there, except what an earlier order has brought.
 Rows archivesOf(Objects& objects, const Json& order) {
   auto school = objects.first("Schools", {{"schoolname", textAt(order, "username").substr(0, 6)}});
   if (!school) throw Refused{"The school of this order is not there any more."};
