@@ -163,12 +163,14 @@ bool isOfCourse(const std::string& student, const std::string& classcode, const 
 Chain orderOwnCopy(Json& unanswered, Json session, std::string classcode, std::string activity, Copy copy) {
   const School school(session);
   const std::string student = textAt(session, "username"), folder = school.folder(classcode) + activity + "/",
-                    version = versionOf(copy.archive);
+                    ownPages = pagesMark(documents / (student + "_" + classcode + "/" + activity));
   std::vector<std::string> others;
   if (isOfCourse(student, classcode, activity)) others = {student + ".zip", "hscopy/" + copy.name};
   for (auto& other : others) {
-    const std::string there = co_await lookedUp(school.storage, folder, other);
-    if (there == "404" || s3::getEtagFromStatus(there) == version) continue;
+    Arrivals arrivals;
+    const std::string there = co_await fetchedWork(school.storage, folder, other, arrivals.folder);
+    const bool isSame = s3::succeeded(there) && pagesMark(arrivals / "work") == ownPages;
+    if (there == "404" || isSame) continue;  // the other tablet may have ordered the course's pages, too
     removeFile(copy.archive);
     co_return stopProgressDialog(
         s3::succeeded(there) ? "Your work is on another tablet. Please touch \"Print\" there, or first "

@@ -167,6 +167,19 @@ TEST(Exchange, KeepsWhatAPupilMakesOnTwoTablets) {
   EXPECT_TRUE(one.words().ends_with("a snail | ")) << one.words();
 }
 
+TEST(Exchange, PrintsTheCoursesPagesFromEveryTablet) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), one(cloud, "mia"), two(cloud, "mia");
+  openClass(lena);
+  for (auto& [tablet, fetched] : {std::pair(&one, 9h), {&two, 10h}}) {
+    join(*tablet);
+    tablet->openList();
+    const std::string pages = tablet->folder() + "/documents/sch001.mia_owls/My_Animal/arr.xml";
+    std::filesystem::last_write_time(pages, std::filesystem::last_write_time(pages) - fetched);
+    EXPECT_EQ(tablet->send("hardcopy"), "Thank you for submitting the activity fo");
+  }
+}
+
 // Handed in at school, and read at home.
 TEST(Exchange, BringsTheStarsToEveryTablet) {
   Cloud cloud;
