@@ -217,13 +217,15 @@ TEST_F(FieldTest, HandsTheFocusOn) {
   next.remove();
 }
 
+// As an input method does.
+static void write(const char* word, const char* composed = "") {
+  QInputMethodEvent event(composed, {});
+  event.setCommitString(word);
+  QCoreApplication::sendEvent(typingTarget(), &event);
+}
+
 // An input method gives a word and the key that has ended it in one breath.
 TEST_F(FieldTest, HasTheLastWordBeforeWhatComesNext) {
-  const auto write = [](const char* word) {
-    QInputMethodEvent event;
-    event.setCommitString(word);
-    QCoreApplication::sendEvent(typingTarget(), &event);
-  };
   for (bool lines : {false, true}) {
     make({.lines = lines});
     Field next = field();
@@ -243,6 +245,26 @@ TEST_F(FieldTest, HasTheLastWordBeforeWhatComesNext) {
     next.remove();
     box.remove();
   }
+}
+
+TEST_F(FieldTest, HasAWordOnceThatATouchHasFinished) {
+  make();
+  Field next = field();
+  const char* composed = "녕";
+  box.onInput([&](Input input) {
+    if (input == editing && composed) write(std::exchange(composed, nullptr));
+  });
+  box.focus();
+  write("안");
+  next.focus();
+  write("녕");  // once more
+  runPosted();
+  EXPECT_EQ(box.text() + "|" + next.text(), "안녕|");
+  write("", "녕");
+  write("녕");  // this one is meant
+  runPosted();
+  EXPECT_EQ(next.text(), "녕");
+  next.remove();
 }
 
 TEST_F(FieldTest, BreaksNoLineAndKeepsWhatJoinsLetters) {
