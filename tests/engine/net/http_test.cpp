@@ -34,7 +34,11 @@ class SmallServer {
     listen(listener_, 10);
     port = ntohs(address.sin6_port);
     thread_ = std::thread([this] {
-      for (; (client_ = accept(listener_, nullptr, nullptr)) >= 0; close(client_)) serve(client_);
+      for (int client; (client = accept(listener_, nullptr, nullptr)) >= 0; close(client)) {
+        client_ = client;
+        serve(client);
+        client_ = -1;
+      }
     });
   }
   ~SmallServer() {
