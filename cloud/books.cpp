@@ -6,6 +6,7 @@
 #include "cloud/answers.h"
 #include "cloud/backend.h"
 #include "cloud/incoming.h"
+#include "cloud/web.h"
 #include "engine/base/events.h"
 #include "engine/data/xml.h"
 
@@ -103,7 +104,7 @@ long long nextBookIndex(Objects& objects) {
 static std::string freeIcon(const std::string& name) {
   for (int n = 1;; ++n) {
     const auto icon = "/VYP/books/icons/" + name + (n == 1 ? "" : "@" + std::to_string(n)) + ".jpg";
-    if (!fileExists(documents / ("web" + icon)) && !fileExists("web" + icon)) return icon;
+    if (!fileExists(shownAt(documents / ("web" + icon)))) return icon;
   }
 }
 
@@ -117,6 +118,8 @@ Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std
   const auto shown = "/VYP/books/" + file, shownIcon = freeIcon(name);
   Json said{{"fullname", valueAt(author->record, "fullname")}, {"status", "Published"}};
   said.update(fields);
+  said["bookUrl"] = place["webAddress"] + shown;
+  said["bookIcon"] = place["webAddress"] + shownIcon;
 
   // All books of a tablet stand side by side, each in the folder that its archive is named after.
   auto held = objects.hold();
@@ -174,10 +177,7 @@ Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std
                 renamePath(desk / "icon", documents / ("web" + shownIcon)) &&
                 renamePath(desk / file, documents / ("web" + shown));
   if (!stands) throw HttpError{500};
-  said["bookUrl"] = place["webAddress"] + shown;
-  said["bookIcon"] = place["webAddress"] + shownIcon;
   if (old) return objects.update("BooksPublished", textAt(*old, "objectId"), said).value();
-  book.update(said);
   book["index"] = nextBookIndex(objects);
   return objects.create("BooksPublished", book);
 }

@@ -199,7 +199,7 @@ void checkContest(const Place& place, const Json& changes) {
       continue;
     }
     auto file = webPath(address.substr(web.size()));
-    if (!fileExists(file) && !fileExists(Path(file.name)))  // as the web server looks for it
+    if (!fileExists(shownAt(file)))
       throw Refused{field + ": there is no file " + onDisk(file).value_or(file.name) +
                     ". Copy it there first."};
   }

@@ -25,8 +25,7 @@ Path webPath(std::string_view path) {
   return place;
 }
 
-// What stands at a path below "web": what was published there, or what the services bring along.
-static Path shownAt(const Path& path) {
+Path shownAt(const Path& path) {
   auto enciphered = documents / ("enciphered" + path.name.substr(3));
   return fileInfo(path) ? path : fileExists(enciphered) ? enciphered : Path(path.name);
 }

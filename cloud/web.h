@@ -11,6 +11,9 @@ namespace cloud {
 // name none: with "..", control characters.
 engine::Path webPath(std::string_view path);
 
+// What stands at such a path: what was published there, or what the services bring along.
+engine::Path shownAt(const engine::Path& path);
+
 // The desktop build asks for packs with an "e" in front of their names: their pictures are enciphered.
 void showFile(const Place& place, const Request& request, Response& response);
 
