@@ -15,6 +15,7 @@
 #include "engine/net/ftp.h"
 #include "engine/net/services.h"
 #include "tests/cloud/client.h"
+#include "tests/support/folder.h"
 #include "tests/support/shell.h"
 
 namespace engine {
@@ -248,8 +249,7 @@ TEST_F(Service, TellsWhoeverStartsItWhatIsInTheWay) {
   EXPECT_EQ(log(*cloud).find("is no address of this machine"), std::string::npos);
   EXPECT_NE(log(Cloud(Cloud::empty, "240.0.0.1")).find("240.0.0.1 is no address of this machine"),
             std::string::npos);
-  const auto program =
-      std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
+  const auto program = builtFolder() / "storymint-cloud";
   const int status = std::system((forShell(program) + " run --data " + forShell(cloud->folder())).c_str());
   EXPECT_EQ(WEXITSTATUS(status), 1) << "or nobody would start them once the others have ended";
 
@@ -309,8 +309,7 @@ TEST_F(Service, LeavesItToPeopleWhatBecomesOfADamagedDatabase) {
 TEST_F(Service, BeginsNoNewSchoolWhenTheDiskHasLostItsLogOrSettings) {
   Cloud school(Cloud::full, "127.0.0.2");
   school.kill();
-  const auto program =
-      std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
+  const auto program = builtFolder() / "storymint-cloud";
   for (auto lost : {"/cloud.db-wal", "/settings.json"}) {
     std::filesystem::rename(school.folder() + lost, school.folder() + "/aside");
     for (auto who : {"", " --with-apps"}) {  // somebody opens the app on this machine
@@ -342,10 +341,7 @@ TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
   prctl(PR_SET_CHILD_SUBREAPER, 1);  // the services outlive the app that has started them
   char made[] = "/tmp/storymint-service-XXXXXX";
   std::string folder = mkdtemp(made);
-  LocalServices services{
-      std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud",
-      folder,
-      {"--empty"}};
+  LocalServices services{builtFolder() / "storymint-cloud", folder, {"--empty"}};
   // Two apps start at the same moment, each a process; each tells where it found the services.
   auto app = [&](int& toParent) {
     int line[2];
@@ -396,10 +392,7 @@ TEST_F(Service, EndsWithTheLastAppThatUsesIt) {
 TEST_F(Service, ComesBackWhenSomebodyEndsItUnderTheApp) {
   char made[] = "/tmp/storymint-service-XXXXXX";
   const std::string folder = mkdtemp(made);
-  const LocalServices services{
-      std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud",
-      folder,
-      {"--empty"}};
+  const LocalServices services{builtFolder() / "storymint-cloud", folder, {"--empty"}};
   ASSERT_TRUE(openSettings(folder + "/app/settings.json"));
   ASSERT_TRUE(findServices(services));
   auto end = [&] {

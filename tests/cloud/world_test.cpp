@@ -4,6 +4,7 @@
 
 #include "engine/base/events.h"
 #include "tests/cloud/client.h"
+#include "tests/support/folder.h"
 
 namespace engine {
 
@@ -12,9 +13,7 @@ class World : public testing::Test {
  protected:
   World() {
     std::filesystem::create_directories(folder + "/world/web/VYP");
-    std::filesystem::copy(
-        std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud",
-        folder);
+    std::filesystem::copy(builtFolder() / "storymint-cloud", folder);
     setFolders({.resources = "", .documents = folder + "/app", .caches = "", .temporary = ""});
     write("drawn/school/schoollogo.png", "logo");
   }

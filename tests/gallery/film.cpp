@@ -8,6 +8,7 @@
 #include "app/editor/editor.h"
 #include "tests/app/child.h"
 #include "tests/app/editor/project.h"
+#include "tests/support/folder.h"
 #include "tests/support/shell.h"
 
 using namespace engine;
@@ -98,7 +99,7 @@ class Film {
 };
 
 void fetchPacks(const App& app) {
-  const auto packs = files::canonical("/proc/self/exe").parent_path().parent_path() / "world/web/VYP/packs";
+  const auto packs = builtFolder() / "world/web/VYP/packs";
   for (auto pack : {"Friends", "Places"}) {
     auto command = "python3 -m zipfile -e " + forShell(packs / (pack + ".zip"s)) + " " + forShell(app.folder() + "/documents");
     ASSERT_EQ(std::system(command.c_str()), 0);

@@ -40,9 +40,7 @@ int holdPort(const std::string& address) {
 
 Cloud::Cloud(World world, const std::string& host, const std::string& program)
     : world_(world), host_(host), program_(program) {
-  if (program.empty())
-    program_ =
-        std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "storymint-cloud";
+  if (program.empty()) program_ = builtFolder() / "storymint-cloud";
   folder_ = freshFolder("storymint-cloud");
   start();
 }

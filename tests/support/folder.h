@@ -14,3 +14,8 @@ inline std::string freshFolder(const std::string& name) {
       std::filesystem::path(hasRoom ? memory : std::filesystem::temp_directory_path()) / (name + "-XXXXXX");
   return mkdtemp(made.data());
 }
+
+// Where the build has put the programs, and what they use.
+inline std::filesystem::path builtFolder() {
+  return std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
+}

@@ -8,6 +8,7 @@
 
 #include "engine/stage/node.h"
 #include "engine/text/typing.h"
+#include "tests/support/folder.h"
 
 using namespace engine;
 
@@ -177,7 +178,7 @@ void begin(const Setup& setup) {
       {.openAddress = [](const std::string& address) { return sofar.opened.push_back(address), true; },
        .copyText = [](const std::string& text) { sofar.copied = text; },
        .copiedText = [] { return sofar.copied; }});
-  auto built = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
+  auto built = builtFolder();
   setFolders({built / "resources", setup.folder + "/documents", setup.folder + "/caches",
               setup.folder + "/temporary", setup.folder + "/pictures"});
   if (!openSettings(setup.folder + "/settings.json") || !changeSettings(setup.settings))

@@ -5,13 +5,14 @@
 #include "app/creator/files.h"
 #include "engine/data/xml.h"
 #include "tests/support/app.h"
+#include "tests/support/folder.h"
 
 using namespace engine;
 namespace files = std::filesystem;
 
 namespace {
 
-const files::path web = files::canonical("/proc/self/exe").parent_path().parent_path() / "world/web/VYP";
+const files::path web = builtFolder() / "world/web/VYP";
 
 void checkProject(const std::string& pack, const std::string& dir) {
   ASSERT_TRUE(app::creator::loadProject(pack + "/" + dir)) << dir;

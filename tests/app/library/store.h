@@ -11,6 +11,7 @@
 #include "engine/base/events.h"
 #include "tests/app/reader/book.h"
 #include "tests/support/cloud.h"
+#include "tests/support/folder.h"
 
 // What the store says of a book.
 struct Offer {
@@ -69,7 +70,7 @@ class Store {
 
  private:
   std::string prepare(const std::vector<Offer>& books, const Package& archives) {
-    const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    const auto built = builtFolder();
     std::filesystem::copy(built / "storymint-cloud", folder_);
     write("drawn/school/schoollogo.png", "logo");
     engine::Json files = engine::Json::object(), records;

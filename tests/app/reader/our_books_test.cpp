@@ -4,6 +4,7 @@
 
 #include "app/Reader/simple_reader/parts.h"
 #include "tests/app/reader/book.h"
+#include "tests/support/folder.h"
 
 using namespace engine;
 
@@ -14,7 +15,7 @@ INSTANTIATE_TEST_SUITE_P(Reader, OurBooks, testing::Range(0, readers));
 
 namespace {
 
-const auto built = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
+const auto built = builtFolder();
 
 void open(Reading& app, const std::string& name, const std::string& kind) {
   app.run([] { goTo("topic_contents_layout"); });

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "tests/app/reader/book.h"
+#include "tests/support/folder.h"
 
 using namespace engine;
 
@@ -13,7 +14,7 @@ namespace {
 
 // As the store serves it.
 Bytes ourBook() {
-  auto built = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path();
+  auto built = builtFolder();
   std::ifstream archive(built / "world/web/VYP/books/The_Slow_Way_to_the_Sea.zip", std::ios::binary);
   return {std::istreambuf_iterator<char>(archive), {}};
 }

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/stage/node.h"
+#include "tests/support/folder.h"
 
 using namespace engine;
 
@@ -235,8 +236,7 @@ TEST_F(CharacterTest, DamagedFilesAreRefusedInPlainWords) {
 
 // Those that greet children on the app's screens, as the build has made them.
 TEST_F(CharacterTest, TheAppsCharactersAreWhole) {
-  setFolders({.resources =
-                  std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "resources"});
+  setFolders({.resources = builtFolder() / "resources"});
   const std::pair<const char*, std::vector<std::string>> cast[] = {
       {"bee", {"fly"}},   {"crab", {"run", "walk"}},     {"dolphin", {"happy"}},
       {"fish", {"swim"}}, {"snail", {"crawl", "happy"}}, {"turtle", {"swim"}},

@@ -7,6 +7,7 @@
 #include "engine/sound/samples.h"
 #include "engine/sound/sound.h"
 #include "tests/engine/lower.h"
+#include "tests/support/folder.h"
 
 using namespace engine;
 
@@ -99,7 +100,7 @@ class Loudness : public Lower {
 
 TEST_F(Loudness, IsTheSameForAllVoicesAndEffectsAndFarBelowBehindThem) {
   namespace fs = std::filesystem;
-  const fs::path built = fs::read_symlink("/proc/self/exe").parent_path().parent_path();
+  const fs::path built = builtFolder();
   for (auto folder : {built / "resources", built / "world/drawn"}) {
     setFolders({folder, root / "documents", root / "caches", root / "temporary"});
     for (auto& entry : fs::recursive_directory_iterator(folder)) {
