@@ -199,6 +199,7 @@ void CreatorClient::rescheduleDownloads() {
     for (auto& row : waiting) setStatus(row["objectId"], "DOWNLOAD");
     return true;
   });
+  // Only now: where the disk is full, nothing more could be read in there.
   for (auto& row : waiting) add(urlByVersion(row, row["storeVersion"]), row["folderName"], row["objectId"]);
 }
 
