@@ -159,7 +159,9 @@ Json addBook(Objects& objects, Accounts& accounts, const Place& place, const std
        "bookType is one of Text, TextEffect, Toddler, AutoPlayBooks and MyFaceBooks.");
   auto codes = languageCodes(objects);
   need((codes + " ").find(" " + textAt(book, "language") + " ") != codes.npos,
-       "The store knows languages by their codes:" + codes + ". For English: language=en");
+       "The store knows languages by their codes:" + codes +
+           ". For English: language=en. To add one: storymint-cloud set BooksLanguageDB new code=tr "
+           "displaystr=Türkçe");
 
   const Path desk = documents / "new book";
   struct Cleared {

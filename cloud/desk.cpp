@@ -45,7 +45,7 @@ Json fields(const Words& words, std::size_t from) {
       throw Refused{"\"" + word +
                     "\" is no FIELD=TEXT. A text with blanks stands in quotes: fullname='Zoe Lind'"};
     auto text = word.substr(equals + 1);
-    auto value = isJson ? parseJson(text) : Json(text);
+    auto value = isJson ? parseJson(text) : std::optional(Json(text));
     if (!value)
       throw Refused{"\"" + word + "\": behind := stands a number, true, false or null, and a text behind ="};
     fields[name] = *value;

@@ -48,4 +48,23 @@ build()
   std::filesystem::remove_all(folder);
 }
 
+// A comma that is missing between two answers leaves one.
+TEST(Resources, AskNothingThatNoChildCanAnswer) {
+  EXPECT_TRUE(python(R"(
+import signal, sys
+signal.alarm(60)
+sys.path += ['../cloud/world/tools', '../cloud/world/books']
+from book import *
+quiz(bring('Bring it home!', 'meadow', ('bird', 170, 250)))
+for wrong in (lambda: quiz(one_of('Who says moo?', 'cow' 'duck')),
+              lambda: quiz(in_order('Who is larger?', 'ant', 'bee', 'cat', 'cow', 'elephant')),
+              lambda: spells('Cat'), lambda: counts(12), lambda: writes('Ä', 'Ä'), lambda: finds_colour('grey', 'red')):
+    try:
+        wrong()
+    except ValueError:
+        continue
+    sys.exit('taken')
+)"));
+}
+
 }  // namespace

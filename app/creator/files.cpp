@@ -148,15 +148,39 @@ std::string voicesNow() {
 }
 
 // Without the sizes of texts: they are measured anew whenever one is shown.
-std::string contentNow() {
+std::string pagesNow() {
   Project copy = projectNow();
   for (auto& page : copy.arr)
     for (auto& row : page)
       for (auto& element : row)
         if (element.isText) element.width = element.height = 0;
   const auto texts = textsOf(copy, headerOf(copy.book));
-  return projectFolder().name + texts.writeString + texts.projectArrString + texts.projectFrameString +
-         voicesNow();
+  return projectFolder().name + texts.writeString + texts.projectArrString + texts.projectFrameString;
+}
+std::string contentNow() { return pagesNow() + voicesNow(); }
+
+std::string savedPages() {  // "": they can't be read now
+  const auto elements = readFile(projectFolder() / "arr.xml"),
+             frames = readFile(projectFolder() / "frame.xml");
+  return elements && frames ? *elements + *frames : "";
+}
+
+struct {
+  std::string here, saved;
+} noted;  // the open pages and the saved ones, when this app last read or wrote them
+
+void noteFiles() { noted = {pagesNow(), savedPages()}; }
+
+// A child has gone on with the book at another computer that shares her home, and not here.
+bool isOvertaken() {
+  const std::string saved = savedPages();
+  return !saved.empty() && !noted.saved.empty() && saved != noted.saved && pagesNow() == noted.here;
+}
+bool tellOvertaken() {
+  if (!isOvertaken()) return false;
+  toast->show("You have gone on with this book at another computer. Please leave it here, and open it again.",
+              8000ms);
+  return true;
 }
 
 }  // namespace
@@ -251,11 +275,15 @@ std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& p
           {projectFolder() / (prefix + frames), texts.projectFrameString}};
 }
 
-void noteOpened() { opened = contentNow(); }
+void noteOpened() {
+  opened = contentNow();
+  noteFiles();
+}
 
 bool isSaved() {
-  if (projectName.empty() || toplevelPath == "Review/" || !withoutOldVoices().empty()) return false;
-  return contentNow() == opened || areThere(filesNow(""));
+  if (projectName.empty() || toplevelPath == "Review/") return false;
+  if (isOvertaken()) return true;
+  return withoutOldVoices().empty() && (contentNow() == opened || areThere(filesNow("")));
 }
 
 bool writeAllFiles() {
@@ -264,7 +292,9 @@ bool writeAllFiles() {
   opened.clear();
   for (auto& others : {withoutOldVoices(), withoutUnsaved()})
     files.insert(files.end(), others.begin(), others.end());
-  return replaceFiles(files);
+  if (!replaceFiles(files)) return false;
+  noteFiles();
+  return true;
 }
 
 std::vector<Replacement> asUnsaved() {
@@ -274,7 +304,9 @@ std::vector<Replacement> asUnsaved() {
 }
 
 void keepUnsaved() {
+  if (tellOvertaken()) return;
   if (withoutUnsaved().empty() && contentNow() == opened) return;  // looking at a book writes nothing
+  noteFiles();
   auto keep = std::make_shared<std::packaged_task<void()>>([files = asUnsaved(), name = projectName] {
     if (!areThere(files) && !replaceFiles(files)) print("The changes of " + name + " are not kept yet");
   });
@@ -294,6 +326,7 @@ bool takeUnsaved() {
 }
 
 void dropUnsaved() {
+  if (isOvertaken()) return;  // they are the other computer's
   if (!replaceFiles(withoutUnsaved())) print("What " + projectName + " kept has stayed");
   takeVoicesBack();
 }
@@ -311,6 +344,7 @@ std::string couldNotSave() { return "Your book could not be saved. " + makeRoom(
 
 bool globalSaveProject() {
   if (toplevelPath == "Review/" && reviewerSaveProject) return reviewerSaveProject();
+  if (tellOvertaken()) return false;
   const bool isSaved = writeAllFiles();
   if (isSaved)
     creatorToast.show("Saved Current Book - \"" + book.ActualProjectName + "\"", 5200ms);

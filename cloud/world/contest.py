@@ -21,7 +21,7 @@ panel("poster.png", 780, 600, "The big contest: A letter for Fox",
       text("Until 31 December 2027", 512, 236, 400, 30, 22), touch("Touch to begin!"))
 
 LETTER = [
-    [wide(image("Assets/Ideas/Places/Forest.png", 502, 248, scale=(3.36, 2.5)),
+    [wide(image("Assets/Ideas/Places/Forest.png", 502, 248, scale=(3.5, 2.65)),
           image("Assets/Ideas/Heroes/Fox.png", 330, 330, scale=1.4),
           image("Assets/Ideas/Things/Letter.png", 640, 380),
           words("One morning Fox found a letter in front of his door.", 700, 70)),

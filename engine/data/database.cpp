@@ -86,7 +86,10 @@ void lower(sqlite3_context* context, int, sqlite3_value** values) {
   auto text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
   if (!text) return;
   std::wstring letters = pugi::as_wide(text);
-  for (wchar_t& letter : letters) letter = wchar_t(towlower_l(wint_t(letter), anyScript));
+  for (wchar_t& letter : letters) {
+    letter = wchar_t(towlower_l(wint_t(letter), anyScript));
+    if (letter == L'ı') letter = L'i';  // in Turkish it is the small letter of I
+  }
   const std::string small = pugi::as_utf8(letters);
   sqlite3_result_text(context, small.data(), int(small.size()), SQLITE_TRANSIENT);
 }

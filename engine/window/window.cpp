@@ -243,10 +243,11 @@ class Window : public QWindow {
     if (left) touch(event, 0, phase, event.position());
   }
   void fingers(const QTouchEvent& event) {
+    // The desktop takes all fingers for a gesture of its own: Qt names none then.
+    if (event.type() == QEvent::TouchCancel) return handle(dropTouches);
     for (auto& point : event.points()) {
-      if (point.state() == QEventPoint::Stationary && event.type() != QEvent::TouchCancel) continue;
-      Phase phase = event.type() == QEvent::TouchCancel      ? Phase::cancelled
-                    : point.state() == QEventPoint::Pressed  ? Phase::began
+      if (point.state() == QEventPoint::Stationary) continue;
+      Phase phase = point.state() == QEventPoint::Pressed    ? Phase::began
                     : point.state() == QEventPoint::Released ? Phase::ended
                                                              : Phase::moved;
       touch(event, point.id() + 1, phase, point.position());

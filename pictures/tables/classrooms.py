@@ -183,7 +183,7 @@ picture("assets/to_send_back.png", 36, 36, put("ph:paper-plane-tilt-fill", 18, 1
 picture("assets/to_your_stars.png", 560, 50, put("glowing-star", 30, 25, 44),
         text("Touch the number to see your stars!", 62, 25, 490, 44, 25, align="start"))
 class_panel("assets/list_classes_bg.png", "My classes", (82, "Class"), (582, "Class code"), y=158,
-            scene=(hill([(32, 612), (340, 602), (700, 616), (1000, 598)], GRASS), reader("bear", 800, 135, 62, YELLOW)))
+            scene=(hill([(32, 612), (340, 602), (700, 616), (1000, 598)], GRASS), reader("bear", 800, 135, 54, YELLOW)))
 # Without one: words at (512, 372), and the way to the first at (512, 470), to which the bear points.
 class_panel("assets/no_classes_bg.png", "My classes", y=116, scene=(
     hill([(32, 560), (300, 532), (640, 566), (1000, 530)], GRASS), easel(512, 322, 230, 116, "Class code", "? ? ? ?", size=24),

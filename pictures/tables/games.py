@@ -3,6 +3,7 @@
 Screens stretch many of these pictures; `stretched` draws them as they look then."""
 from kit import *
 from kit.friends import friend
+from kit.letters import width_of
 from kit.words import COLOURS, WORDS
 
 HERE = "Reader/sketch_kit/"
@@ -15,7 +16,7 @@ BLOCKS = ("#cf3a2c", "#1c6bb5", "#2a7f3b", "#a3480f", "#7a3fa0", "#b02a6b")
 def letter_block(path, letter, colour, ink, edge=""):
     """At 1 x 1.3 it bounces, at 0.7 x 0.9 it stands in the row, 55 from the next."""
     stretched(path, 76, 78, 1, 1.3, box(2, 2, 72, 74, 16, colour, edge),
-              write([letter], 38, 35 if letter in "gjpqy" else 38, 56, ink))
+              write([letter], 38 - width_of(letter, 56) / 2, 35 if letter in "gjpqy" else 38, 56, ink, "start"))
 
 
 for place, letter in enumerate("abcdefghijklmnopqrstuvwxyz"):

@@ -285,6 +285,9 @@ TEST_F(Attack, WithWhatIsNeverStoredTakesNobodysRoom) {
 }
 
 TEST_F(Attack, ByHoldingRoomForManyLargeFilesLeavesSomeToOtherAddresses) {
+  // An eighth of the disk is for one address. Where a laptop's memory stands for it, that is little.
+  const auto large = std::to_string(
+      std::min<std::uintmax_t>(499'000'000, std::filesystem::space(cloud->folder()).capacity / 9));
   std::vector<std::unique_ptr<Talk>> senders;
   const auto answer = [&](const std::string& size, const char* from) {
     return senders.emplace_back(new Talk(silent(webPort, from)))
@@ -295,11 +298,11 @@ TEST_F(Attack, ByHoldingRoomForManyLargeFilesLeavesSomeToOtherAddresses) {
   int held = 0;
   for (std::string last = "HTTP/1.1 100"; last.starts_with("HTTP/1.1 100") && held < 12; ++held) {
     if (held % 4 == 0) app.signUp("max" + std::to_string(held));
-    last = answer("499000000", "127.0.0.1");
+    last = answer(large, "127.0.0.1");
   }
   EXPECT_LT(held, 10);
   app.signUp("mona");
-  EXPECT_TRUE(answer("499000000", "127.0.0.3").starts_with("HTTP/1.1 100"));
+  EXPECT_TRUE(answer(large, "127.0.0.3").starts_with("HTTP/1.1 100"));
 }
 
 TEST_F(Attack, BySendingSlowlyHoldsUpNobodyAtTheSameAddress) {

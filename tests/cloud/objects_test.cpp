@@ -168,7 +168,7 @@ TEST_F(Objects, OfTheStoreStandOnOnePageEach) {
   atOnce(10, [&](int app) {
     for (int i = app * 25 + 1; i <= app * 25 + 25; ++i)
       editor.create("BooksPublished",
-                    {{"title", i % 50 ? "Tale " + std::to_string(i) : "The Fox’s 100%_Élan - Animated"},
+                    {{"title", i % 50 ? "Tale " + std::to_string(i) : "The Fox’s 100%_Élan Işık - Animated"},
                      {"fullname", i % 2 ? "Anna Silva" : "Tim"},
                      {"username", i % 2 ? "anna" : "tim"},
                      {"language", i % 5 ? "en" : "fr"},
@@ -218,6 +218,7 @@ TEST_F(Objects, OfTheStoreStandOnOnePageEach) {
       {{{"queryType", 4}, {"title", "0%_"}}, 4},
       {{{"queryType", 4}, {"title", "fox's "}}, 4},
       {{{"queryType", 4}, {"title", "élan"}}, 4},
+      {{{"queryType", 4}, {"title", "ışık"}}, 4},
       {{{"queryType", 4}, {"title", "e%t"}}, 0},
       {{{"queryType", 5}, {"fullname", "silva"}}, 125},
   };

@@ -9,7 +9,7 @@
 // that must last.
 inline std::string freshFolder(const std::string& name) {
   const char* memory = "/dev/shm";
-  const bool hasRoom = access(memory, W_OK) == 0 && std::filesystem::space(memory).available > 2'000'000'000;
+  const bool hasRoom = access(memory, W_OK) == 0 && std::filesystem::space(memory).available > 1'000'000'000;
   std::string made =
       std::filesystem::path(hasRoom ? memory : std::filesystem::temp_directory_path()) / (name + "-XXXXXX");
   return mkdtemp(made.data());

@@ -78,8 +78,10 @@ def card(sheet, what, width, height):
                       thing(what, width / 2, height / 2, min(width, height) * 0.84))
 
 
-def mixed(ask, things):
+def mixed(ask, things, most=8):
     """In another order than before, the same one each time."""
+    if not 2 <= len(things) <= most:
+        raise ValueError(f"{ask} has {len(things)} to choose from, and needs 2 to {most}. Is a comma missing?")
     order = list(range(len(things)))
     dice = random.Random(ask)
     while order == sorted(order):
@@ -128,7 +130,7 @@ def is_true(claim, so, beside="", why=""):
 def in_order(ask, *things, why=""):
     """Two to four things, from the first to the last."""
     def inside(sheet):
-        items, order = mixed(ask, things)
+        items, order = mixed(ask, things, 4)
         size = (120, 120) if sheet.on_page else (175, 130)
         return {}, *(tag("item", {"image": card(sheet, item, *size), "correct": i + 1}) for item, i in zip(items, order))
     return Question("SequenceArrange", ask, inside, why)
@@ -138,7 +140,7 @@ def belong_together(ask, *pairs, why=""):
     """Two to four pairs of things."""
     def inside(sheet):
         size = (130, 110) if sheet.on_page else (158, 110)
-        items, order = mixed(ask, [lower for _, lower in pairs])
+        items, order = mixed(ask, [lower for _, lower in pairs], 4)
         return {}, tag("partners", {}, *(tag("item", {"image": card(sheet, upper, *size)}) for upper, _ in pairs)), \
             tag("items", {}, *(tag("item", {"image": card(sheet, item, *size), "correct": i + 1}) for item, i in zip(items, order)))
     return Question("MatchingPairs", ask, inside, why)
@@ -147,7 +149,7 @@ def belong_together(ask, *pairs, why=""):
 def fill_in(ask, *lines, why=""):
     """Up to three lines, each with the word that the child writes below it: ("A young dog is a", "puppy")."""
     return Question("FillInBlank", ask, lambda sheet: ({}, *(
-        element for line, missing in lines for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": missing})))), why)
+        element for line, missing in lines for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": missing.strip()})))), why)
 
 
 def choose(ask, *lines, why=""):
@@ -178,7 +180,7 @@ def bring(ask, on, *things, around=(), why=""):
         left, top = 592 - width / 2, (342 if sheet.on_page else 362) - height / 2
         places = [(left + x, top + y) for _, x, y in things]
         return {"image": scene(sheet, width, height, on, around)}, \
-            tag("boxes", {}, *(tag("box", {"tileX": x, "tileY": y}) for x, y in mixed(ask, places)[0])), \
+            tag("boxes", {}, *(tag("box", {"tileX": x, "tileY": y}) for x, y in (mixed(ask, places, 3)[0] if places[1:] else places))), \
             tag("items", {}, *(tag("item", {"image": sheet.draw(100, 90, thing(what, 50, 45, 88)), "correctX": x, "correctY": y})
                                for (what, _, _), (x, y) in zip(things, places)))
     return Question("DragAndDrop", ask, inside, why)

@@ -77,6 +77,7 @@ TEST(Grades, AreGivenAndStayWhenTheTeacherOnlyLooks) {
   lena.touch("assets/close.png");
   lena.touch("Select feedback");
   lena.touch("I would love to read what happens next.");
+  lena.settle();  // the pictures have been unpacked: nothing else writes
   lena.failOperation(1);
   lena.touch("assets/done.png");
   EXPECT_TRUE(lena.shows("assets/done.png")) << "nothing has been saved";

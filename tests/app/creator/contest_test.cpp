@@ -33,7 +33,6 @@ TEST(Contest, GivesABegunBookAndLaterTheWinners) {
 
   // Its time is over.
   const std::string web = textAt(cloud.settings(), "webAddress") + "/VYPCompete/";
-  std::filesystem::create_directories(cloud.folder() + "/web/VYPCompete");
   std::ofstream(cloud.folder() + "/web/VYPCompete/winners.html") << "<h1>The winners</h1>";
   cloud.desk({"set", "Competition", "contestFoxLetter", "endDate=2024-03-05T09:00",
               "resultimgUrl=" + web + "poster.png", "resultwebUrl=" + web + "winners.html"});
@@ -58,7 +57,6 @@ TEST(Contest, CanBeLeftHoweverLargeItsPosterIs) {
   Cloud cloud;
   Person anna(cloud);
   anna.signIn("anna");
-  std::filesystem::create_directories(cloud.folder() + "/web/VYPCompete");
   std::ofstream(cloud.folder() + "/web/VYPCompete/large.png")
       << pngOf({1560, 1200, std::vector<std::uint32_t>(1560 * 1200)});
   cloud.desk({"set", "Competition", "contestFoxLetter", "compimgUrl=large.png"});
@@ -74,7 +72,6 @@ TEST(WebPage, StaysOnTheMakersServer) {
   Cloud cloud;
   Person anna(cloud);
   const std::string web = cloud.folder() + "/web/VYPCompete/";
-  std::filesystem::create_directories(web);
   std::ofstream(web + "one.html")
       << "<h1><a href='https://example.org'>Away</a></h1><h1><a href='two.html'>Next</a></h1>"
          "<img src='file:///etc/hostname' width='9' height='9'>";

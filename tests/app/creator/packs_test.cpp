@@ -197,6 +197,7 @@ TEST(Packs, AFailedOneKeepsItsPlaceWhileThereIsNoNetwork) {
             "NETWORK_ERR DOWNLOADED DOWNLOADED DOWNLOADED ");
 
   anna.run([] { EXPECT_TRUE(StorymintGlobalDb.run("UPDATE Assets SET status = 'NETWORK_ERR'")); });
+  cloud.fail({{.service = "web", .how = "silent"}});  // what arrives would count, too
   const int before = anna.diskOperations();
   anna.run([] { creatorClient().rescheduleDownloads(); });
   EXPECT_LT(anna.diskOperations() - before, 30) << "a slow disk would keep her waiting";

@@ -79,6 +79,7 @@ TEST(Pages, AreTurnedInsertedAndDeleted) {
   app.touch("creator/yes_final.png");
   EXPECT_FALSE(app.shows("This is page 4"));
 
+  app.settle();  // the pictures have been unpacked: nothing else writes
   app.failOperation(1);
   app.run([] { app::editor::insertPage(); });
   EXPECT_EQ(app.run([] { return app::editor::arr.size(); }), 8u);

@@ -153,6 +153,40 @@ TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon | p2_f1.wav ");
 }
 
+// Two computers share a home, and the book is still open on the first.
+TEST(Leaving, KeepsWhatTheChildHasGoneOnWithElsewhere) {
+  for (const std::string made : {"a ", ""}) {
+    App first;
+    app::signIn(first);
+    openBook(first);
+    made.empty() ? first.run([] { app::creator::noteOpened(); }) : write(first, "a");
+    first.settle(31s);
+    App second({.folder = first.folder()});
+    EXPECT_EQ(comeBack(second), "Once | upon " + made + "| p2_f1.wav ");
+    write(second, "time");
+    second.run([] { EXPECT_TRUE(app::creator::writeAllFiles()); });
+    first.settle(31s);
+    EXPECT_TRUE(first.shows(
+        "You have gone on with this book at another computer. Please leave it here, and open it again."));
+    first.touch("creator/save_button.png");
+    first.end();
+    EXPECT_EQ(comeBack(second), "Once | upon " + made + "time | p2_f1.wav ");
+  }
+}
+
+TEST(Leaving, AsksAlsoWhereTheSavedPagesCannotBeRead) {
+  App app;
+  openBook(app);
+  write(app, "a time");
+  app.settle(31s);
+  app.run([] {
+    const Path pages = app::creator::projectFolder() / "arr.xml";
+    EXPECT_TRUE(removeFile(pages) && makeFolder(pages));
+  });
+  app.touch("creator/home_button.png");
+  EXPECT_TRUE(app.shows("creator/yes.png"));
+}
+
 // Opens a book that its class knows as not yet worked on, or as handed in.
 static void openInClass(App& app, const char* role, bool isHandedIn) {
   app::signIn(app, "mia", {{"userrole", role}});

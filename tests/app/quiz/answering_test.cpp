@@ -1,4 +1,7 @@
 // Each type of question under a child's fingers. Its pictures are missing, which keeps nobody from answering.
+#include <QCoreApplication>
+#include <QInputMethodQueryEvent>
+
 #include "app/Quiz/quiz_main/parts.h"
 #include "engine/text/typing.h"
 #include "tests/app/quiz/pupil.h"
@@ -159,6 +162,11 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
   Asked anna("FillInBlank", R"(<blankbox correct="frog"/><ques/><blankbox correct="toad"/>)",
              "timeduration='1'");
   anna.touch(200, 204);
+  EXPECT_TRUE(anna.run([] {
+    QInputMethodQueryEvent asked(Qt::ImHints);
+    QCoreApplication::sendEvent(typingTarget(), &asked);
+    return bool(asked.value(Qt::ImHints).toInt() & Qt::ImhNoPredictiveText);
+  })) << "a space would follow the word that a keyboard offers";
   anna.type("frog");
   anna.leaveAndComeBack();
   anna.touch(200, 386);  // nothing stands in it that a child can't see

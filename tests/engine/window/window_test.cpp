@@ -9,6 +9,7 @@
 #include <QGuiApplication>
 #include <QMouseEvent>
 #include <QPixmap>
+#include <QPointingDevice>
 #include <QScreen>
 #include <QWindow>
 #include <filesystem>
@@ -126,6 +127,31 @@ TEST_F(Window, OpensPaintsAndEndsWhenItIsAskedTo) {
   EXPECT_TRUE(std::filesystem::exists(home + "/storymint/settings.json"));
   EXPECT_EQ(std::filesystem::status(home + "/data/storymint").permissions(),
             std::filesystem::perms::owner_all);
+}
+
+TEST_F(Window, LetsGoOfFingersThatTheDesktopTakes) {
+  std::vector<Phase> heard, meanwhile;
+  if (__lsan_disable) __lsan_disable();
+  runApp({.title = "Test", .start = [&] {
+            rectangle(canvasWidth, canvasHeight)
+                .at(centreX, centreY)
+                .fill(Colour{1, 0, 0})
+                .onTouch([&](const Touch& touch) { heard.push_back(touch.phase); });
+            after(100ms, [] {
+              const QPointingDevice glass;
+              const QPointF at(100, 100);
+              QTouchEvent touched(QEvent::TouchBegin, &glass, {}, {{1, QEventPoint::Pressed, at, at}});
+              QTouchEvent taken(QEvent::TouchCancel, &glass);
+              for (auto* event : {&touched, &taken})
+                QCoreApplication::sendEvent(QGuiApplication::topLevelWindows().front(), event);
+            });
+            after(300ms, [&] {
+              meanwhile = heard;
+              raise(SIGTERM);
+            });
+          }});
+  if (__lsan_enable) __lsan_enable();
+  EXPECT_EQ(meanwhile, (std::vector{Phase::began, Phase::cancelled}));
 }
 
 TEST_F(Window, LetsTheProcessorPaintWhereTheGraphicsKnowTooLittle) {

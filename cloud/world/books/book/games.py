@@ -4,8 +4,8 @@ from kit import BLUE, box, drawing_board, put, shadow, sun
 from kit.friends import at_the_easel, friend
 from kit.letters import width_of
 from kit.places import place, stands_in
-from kit.words import ALPHABET
-from kit.writing import HEIGHT, OBJECTS, SHAPES, WIDTH, line_of, stars
+from kit.words import ALPHABET, COLOURS, WORDS
+from kit.writing import HEIGHT, KINDS, OBJECTS, SHAPES, WIDTH, line_of, stars
 from studio import say
 
 from .effects import art, effect
@@ -24,11 +24,19 @@ def asks(words):
     return {"soundEffectName": say(words)}
 
 
+def known(what, among):
+    """The app brings along what such a game shows and says."""
+    if what not in among:
+        raise ValueError(f"no picture and sound for {what!r} in this game, only for: {', '.join(map(str, among))}")
+    return what
+
+
 # ---- Writing ----
 
 def writes(what, caption, on="classroom", kind=None):
     """Follow it with the finger: a letter, a number, or with its `kind` one of the "shapes", "patterns" and "object"s."""
     kind = kind or ("number" if what.isdigit() else "capital" if what.isupper() else "small")
+    known(what, KINDS[{"capital": "big"}.get(kind, kind)][0])
     return effect("Trace", drawType=kind, pngName=f"res/{what}", pngText=caption, spellSndName=f"res/{what}.mp3", **ground(on))
 
 
@@ -38,7 +46,7 @@ def draws(what, on="art_room", who=friend("bear", 856, 676, 330, "hold", shirt=B
     sheet = (drawing_board(place["x"], place["y"], size["frameW"], size["frameH"])
              + f'<g opacity=".4">{sun(610, 130, 34)}<path d="M110 150a22 22 0 0 1 6 -42a32 32 0 0 1 60 -6a26 26 0 0 1 30 48Z" fill="#9fcfe8"/>'
                f'<path d="M64 540q80 -34 160 -8t170 0t288 -6V566H64Z" fill="#a9dc9a"/></g>')
-    return effect("TraceFullPage", drawType="object", pngName=f"res/{what}", **place, **size, **asks(f"Draw a {what}!"), **ground(on, sheet, who))
+    return effect("TraceFullPage", drawType="object", pngName=f"res/{known(what, OBJECTS)}", **place, **size, **asks(f"Draw a {what}!"), **ground(on, sheet, who))
 
 
 def traces(letter):
@@ -109,24 +117,24 @@ def finds_colour(colour, *others, on="meadow"):
     the other is asked."""
     table = (box(728, 532, 214, 22, 8, "#d9965a") + box(728, 548, 214, 7, 3, "#b9783c")
              + "".join(box(x, 554, 18, 100, 4, "#b9783c") for x in (748, 904)))
-    return effect("Identify", *(("option", {"pngName": f"res/{name}"}) for name in (colour, *others)), path="LearnColors/",
+    return effect("Identify", *(("option", {"pngName": f"res/{known(name, COLOURS)}"}) for name in (colour, *others)), path="LearnColors/",
                   pngName=f"res/{colour}", spellSndName=f"res/{colour}.mp3", infoSnd="res/find_colour.mp3", **ground(on, shadow(835, 654, 250), table))
 
 
 def counts(number, on="playground"):
     """Count balloons, one to ten."""
-    return effect("Counting", pngName=f"res/{number}.png", **ground(on))
+    return effect("Counting", pngName=f"res/{known(number, range(1, 11))}.png", **ground(on))
 
 
 def learns_word(word, on="meadow"):
     """Its letters bounce about, and fly to their places: one of the words of pictures/kit/words.py."""
-    return effect("spellGamePlay", pngName=f"res/{word}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
+    return effect("spellGamePlay", pngName=f"res/{known(word, WORDS)}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
 
 
 def spells(word, wrong="", level="all", on="meadow"):
     """The same as a test, with `wrong` letters among the others. The `level` says which letters are left to the child: "first",
     "last", "center1", "random1", "random2", "alternate" ..."""
-    return effect("SpellTest", pngName="res/" + ";".join(word), wrongPng=";".join(wrong), level=level, spellSndName=f"res/{word}.mp3",
+    return effect("SpellTest", pngName="res/" + ";".join(known(word, WORDS)), wrongPng=";".join(wrong), level=level, spellSndName=f"res/{word}.mp3",
                   **asks(f"How do you spell {word}?"), **ground(on))
 
 
