@@ -117,7 +117,7 @@ void register_(DialogLook& look) {
              {password == again, "Password Mismatch."}}))
     return;
   startProgressDialog("Signing up ....",
-                      toast->show("Registering to Jubra N Grow Store. Please wait ...", 3000ms));
+                      toast->bubble("Registering to Jubra N Grow Store. Please wait ...", 3000ms));
   parseHandlerPBF->createUser("global." + username, password, email, fullname, "Student",
                               ageGroup(typed(Entry::age)), "", gAppGlobalData);
 }
@@ -127,7 +127,7 @@ void logIn(DialogLook& look) {
   if (!pass({{!username.empty(), "Username cannot be empty."},
              {!password.empty(), "Password cannot be empty."}}))
     return;
-  startProgressDialog("Logging in ...", toast->show("Signing In to Jubra N Grow Store ...", 3000ms));
+  startProgressDialog("Logging in ...", toast->bubble("Signing In to Jubra N Grow Store ...", 3000ms));
   parseHandlerPBF->loginUser("global." + username, password, "Student", gAppGlobalData);
 }
 

@@ -36,7 +36,7 @@ void sendMessage(const std::string& typed) {
   unsent = {typed, writer, earlierMessages, stamp};
   if (!writeFile(lettersOf(writer), all)) return notSent("Your message could not be kept. " + makeRoom());
   sending = true;
-  sendingNotice = toast->show(form->beingSent, 3000ms);
+  sendingNotice = toast->bubble(form->beingSent, 3000ms);
   if (!parseHandlerPBF->putMsgFromUser(usersessiondata, all))
     notSent("Messages can only be sent from an individual account. Please ask your school.");
 }

@@ -140,12 +140,12 @@ std::optional<std::string> ungraded() {
 
 void save() {
   if (auto category = ungraded())
-    return void(toast->show("Please give the grade for the category '" + *category +
-                                "'. Scroll the categories list to see if you missed grading any category.",
-                            4000ms));
+    return toast->show("Please give the grade for the category '" + *category +
+                           "'. Scroll the categories list to see if you missed grading any category.",
+                       4000ms);
   const std::string words = preset.text() != noChoice ? preset.text() : ownWords.text();
   if (words.empty() || words == "NA")  // the mark of a work without an answer: it could never be sent
-    return void(toast->show("Please enter some feedback or select from the dropdown list.", 2000ms));
+    return toast->show("Please enter some feedback or select from the dropdown list.", 2000ms);
 
   const Json before = std::exchange(gradesValue, Json(stars));
   const creator::BookDetails old = creator::book;
@@ -200,7 +200,7 @@ void showEditor() {
 }
 
 void showGrade(const std::optional<std::string>& gradesText, const std::string& templateName) {
-  if (!gradesText) return void(toast->show("No grades data found", 2000ms));
+  if (!gradesText) return toast->show("No grades data found", 2000ms);
   std::vector<Rating> ratings;
   if (!templateName.empty()) {
     getGradesTemplateData(templateName);

@@ -46,10 +46,11 @@ void openProject(const course::Item& item) {
     goBack();
     return whenAllowed([] {});
   }
-  const course::Work work{.root = item.dir.empty() ? "Project/" + user().name() + "/" : course::packFolder(),
-                          .folder = item.dir,
-                          .toWorkOn = item.isSubmit && !isHandedIn(item),
-                          .type = item.type};
+  const creator::Opening work{
+      .root = item.dir.empty() ? "Project/" + user().name() + "/" : course::packFolder(),
+      .folder = item.dir,
+      .type = item.type,
+      .toWorkOn = item.isSubmit && !isHandedIn(item)};
   if (item.kind == "createbook") return course::openProject(item, work);
   course::prepareProject(item, work);
   if (!PlotGenerator::init("PlotGenerator")) goBack();

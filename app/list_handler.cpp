@@ -123,7 +123,7 @@ void showChosen() {
 bool isKnownWhoSubmitted() { return storage == answered && areWorksKnown; }
 
 void tellWhyNot(const std::string& message) {
-  if (isKnownWhoSubmitted()) return void(toast->show(message, 2000ms));
+  if (isKnownWhoSubmitted()) return toast->show(message, 2000ms);
   toast->show(
       storage == asked
           ? "It is not known yet who has submitted the activity."
@@ -191,11 +191,11 @@ void send(const Job& job) {
     file["studentactivityfile"] = parcels.back().archive;
   }
   if (parcels.empty())
-    return void(
-        toast->show("Submit Feedback Failed - You have either selected student(s) to whom you have already "
-                    "submitted the activity or you have not given grade/feedback." +
-                        (ungraded.empty() ? "" : " Not graded yet: " + ungraded + "."),
-                    8000ms));
+    return toast->show(
+        "Submit Feedback Failed - You have either selected student(s) to whom you have already "
+        "submitted the activity or you have not given grade/feedback." +
+            (ungraded.empty() ? "" : " Not graded yet: " + ungraded + "."),
+        8000ms);
   pack(parcels, *job.ending ? isWorkInSmallLetters : isWork, job.begins, [files] {
     parseHandlerPBF->uploadTeacherFeedbackForActivity(usersessiondata, classCode, item.dir, files);
   });
@@ -203,9 +203,9 @@ void send(const Job& job) {
 
 Object jobControl(const Job& job, const Path& file, double x) {
   return panel.control(job.control, file, x, 101, [&job] {
-    if (chosen.empty()) return void(toast->show(job.noneChosen, 4000ms));
+    if (chosen.empty()) return toast->show(job.noneChosen, 4000ms);
     if (storage == asked)  // what is being packed must not change meanwhile
-      return void(toast->show("Please wait a moment: the app is looking for new work.", 4000ms));
+      return toast->show("Please wait a moment: the app is looking for new work.", 4000ms);
     askToSend(question, *job.ending, [&job] { send(job); });
   });
 }
@@ -216,12 +216,15 @@ Object jobControl(const Job& job, const Path& file, double x) {
 void open(const Pupil& pupil) {
   const auto pages = creator::loadArrXml(worksFolder() + pupil.username + "/arr.xml");
   if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
-    return void(toast->show(why + "Please ask " + pupil.fullname + " to take some away.", 5000ms));
+    return toast->show(why + "Please ask " + pupil.fullname + " to take some away.", 5000ms);
   if (pages) parseHandlerCreator->fetchPacks(creator::missingPacks(*pages));
   lastPlace = {worksFolder(), list.down()};
   const bool waits = getActivityStatus(item.dir, pupil.username) == "Submitted";
-  course::openProject(item,
-                      {.root = worksFolder(), .folder = pupil.username, .toWorkOn = waits, .toGrade = waits});
+  course::openProject(item, {.root = worksFolder(),
+                             .folder = pupil.username,
+                             .type = "singlepanel",
+                             .toWorkOn = waits,
+                             .toGrade = waits});
   after(50ms, [] { panel.remove(); });
 }
 
@@ -285,7 +288,7 @@ void worksChecked() {
 
 void init() {
   auto wanted = course::chosenItem();
-  if (!wanted) return void(toast->show("This activity can't be found. Please open its topic again.", 3000ms));
+  if (!wanted) return toast->show("This activity can't be found. Please open its topic again.", 3000ms);
   item = *wanted;
   pupils.clear();
   chosen.clear();

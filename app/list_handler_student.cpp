@@ -47,7 +47,7 @@ bool isOfOlderClass() {
 
 void addActivityToZipFile(const Job& job) {
   if (user().isAtHome())
-    return void(toast->show("ERROR - Copies can only be ordered from a school account.", 5000ms));
+    return toast->show("ERROR - Copies can only be ordered from a school account.", 5000ms);
   if (!user().isStudent()) return;
   const std::string archive = user().name() + job.ending + ".zip";
   pack({{documents / workFolder(), archive}}, isWork, job.begins, [archive] {
@@ -57,15 +57,15 @@ void addActivityToZipFile(const Job& job) {
 
 void handIn() {
   if (isHandedIn())
-    return void(toast->show(
-        "You have already submitted this activity. Please wait till you get teacher feedback.", 5000ms));
+    return toast->show("You have already submitted this activity. Please wait till you get teacher feedback.",
+                       5000ms);
   if (!isEdited() && !isOfOlderClass())
-    return void(toast->show("You need to edit this exercise before submitting it to your teacher.", 5000ms));
+    return toast->show("You need to edit this exercise before submitting it to your teacher.", 5000ms);
   const auto pages = creator::loadArrXml(workFolder() + "/arr.xml");
   if (const std::string why = pages ? tooMuchIn(*pages) : ""; !why.empty())
-    return void(toast->show(why + "Please take some away.", 5000ms));
+    return toast->show(why + "Please take some away.", 5000ms);
   // An answer isn't published, and its teacher would take this for one.
-  if (!creator::markPublished(workFolder(), true)) return void(toast->show(makeRoom(), 5000ms));
+  if (!creator::markPublished(workFolder(), true)) return toast->show(makeRoom(), 5000ms);
   addActivityToZipFile(jobs[0]);
 }
 
@@ -83,10 +83,10 @@ void askFor(const Job& job) {
 void getTeacherFeedBack() {
   const Works works = worksOn(item.dir);
   if (!isHandedIn() && !isElsewhere)
-    return void(
-        toast->show("You have not submitted this version of the activity to teacher yet. Hence no new "
-                    "feedback is available from the teacher.",
-                    4000ms));
+    return toast->show(
+        "You have not submitted this version of the activity to teacher yet. Hence no new "
+        "feedback is available from the teacher.",
+        4000ms);
   // An answer to another version leaves it in a book of its own.
   if (!course::takeUnsavedWork(item.dir)) return;
   startProgressDialog("Checking for teacher feedback ...");
@@ -98,16 +98,18 @@ void getTeacherFeedBack() {
 // ---- The row ----
 
 void open() {
-  course::openProject(item, {.root = course::packFolder(), .folder = item.dir, .toWorkOn = !isHandedIn()});
+  course::openProject(
+      item,
+      {.root = course::packFolder(), .folder = item.dir, .type = "singlepanel", .toWorkOn = !isHandedIn()});
   after(50ms, [] { panel.remove(); });
 }
 
 void showGrade(const Activity& work) {
   if (work.status != "Teacher Feedback")
-    return void(toast->show("Feedback from teacher is not available. Please submit your activity to teacher.",
-                            2000ms));
+    return toast->show("Feedback from teacher is not available. Please submit your activity to teacher.",
+                       2000ms);
   const auto grades = getGradesDataString(workFolder(), item.dir);
-  if (!grades) return void(toast->show("Grade and feedback data is unavailable.", 2000ms));
+  if (!grades) return toast->show("Grade and feedback data is unavailable.", 2000ms);
   grades_handler::showGrade(grades, item.gradesXml);
 }
 
@@ -138,7 +140,7 @@ void showWork() {
 
 void init() {
   auto wanted = course::chosenItem();
-  if (!wanted) return void(toast->show("This activity can't be found. Please open its topic again.", 3000ms));
+  if (!wanted) return toast->show("This activity can't be found. Please open its topic again.", 3000ms);
   item = *wanted;
   isElsewhere = false;
   if (user().isAtHome()) return askFor(jobs[1]);

@@ -49,7 +49,7 @@ bool tellsOfAnError(const std::string& message) {
 
 void tellMessage(const std::string& text) {
   const Ms toRead = 30ms * double(text.size());  // the names of a whole class take longer
-  const Group message = toast->show(text, std::max<Ms>(6000ms, toRead));
+  const Group message = toast->bubble(text, std::max<Ms>(6000ms, toRead));
   if (tellsOfAnError(text)) lastError = message;
 }
 

@@ -200,8 +200,7 @@ void showReviewerPicker() {
 
 Chain prepareAssignment(std::string folder) {
   startWork("Preparing to assign reviewer");
-  Awaited<bool> packing = packReviewedBook(folder);
-  const bool isWhole = co_await packing;
+  const bool isWhole = co_await packReviewedBook(folder);
   if (!isWhole)
     co_return stopProgressDialog(folderExists(documents / ("Review/" + folder))
                                      ? "This book could not be packed. " + makeRoom()
@@ -259,8 +258,7 @@ void publish(const Book& book, const Json& details) {
 // The archive is packed again: what was corrected on the pages since it was made has to go along.
 Chain judge(Book book, std::string verdict, std::string feedback) {
   startWork(verdict == "Approved" ? "Approving book" : "Rejecting book");
-  Awaited<bool> packing = packReviewedBook(book.folder);
-  const bool isWhole = co_await packing;
+  const bool isWhole = co_await packReviewedBook(book.folder);
   if (!isWhole) co_return stopProgressDialog("Failed saving project, please save again.");
   parseHandlerPBF->ReviewModereviewDoneByReviewer(usersessiondata, book.booksClass, book.objectId, verdict,
                                                   feedback);

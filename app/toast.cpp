@@ -69,7 +69,7 @@ void giveWay(const Group& bubble, Ms wait = 0ms, const std::string& goneOn = "")
 
 }  // namespace
 
-Group Toasts::show(const std::string& message, std::optional<Ms> time) const {
+Group Toasts::bubble(const std::string& message, std::optional<Ms> time) const {
   constexpr double margin = 12;
   bool fits = measure(message, {.size = 22}).width < lineWidth;
 
@@ -101,7 +101,13 @@ void Toasts::showToo(const std::string& message, Ms time) const {
          measure(all, {.size = 22, .width = lineWidth}).height > canvasHeight / 2)
     all.erase(0, all.find('\n') + 1);
   destroy(told);
-  told = show(all, time);
+  told = bubble(all, time);
+}
+
+void Toasts::showInstead(const std::string& message, Ms time) const {
+  static Group told;
+  destroy(told);
+  told = bubble(message, time);
 }
 
 void Toasts::destroy(Group bubble) const {

@@ -10,10 +10,14 @@ class Toasts {
  public:
   explicit constexpr Toasts(double height) : height_(height) {}
   // Shown at once. With a time it leaves by itself, counted from now; without one it stays until `destroy`.
-  Group show(const std::string& text, std::optional<Ms> time = {}) const;
+  void show(const std::string& text, std::optional<Ms> time = {}) const { bubble(text, time); }
+  // The same, for who may take it away earlier.
+  Group bubble(const std::string& text, std::optional<Ms> time = {}) const;
   // For what comes several times in a row. Only the newest message is seen, so each says again what those
   // before it have said, as long as they stand and there is room.
   void showToo(const std::string& text, Ms time) const;
+  // In place of the last one that came this way: for buttons that are touched quickly.
+  void showInstead(const std::string& text, Ms time) const;
   void destroy(Group bubble) const;
 
  private:

@@ -83,7 +83,7 @@ void exit() {
 void packArrived() {
   if (currentScreen() == "topic_contents_layout") return goTo("topics_layout");  // its topic may be gone
   if (currentScreen() != "topics_layout") return;
-  if (!course::topics()) return void(toast->show(course::damaged, 6000ms));
+  if (!course::topics()) return toast->show(course::damaged, 6000ms);
   exit();
   create();
 }

@@ -12,6 +12,7 @@
 #include "cloud/belongings.h"
 #include "cloud/faults.h"
 #include "cloud/forms.h"
+#include "cloud/mail.h"
 #include "engine/data/cipher.h"
 
 namespace cloud {
@@ -147,8 +148,8 @@ bool Patience::check(const std::string& account, const Caller& caller, const std
   return right;
 }
 
-Accounts::Accounts(Objects& objects, Mail& mail, std::string passwordHashKey)
-    : objects_(objects), mail_(mail), passwordHashKey_(std::move(passwordHashKey)) {
+Accounts::Accounts(Objects& objects, std::string passwordHashKey)
+    : objects_(objects), passwordHashKey_(std::move(passwordHashKey)) {
   objects_.rows("CREATE TABLE IF NOT EXISTS secrets (objectId PRIMARY KEY, class, password)");
   objects_.rows("CREATE INDEX IF NOT EXISTS secretsOf ON secrets (class, objectId)");
   // Passwords that were mailed and not yet used.
@@ -398,7 +399,7 @@ void Accounts::resetPassword(const Account& account) {
       return scrypt(sent(account, password), account.id());
     }();
     objects_.rows("UPDATE letters SET password = ? WHERE id = ?", {hash, number});
-    mail_.send(email, "Your new Storymint password", letter);
+    sendMail(email, "Your new Storymint password", letter);
   } catch (...) {  // nobody has to wait for a letter that has not gone out
     objects_.rows("DELETE FROM letters WHERE id = ?", {number});
     throw;

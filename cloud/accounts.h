@@ -5,7 +5,6 @@
 #include <chrono>
 #include <condition_variable>
 
-#include "cloud/mail.h"
 #include "cloud/objects.h"
 #include "cloud/turns.h"
 #include "engine/base/letters.h"
@@ -67,7 +66,7 @@ struct Account {
 class Accounts {
  public:
   // `passwordHashKey` is the key with which apps make the hashes of school accounts.
-  Accounts(Objects& objects, Mail& mail, std::string passwordHashKey);
+  Accounts(Objects& objects, std::string passwordHashKey);
 
   static bool isAccountClass(std::string_view cls);
 
@@ -112,7 +111,6 @@ class Accounts {
   void countSignUp(const std::string& from);
 
   Objects& objects_;
-  Mail& mail_;
   std::string passwordHashKey_;
   Patience patience_;
 };

@@ -74,9 +74,9 @@ std::optional<Json> mailServer() {
 
 }  // namespace
 
-void Mail::check() { mailServer(); }
+void checkMail() { mailServer(); }
 
-void Mail::send(const std::string& to, const std::string& subject, const std::string& text) {
+void sendMail(const std::string& to, const std::string& subject, const std::string& text) {
   auto found = mailServer();
   if (!found) throw Refused{"The mail could not be sent."};
   auto& server = *found;

@@ -6,12 +6,9 @@
 
 namespace cloud {
 
-class Mail {
- public:
-  void check();  // says in the log what is wrong with mail.json
+void checkMail();  // says in the log what is wrong with mail.json
 
-  // Throws Refused when it could not be sent.
-  void send(const std::string& to, const std::string& subject, const std::string& text);
-};
+// Throws Refused when it could not be sent.
+void sendMail(const std::string& to, const std::string& subject, const std::string& text);
 
 }  // namespace cloud

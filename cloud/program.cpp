@@ -14,6 +14,7 @@
 #include "cloud/desk.h"
 #include "cloud/faults.h"
 #include "cloud/ftp.h"
+#include "cloud/mail.h"
 #include "cloud/storage.h"
 #include "cloud/web.h"
 #include "cloud/world.h"
@@ -215,9 +216,8 @@ int run(const Options& options) {
   signal(SIGPIPE, SIG_IGN);
 
   auto objects = openObjects();
-  Mail mail;
-  mail.check();
-  Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
+  checkMail();
+  Accounts accounts(objects, (*place)["passwordHashKey"]);
   Room room(objects);
   Storage storage(objects, accounts, room, *place);
   storage.sweep();
@@ -295,8 +295,7 @@ int atWork(const Options& options) {
   }
   if (options.faults) faults::open();
   auto objects = openObjects();
-  Mail mail;
-  Accounts accounts(objects, mail, (*place)["passwordHashKey"]);
+  Accounts accounts(objects, (*place)["passwordHashKey"]);
   if (atTheDesk(objects, accounts, *place, words)) return 0;
   std::cerr << usage;
   return 2;

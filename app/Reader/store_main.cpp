@@ -43,7 +43,7 @@ bool turnForward() {
 }
 
 void turnBack() {
-  if (!hasPage(-1)) return void(toast->show("No more books present.", 2000ms));
+  if (!hasPage(-1)) return toast->show("No more books present.", 2000ms);
   if (offset > 0)
     offset -= DBLimit;
   else

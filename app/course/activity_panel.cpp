@@ -70,8 +70,7 @@ static cloud::Chain packAll(std::vector<Parcel> parcels, std::function<bool(cons
   const Path note = notes / answeredVersion;
   for (std::size_t i = 0; i < parcels.size(); ++i) {
     const Path archive = documents / parcels[i].archive;
-    cloud::Awaited<bool> packed = packProject(parcels[i].folder, archive, belongs);
-    bool isWhole = co_await packed;
+    bool isWhole = co_await packProject(parcels[i].folder, archive, belongs);
     if (isWhole && !parcels[i].answers.empty()) {
       isWhole = writeFile(note, parcels[i].answers);
       if (isWhole) isWhole = co_await cloud::packed(archive, note, answeredVersion);

@@ -113,8 +113,7 @@ void takeEarlierWork() {
   bool isWhole = true;
   for (auto& [before, owner] : names.items()) isWhole &= takeFrom(before, owner.get<std::string>());
   if (!isWhole)
-    return void(
-        toast->show("What you made before isn't in your account yet. " + makeRoom(startAgain), 6000ms));
+    return toast->show("What you made before isn't in your account yet. " + makeRoom(startAgain), 6000ms);
   gAppGlobalData.erase("earlierNames");
   parseHandlerPBF->saveAppGlobalData(gAppGlobalData);
 }
@@ -135,8 +134,8 @@ void keepWorksOfOlderCourse() {
     std::vector<Replacement> files = asOwnBook(work, name, user().name(), name);
     files.push_back({.file = note, .bytes = pages});
     if (!replaceFiles(files))
-      return void(toast->show(
-          "What you made before in this class could not be put among your own books. " + makeRoom(), 6000ms));
+      return toast->show(
+          "What you made before in this class could not be put among your own books. " + makeRoom(), 6000ms);
     areKept = true;
   }
   if (areKept)

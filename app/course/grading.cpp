@@ -51,9 +51,7 @@ bool writeGrade(const std::string& activity, const std::string& classcode, const
 }
 
 std::string getActivityStatus(const std::string& activity, const std::string& username) {
-  auto rows = activities().rows("SELECT status FROM " + ActivityTableName + thisActivity,
-                                {activity, classCode, username});
-  return rows.empty() ? "" : rows.back()["status"];
+  return workOf(username, activity).status;
 }
 
 Works worksOn(const std::string& activity, const std::string& classcode) {
@@ -73,6 +71,13 @@ Works worksOn(const std::string& activity, const std::string& classcode) {
   return works;
 }
 
+Activity workOf(const std::string& username, const std::string& activity, const std::string& classcode) {
+  Activity found;
+  for (auto& work : worksOn(activity, classcode))
+    if (work.username == username) found = work;
+  return found;
+}
+
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
                                              const std::string& activity) {
   Json project = getGradeNFeedBackFromProject(username + "_" + classcode + "/" + activity, activity);
@@ -90,9 +95,7 @@ bool saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& 
 }
 
 Activity gradedWork(const std::string& toplevelPath, const std::string& username) {
-  for (auto& work : worksOn(activityIn(toplevelPath)))
-    if (work.username == username) return work;
-  return {};
+  return workOf(username, activityIn(toplevelPath));
 }
 
 std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username) {
@@ -119,6 +122,11 @@ std::map<std::string, std::string> bookDetails(const xmlNode& book) {
   return details;
 }
 
+std::map<std::string, std::string> bookDetails(const Path& file) {
+  const auto book = fileExists(file) ? creator::loadXml(file.name, file.base) : std::nullopt;
+  return book ? bookDetails(*book) : std::map<std::string, std::string>();
+}
+
 Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& name) {
   Json record{{"grade", "NA"},         {"feedback", "NA"},     {"description", "NA"},
               {"language", "en"},      {"category", "Others"}, {"title", ""},
@@ -134,9 +142,7 @@ Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& nam
 }
 
 std::optional<std::string> getGradesDataString(const std::string& dir, const std::string& name) {
-  auto book = loadBook(dir, name);
-  if (!book) return std::nullopt;
-  auto details = bookDetails(*book);
+  const auto details = bookDetails(documents / (dir + "/" + name + ".xml"));
   auto rating = details.find("EditorRating");
   return rating == details.end() ? std::nullopt : std::optional(rating->second);
 }
@@ -177,11 +183,8 @@ std::string getPlotDataString() {
   // A child's copies of a course item lie in the item's own folder.
   const bool isCopy = toplevelPath.ends_with("/" + folderName + "/");
   const std::string& name = folderName.empty() || isCopy ? projectName : folderName;
-  const std::string file = toplevelPath + name + "/" + name + ".xml";
-  auto book = fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
-  if (!book) return firstPlot;
-  auto details = bookDetails(*book);
-  return details.contains("plot") ? details["plot"] : firstPlot;
+  const auto details = bookDetails(documents / (toplevelPath + name + "/" + name + ".xml"));
+  return details.contains("plot") ? details.at("plot") : firstPlot;
 }
 
 std::vector<std::string> gradedCategories(std::string_view text) {

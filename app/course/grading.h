@@ -26,6 +26,9 @@ struct Works : std::vector<Activity> {
 };
 // The oldest first. What goes on while the user may open another class names its own.
 Works worksOn(const std::string& activity, const std::string& classcode = classCode);
+// One pupil's among them; without a status when there is none.
+Activity workOf(const std::string& username, const std::string& activity,
+                const std::string& classcode = classCode);
 
 // Takes grade and feedback out of the student's project, which the teacher has just sent back.
 void readGradeFeedBackFromActivityNWriteToDB(const std::string& username, const std::string& classcode,
@@ -48,6 +51,7 @@ Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& nam
 // "{EditorRating:{Story:4;},{Art:3;},}"
 std::optional<std::string> getGradesDataString(const std::string& dir, const std::string& name);
 std::map<std::string, std::string> bookDetails(const xmlNode& book);  // what its objects say, by their type
+std::map<std::string, std::string> bookDetails(const Path& file);     // nothing when it can't be read
 
 // ---- Templates and coded texts ----
 

@@ -105,7 +105,7 @@ void openPages(int& offset) {
 // Those of a class come anew.
 void fetchAgain() {
   const auto classroom = openClass();
-  if (!classroom || !user().isSignedIn() || isOffline) return void(toast->show(damaged, 6000ms));
+  if (!classroom || !user().isSignedIn() || isOffline) return toast->show(damaged, 6000ms);
   startProgressDialog("Downloading required files");
   parseHandlerPBF->downloadClassroomInitialData(usersessiondata, Json::array({*classroom}), 1, false);
 }

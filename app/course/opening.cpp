@@ -2,24 +2,19 @@
 
 #include "app/PlotGenerator/plot_generator_handler.h"
 #include "app/creator/files.h"
-#include "app/creator/opening.h"
 
 namespace app::course {
 
-void prepareProject(const Item& item, const Work& work) {
-  creator::prepare({.root = work.root,
-                    .folder = work.folder,
-                    .type = work.type,
-                    .toWorkOn = work.toWorkOn,
-                    .toGrade = work.toGrade,
-                    .isShowFrame = item.isShowFrame,
-                    .isShowPlotGenerator = item.isShowPlotGenerator,
-                    .assetsToShow = item.assetsToShow,
-                    .gradesXml = item.gradesXml});
+void prepareProject(const Item& item, creator::Opening work) {
+  work.isShowFrame = item.isShowFrame;
+  work.isShowPlotGenerator = item.isShowPlotGenerator;
+  work.assetsToShow = item.assetsToShow;
+  work.gradesXml = item.gradesXml;
+  creator::prepare(work);
   PlotGenerator::newPlot = "";
 }
 
-void openProject(const Item& item, const Work& work) {
+void openProject(const Item& item, const creator::Opening& work) {
   prepareProject(item, work);
   after(50ms, [from = currentScreen()] {
     if (currentScreen() == from) goTo("creator.intermediate");

@@ -2,21 +2,14 @@
 #pragma once
 
 #include "app/course/pack.h"
+#include "app/creator/opening.h"
 
 namespace app::course {
 
-struct Work {
-  std::string root;    // the folder that it lies in, ending in "/"
-  std::string folder;  // "": the user's own books
-  bool toWorkOn = false;
-  bool toGrade = false;
-  std::string type = "singlepanel";
-};
+// Sets what the creator opens with: `work`, and what the item says of it.
+void prepareProject(const Item& item, creator::Opening work);
 
-// Sets what the creator opens with (creator/opening.h).
-void prepareProject(const Item& item, const Work& work);
-
-void openProject(const Item& item, const Work& work);  // and enters the creator, 50 ms later
+void openProject(const Item& item, const creator::Opening& work);  // and enters the creator, 50 ms later
 
 // What was made before the battery ran out belongs to the work, too. False: there is no room for it, which
 // the user knows.

@@ -69,11 +69,10 @@ void showPoster(const std::string& address, std::function<void()> touched) {
     if (!asked.exists()) return;  // closed in the meantime
     view.remove();
     if (!answer.ok())
-      return void(
-          toast->show(whyNotFetched(answer, "Network Error. Check your internet connection."), 3000ms));
+      return toast->show(whyNotFetched(answer, "Network Error. Check your internet connection."), 3000ms);
     const Object poster = view.openPoster(file);
     if (!poster.exists())
-      return void(toast->show("Failed to fetch the contest data. Please retry after sometime...", 3000ms));
+      return toast->show("Failed to fetch the contest data. Please retry after sometime...", 3000ms);
     if (touched) mustBeMeant(poster).onPress(touched);
   });
 }
@@ -84,17 +83,17 @@ Chain fetchTemplate(std::string address, std::string user) {
       "Error: Network error - Failed to download the book template. Please retry after sometime...";
   std::string name = address.substr(address.rfind('/') + 1);
   name = name.substr(0, name.rfind(".zip"));
-  if (!isPathPart(name)) co_return void(toast->show(failed, 3000ms));
+  if (!isPathPart(name)) co_return toast->show(failed, 3000ms);
   Arrivals arrivals;
   const HttpAnswer answer = co_await fetched(address, arrivals / "template.zip");
-  if (!answer.ok()) co_return void(toast->show(whyNotFetched(answer, failed), 3000ms));
+  if (!answer.ok()) co_return toast->show(whyNotFetched(answer, failed), 3000ms);
   const UnzipError error = co_await unpacking(arrivals / "template.zip", arrivals / "book", projectLimits);
   const Path projects = documents / ("Project/" + user), unpackedBook = arrivals / ("book/" + name);
   if (folderExists(projects / name)) co_return;  // asked for twice
-  if (error || !fileExists(unpackedBook / "arr.xml")) co_return void(toast->show(failed, 3000ms));
+  if (error || !fileExists(unpackedBook / "arr.xml")) co_return toast->show(failed, 3000ms);
   if (!makeFolder(projects) || !takeProject(unpackedBook, {name}, arrivals / "project", name) ||
       !renamePath(arrivals / "project", projects / name))
-    co_return void(toast->show("The template could not be kept. " + makeRoom(), 5000ms));
+    co_return toast->show("The template could not be kept. " + makeRoom(), 5000ms);
   toast->show("Template downloaded. Please open the file, edit and publish before the competition ends.",
               5000ms);
 }
@@ -102,11 +101,11 @@ Chain fetchTemplate(std::string address, std::string user) {
 void touchPoster(const Contest& contest) {
   const std::string address = whole(contest.compbookUrl);
   if (isCompetitionTemplatePresent(address))
-    return void(toast->show(
+    return toast->show(
         "You have already downloaded the template file. Please open the file, edit and publish before the "
         "competition ends on ... " +
             contest.endDate.substr(0, 10),
-        6000ms));
+        6000ms);
   toast->show("The template is being downloaded. Please wait ...", 3000ms);
   view.remove();
   fetchTemplate(address, user().name());
@@ -135,7 +134,7 @@ void showContest() {
                  [](const Reply& reply) {
                    asking = false;
                    if (reply.failed())
-                     return void(toast->show("Network Error. Check your Internet connection.", 3000ms));
+                     return toast->show("Network Error. Check your Internet connection.", 3000ms);
                    isContestKnown = !reply.result.empty();
                    if (!reply.result.empty()) keep(reply.result.back());
                    if (currentScreen() == "creator.project_page")

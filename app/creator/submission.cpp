@@ -111,7 +111,7 @@ Chain submit(Path archive, std::string folder) {
 
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed(file);
-  if (!noteSending(user, folder, file.result)) co_return (void) toast->show(makeRoom(), 5200ms);
+  if (!noteSending(user, folder, file.result)) co_return toast->show(makeRoom(), 5200ms);
   Json fields =
       with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
            "status", "Uploaded", "comments", "", "bookXml", file.result, "bookVersion", 1);

@@ -28,8 +28,8 @@ void play(int index) {
          loading = false;
          if (!asked.exists()) return;
          if (!answer.ok())
-           return void(
-               toast->show(whyNotFetched(answer, "Network Error. Check your internet connection."), 3000ms));
+           return toast->show(whyNotFetched(answer, "Network Error. Check your internet connection."),
+                              3000ms);
          playFilm(file);
        });
 }

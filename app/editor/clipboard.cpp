@@ -54,9 +54,9 @@ void pasteElement() {
   if (!isElementCopied) return;
   projectObject element = elementClipboard;
   if (element.kind() == Kind::character && characterInFrame(element.assetsPath))
-    return void(toast->show("You cannot paste this character because in a " + partWithin() +
-                                ", you can include a particular asset from the animation folder only once.",
-                            4000ms));
+    return toast->show("You cannot paste this character because in a " + partWithin() +
+                           ", you can include a particular asset from the animation folder only once.",
+                       4000ms);
   if (element.isText) {
     element.r = currentTextColor.r;
     element.g = currentTextColor.g;

@@ -109,8 +109,8 @@ void choose(const std::string& name) {
 void startRecording() {
   auto* element = selectedRecord();
   if (!element) return;
-  if (!element->effect) return void(toast->show("Please select the animation first.", 2000ms));
-  if (isAnimationRecordingStarted) return void(toast->show("First stop the animation recording.", 2000ms));
+  if (!element->effect) return toast->show("Please select the animation first.", 2000ms);
+  if (isAnimationRecordingStarted) return toast->show("First stop the animation recording.", 2000ms);
   if (!needsWay(*element)) return;
   if (selectedView()->isDeleted) return tellMissing(*element);
   stopAnimations();
@@ -124,7 +124,7 @@ void startRecording() {
 
 void stopRecording() {
   if (!isAnimationRecordingStarted)
-    return void(toast->show("First start the animation recording.", workspace->recordedTime));
+    return toast->show("First start the animation recording.", workspace->recordedTime);
   isAnimationRecordingStarted = false;
   arrive(*selectedRecord());
   refreshAnimationsList();
@@ -134,8 +134,8 @@ void stopRecording() {
 // ---- What the other buttons do ----
 
 void preview(const std::vector<int>& slots) {
-  if (isAnimationRecordingStarted) return void(toast->show("Please stop the animation for preview.", 3000ms));
-  if (slots.empty()) return void(toast->show("No animation found.", 2000ms));
+  if (isAnimationRecordingStarted) return toast->show("Please stop the animation for preview.", 3000ms);
+  if (slots.empty()) return toast->show("No animation found.", 2000ms);
   stopAnimations();
   for (int slot : slots) playAnimation(slot);
 }

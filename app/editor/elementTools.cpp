@@ -36,8 +36,7 @@ void resize(int across, int down) {
 
 void turn(int steps) {
   auto& element = *selectedRecord();
-  if (element.kind() == Kind::character)
-    return void(toast->show("Sorry! You can't rotate this character", 3000ms));
+  if (element.kind() == Kind::character) return toast->show("Sorry! You can't rotate this character", 3000ms);
   double turned = element.rotation + 15 * steps;
   if (turned >= 360) turned = 0;
   if (element.rotation == 0 && steps < 0) turned += 360;

@@ -29,7 +29,7 @@ bool mayChange(const std::string& what) {
 
 void copy() {
   if (selectedRecord() && (isElementCopied || !isOffered("Copy")))
-    return void(toast->show("Copy operation not available in this exercise.", 3000ms));
+    return toast->show("Copy operation not available in this exercise.", 3000ms);
   if (!mayChange("copy") || !copyElement()) return;
   endTyping();  // else the text box would paste words
   toast->show("Copy Successful. Ready to paste.", 3000ms);

@@ -78,8 +78,7 @@ void insertPage() {
 
 void deletePage() {
   if (arr.empty()) return;
-  if (arr.size() == 1)
-    return void(toast->show("Can't delete it as this is the only page in your book.", 3000ms));
+  if (arr.size() == 1) return toast->show("Can't delete it as this is the only page in your book.", 3000ms);
   auto pages = order();
   pages.erase(pages.begin() + currentPage);
   if (reorder(pages)) showPage(std::max(currentPage - 1, 0));

@@ -47,9 +47,9 @@ void addCharacter(const std::string& file) {
   element.jsonPath = folder + "/skeleton.json";
   element.assetsPath = folder + "/Images";
   if (characterInFrame(element.assetsPath))
-    return void(toast->show("In a "s + (workspace->isComic() ? "panel" : "page") +
-                                ", you can add a particular asset from the animation folder only once.",
-                            4000ms));
+    return toast->show("In a "s + (workspace->isComic() ? "panel" : "page") +
+                           ", you can add a particular asset from the animation folder only once.",
+                       4000ms);
   const auto animations = getAnimations(folder);
   if (animations.empty() || animations[0].empty()) return print(folder + " names no animation");
   element.animation = animations[0];
@@ -68,10 +68,10 @@ void replace(const std::string& file) {
   if (file == textKinds[0].shelfPicture) return;
   if (file.starts_with("Assets/User/")) return copyUserPicture(file);
   if (file.starts_with("SpineAnimation/Animation/"))
-    return void(toast->show(
+    return toast->show(
         "The image you are trying to replace cannot be replaced with any of the assets from the animation "
         "folder.",
-        5000ms));
+        5000ms);
   replacePicture(file);
 }
 
@@ -85,7 +85,7 @@ void pickFromShelf(const std::string& file) {
 void replacePicture(const std::string& object) {
   auto& element = *selectedRecord();
   if (element.kind() == Kind::text)
-    return void(toast->show("You cannot replace a text asset by an image asset.", 3600ms));
+    return toast->show("You cannot replace a text asset by an image asset.", 3600ms);
   if (element.kind() == Kind::character) return tellCharactersStay();
   element.object = object;
   redrawElement(selectedElement);

@@ -258,7 +258,7 @@ void RecordedEffects::stop(const Object& view) {
 }
 
 Group tellToRecordAWay() {
-  return toast->show("Move the character to start position and click start animation button.", 4000ms);
+  return toast->bubble("Move the character to start position and click start animation button.", 4000ms);
 }
 
 }  // namespace app

@@ -16,27 +16,25 @@ constexpr std::size_t minUsernameLength = 8, maxUsernameLength = 24, maxPassword
 const std::string wrongLogin = "ERROR - Wrong username/password";
 const std::string longPassword = "ERROR - The password is too long. Please choose one of up to 24 letters.";
 const std::string plainNamesOnly = "ERROR - Username can only have alphabets and numbers.";
-// The account is fine, but the next step would not know of it.
+// The services have let the user in, but there is no room for the session here.
 std::string notKept() { return "ERROR - Failed to sign-in. " + makeRoom(); }
 
 bool hasSchoolForm(std::string_view name) { return name.size() > codeLength + 1 && name[codeLength] == '.'; }
 bool isIndividual(std::string_view username) { return username.starts_with("global."); }
 bool isRole(std::string_view role) { return role == "Teacher" || role == "Student"; }
 
-// The overlays put "global." in front of whatever was typed, also of a school's name. No individual account
-// has a dot in its name.
+// "global.sch001.anna" is "sch001.anna": the overlays put "global." in front of whatever was typed.
 std::string ownName(const std::string& username) {
   const std::string typed = isIndividual(username) ? username.substr(codeLength + 1) : "";
   return hasSchoolForm(typed) ? typed : username;
 }
 
-// A user may have a new address by now, and somebody else the one that this device remembers.
+// Whether the e-mail address that this device remembers has led to somebody else's account.
 bool isAnothers(const Reply& login, const std::string& username) {
   return !login.failed() && textAt(login.result, "username") != username;
 }
 
-// A school's account may leave its token in the record for its next sign-in, where nobody takes it for a
-// session.
+// Older clients keep a school account's token when she signs out, for her next sign-in from the record.
 std::string tokenOf(const Json& session) {
   const std::string token = textAt(session, "sessionToken");
   return token.empty() ? textAt(session, "keptToken") : token;
@@ -83,11 +81,12 @@ Chain CloudClient::Inside::signIn(std::string name, std::string password, Passed
                                    " Please try again.");
     if (users.first().is_null()) co_return stopProgressDialog(wrongLogin);
     email = textAt(users.first(), "email");
-    // Where all have one record, a try leaves it to whoever is signed in.
+    // The all-in-one client has one record for all users: whoever is signed in keeps it.
     if (!generation.hasOwnFiles || !isTrue(storedSession(""), "isLoggedIn")) keep(name, with("email", email));
   }
 
   Reply login = co_await run("login", with("email", email, "password", password));
+  // The account may have another address by now than this device remembers.
   if (isStored && (login.wrongPassword() || isAnothers(login, name))) {
     Reply users = co_await run("getusers", with("username", name));
     const std::string current = textAt(users.first(), "email");
@@ -139,8 +138,8 @@ Chain CloudClient::Inside::signInAtSchool(std::string username, std::string pass
   stopProgressDialog(signedIn(session, appglobal.get()) ? "LoginSuccess" : notKept());
 }
 
-// Without a token of the service's, which it hands out to nobody but the user, a record only counts when
-// there is no answer: the password may have changed since.
+// Only older clients do so. A record without a token of the services' counts only when these don't answer:
+// the password may have changed since.
 std::optional<bool> CloudClient::Inside::signInFromRecord(const std::string& username,
                                                           const std::string& password,
                                                           const std::string& role, Json& appglobal,
@@ -164,8 +163,7 @@ std::optional<bool> CloudClient::Inside::signInFromRecord(const std::string& use
   return isIn;
 }
 
-// Who is in by the record alone can't send anything. As soon as the services answer, they know this user,
-// too.
+// A user who is in without a token can't send anything. Asks for one until the services answer.
 Chain CloudClient::Inside::awaitSession(std::string username, std::string hash) {
   Reply login;
   do {
@@ -219,11 +217,10 @@ bool isSignedIn(const std::string& username) {
   return isTrue(usersessiondata, "isLoggedIn") && textAt(usersessiondata, "username") == username;
 }
 
-// Also the older reader and the all-in-one client have one: while it counted, this user's had to wait.
 void CloudClient::Inside::sessionEnded(const std::string& token) {
   const std::string own = textAt(usersessiondata, "sessionToken");
-  if (own != token) return backend::setSessionToken(own);
-  // On a full disk the user would seem to be in again, and what a screen asks for then would lead here again.
+  if (own != token) return backend::setSessionToken(own);  // it was the older reader's, or an older client's
+  // Without room for this the record still has the session: whoever read it now would be led here again.
   if (keep(textAt(usersessiondata, "username"),
            with("isLoggedIn", false, "sessionToken", "", "keptToken", "")))
     deliver("SessionChanged");
@@ -243,8 +240,7 @@ bool CloudClient::createUser(const std::string& username, const std::string& pas
     stopProgressDialog("ERROR - username is invalid");
     return false;
   }
-  // One in the form of a school's would be looked for there, a path can't hold some, and nobody sees a blank
-  // at either end.
+  // A name in a school's form would be looked for there, and nobody sees a blank at either end.
   const std::string name = username.substr(codeLength + 1);
   if (ownName(username) != username || !isPathPart(name) || name.front() == ' ' || name.back() == ' ')
     return inside_->refuse(plainNamesOnly);
@@ -361,17 +357,13 @@ Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPasswo
       return atSchool ? run("schoollogin", with("username", username, "password", hash))
                       : run("login", with("email", session["email"], "password", typed));
     };
-    AwaitedReply asked = signIn(old, oldPassword);
-    Reply login = co_await asked;
-    if (login.wrongPassword()) {  // the new one is right already when the answer to an earlier try got lost
-      AwaitedReply again = signIn(wanted, newPassword);
-      login = co_await again;
-    }
+    Reply login = co_await signIn(old, oldPassword);
+    // The new one is right already when the answer to an earlier try got lost.
+    if (login.wrongPassword()) login = co_await signIn(wanted, newPassword);
     if (login.wrongPassword() || isAnothers(login, username))
-      co_return (void) toast->show("ERROR - Your old password is incorrect.", 4000ms);
-    if (login.failed()) co_return (void) toast->show(failure(login, what), 3000ms);
-    if (!isSignedIn(username))
-      co_return (void) toast->show("ERROR - " + what + " Please sign in first.", 3000ms);
+      co_return toast->show("ERROR - Your old password is incorrect.", 4000ms);
+    if (login.failed()) co_return toast->show(failure(login, what), 3000ms);
+    if (!isSignedIn(username)) co_return toast->show("ERROR - " + what + " Please sign in first.", 3000ms);
     const Json token = login.result["sessionToken"];
     keep(username, with("sessionToken", token));
     backend::setSessionToken(token);
@@ -381,7 +373,7 @@ Chain CloudClient::Inside::changeOwnPassword(Json session, std::string oldPasswo
                                                textAt(session, "userObjectId"), with("password", wanted))
                                 : run("updateuser", with("username", username, "newpassword", newPassword));
   Reply changed = co_await asked;
-  if (changed.failed()) co_return (void) toast->show(failure(changed, what), 3000ms);
+  if (changed.failed()) co_return toast->show(failure(changed, what), 3000ms);
   keep(username, with("password", wanted));
   if (isSignedIn(username)) deliver("PasswordChanged");
   toast->show("Password updated successfully.", 4000ms);
@@ -408,7 +400,7 @@ Chain CloudClient::Inside::changeUpgradedPassword(std::string name, std::string 
   backend::setSessionToken(textAt(usersessiondata, "sessionToken"));
   if (changed.failed() && !changed.refused) {
     deliver("UpgradeFailed");
-    co_return (void) toast->show(
+    co_return toast->show(
         "Error: " + (changed.timedOut() ? "Please check your Internet connection..." : changed.error),
         3000ms);
   }

@@ -1,8 +1,5 @@
-// The exchange of activities. A student's work is one archive in the storage, "<activity>/<student>.zip",
-// which everybody writes in turn: the student, maybe from two tablets, and the teacher. Its ETag tells each
-// device that it is new, and the name of the book file in it whose it is: a work's is called like the
-// activity, an answer's like the student. Archives called "..._print.zip" or "..._ebook.zip" are orders of
-// printed or electronic copies.
+// The exchange of works and answers between pupils and their teacher, as README.md draws it, and orders of
+// printed or electronic copies: archives called "..._print.zip" or "..._ebook.zip".
 #include <algorithm>
 
 #include "app/course/grading.h"
@@ -34,19 +31,21 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
   return school.hasStorage() && std::ranges::all_of(names, isPathPart);
 }
 
-// A work's one archive is written by two devices in turn, and an answer may get lost, or a battery run out,
-// before the row of a sending is written. So each looks first at what is there.
-//
-// The stored version, when it isn't the one that this device has sent or received last; else "". None: the
-// storage hasn't answered.
-std::optional<std::string> newVersion(const std::string& status, const std::string& archive,
-                                      const std::string& classcode, const std::string& activity) {
-  if (!s3::succeeded(status) && status != "404") return std::nullopt;
-  const std::string there = s3::succeeded(status) ? s3::getEtagFromStatus(status) : noEtag;
-  const auto works = worksOn(activity, classcode);
-  const bool isKnown = std::ranges::any_of(
-      works, [&](auto& work) { return work.username == nameOf(archive) && work.etagvalue == there; });
-  return isKnown || there == noEtag ? "" : there;
+// What a look at a work's archive in the storage has found.
+enum class Found {
+  noAnswer,
+  nothingNew,  // no archive, or the version that this tablet has sent or received last
+  sameAsSent,  // what is to be sent has arrived before, but the answer got lost
+  newVersion   // from another device
+};
+Found foundWith(const std::string& status, const std::string& archive, const std::string& classcode,
+                const std::string& activity, const std::string& toSend = "") {
+  if (status == "404") return Found::nothingNew;
+  if (!s3::succeeded(status)) return Found::noAnswer;
+  const std::string there = s3::getEtagFromStatus(status);
+  if (there == noEtag || there == workOf(nameOf(archive), activity, classcode).etagvalue)
+    return Found::nothingNew;
+  return there == toSend ? Found::sameAsSent : Found::newVersion;
 }
 
 Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder, std::string marker) {
@@ -55,17 +54,12 @@ Awaited<std::optional<Json>> listed(s3::Bucket storage, std::string folder, std:
 
 // An archive of the storage, unpacked into "work" there. Gives the status of its download, or that there is
 // no room for what it holds; one that can't be read whole leaves no such folder.
-Chain fetchWork(s3::Bucket storage, std::string folder, std::string archive, Path into,
-                std::function<void(std::string status)> done) {
+Awaited<std::string> fetchedWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
   std::string status = co_await stored(storage, folder, archive, into / "work.zip");
   UnzipError error = archiveDamaged;
   if (s3::succeeded(status)) error = co_await unpacking(into / "work.zip", into / "work", projectLimits);
   if (error) removeTree(into / "work");
-  if (error == diskFull) status = fileNotWritten;
-  done(status);
-}
-Awaited<std::string> fetchedWork(s3::Bucket storage, std::string folder, std::string archive, Path into) {
-  return Awaited<std::string>([=](auto done) { fetchWork(storage, folder, archive, into, done); });
+  co_return error == diskFull ? fileNotWritten : status;
 }
 
 bool isAnswer(const Path& unpacked, const std::string& activity) {
@@ -88,19 +82,17 @@ bool noteWithGrade(const Activity& work) {
   });
 }
 
-const std::string thisWork = " WHERE activityfile = ? AND classcode = ? AND username = ?";
-
 // An order is placed when the service has noted it, not when its archive has arrived.
-Chain placeOrder(Json& unanswered, Json session, std::string archive, std::string folder,
-                 std::string activity, std::function<void(bool placed)> tell) {
+Awaited<bool> orderPlaced(Json& unanswered, Json session, std::string archive, std::string folder,
+                          std::string activity) {
   const Json order = with("username", textAt(session, "username"), "reqtype", orderOf(archive), "requrl",
                           folder, "status", "NewRequest", "paymentid", "TBD", "activityname", activity);
   Reply known;
   if (order == unanswered) known = co_await query("Sales", order, 1);
-  if (known.failed()) co_return tell(false);
+  if (known.failed()) co_return false;
   if (known.first().is_null()) known = co_await createObject("Sales", order);
   unanswered = known.timedOut() ? order : Json();
-  tell(!known.failed());
+  co_return !known.failed();
 }
 
 const std::string notHandedIn = "Failed to send the activity to teacher.",
@@ -111,14 +103,11 @@ const std::string notHandedIn = "Failed to send the activity to teacher.",
 std::string feedbackNotKept() { return "ERROR - Failed to keep the feedback. " + makeRoom(); }
 std::string notAllKept() { return "ERROR - Not all activities could be saved. " + makeRoom(); }
 std::string listNotSaved() { return "Your list could not be saved. " + makeRoom(); }
-const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.",
-                  notThereAnyMore =
-                      "What you have handed in is not there any more. Please hand in this activity again.";
+const std::string noFeedbackYet = "Your teacher has not sent the feedback on this activity yet.";
 // Where there is no school, there is no storage for it.
 const std::string orderNeedsSchool = "ERROR - Copies can only be ordered from a school account.",
                   activityNeedsSchool = "ERROR - Activities can only be sent from a school account.";
 
-// "Thank you for submitting the activity for printing ..."
 std::string thanks(const std::string& forWhat) {
   return "Thank you for submitting " + forWhat +
          " for printing to Tallowin Jubra N Grow Store. You can check the order status by clicking on Order "
@@ -146,31 +135,30 @@ Chain orderCopies(Json& unanswered, Json session, std::string classcode, std::st
   }
   removeArchives(copies);
   if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notOrdered));
-  placeOrder(unanswered, session, copies.back().name, folder, activity, [forWhat](bool placed) {
-    stopProgressDialog(placed ? thanks(forWhat) : failure({}, notOrdered));
-  });
+  const bool isPlaced = co_await orderPlaced(unanswered, session, copies.back().name, folder, activity);
+  stopProgressDialog(isPlaced ? thanks(forWhat) : failure({}, notOrdered));
 }
 
-// Whether the student has made nothing here: what lies here are the pages of the course. The list may have
-// got lost, but a work that was edited or answered tells by itself.
+// Whether the student has made nothing on this tablet. Where the rows got lost, the book file tells.
 bool isOfCourse(const std::string& student, const std::string& classcode, const std::string& activity) {
   const Json work = getGradeNFeedBackFromProject(student + "_" + classcode + "/" + activity, activity);
   return worksOn(activity, classcode).empty() && !isTrue(work, "isPublished") &&
          textAt(work, "feedback") == "NA";
 }
 
-// A student's own. Nobody wants the pages of the course in place of what lies there from another tablet.
+// A student's own. Where only the course's pages lie here, what she has made may be on another tablet, and
+// has to be ordered there.
 Chain orderOwnCopy(Json& unanswered, Json session, std::string classcode, std::string activity, Copy copy) {
   const School school(session);
   const std::string student = textAt(session, "username"), folder = school.folder(classcode) + activity + "/",
                     ownPages = pagesMark(documents / (student + "_" + classcode + "/" + activity));
-  std::vector<std::string> others;
-  if (isOfCourse(student, classcode, activity)) others = {student + ".zip", "hscopy/" + copy.name};
-  for (auto& other : others) {
+  std::vector<std::string> fromOtherTablets;
+  if (isOfCourse(student, classcode, activity)) fromOtherTablets = {student + ".zip", "hscopy/" + copy.name};
+  for (auto& archive : fromOtherTablets) {
     Arrivals arrivals;
-    const std::string there = co_await fetchedWork(school.storage, folder, other, arrivals.folder);
+    const std::string there = co_await fetchedWork(school.storage, folder, archive, arrivals.folder);
     const bool isSame = s3::succeeded(there) && pagesMark(arrivals / "work") == ownPages;
-    if (there == "404" || isSame) continue;  // the other tablet may have ordered the course's pages, too
+    if (there == "404" || isSame) continue;
     removeFile(copy.archive);
     co_return stopProgressDialog(
         s3::succeeded(there) ? "Your work is on another tablet. Please touch \"Print\" there, or first "
@@ -180,42 +168,80 @@ Chain orderOwnCopy(Json& unanswered, Json session, std::string classcode, std::s
   orderCopies(unanswered, session, classcode, activity, {copy}, "the activity");
 }
 
-// ---- An answer on a student's tablet, where another work may lie than the one that it is to ----
+// ---- An answer comes to a pupil's tablet ----
 
-// Whose work an answer replaces on this tablet. It says to which version it is, but for those of older apps;
-// and the teacher may have corrected the pages. `known`: the pupil has read it, and has gone on since.
-enum class Answers { thisWork, anotherOne, notKnown, known };
-std::string answeredIn(const Path& folder) {
-  const Path note = folder / answeredVersion;
-  return fileExists(note) ? readFile(note).value_or("") : "";
+std::string pupilsFolder(const Activity& work) {  // "sch001.mia_7B/lion"
+  return work.username + "_" + work.classcode + "/" + work.activityfile;
 }
-Answers whatItAnswers(const Path& answer, const std::string& mark, const Path& own,
-                      const std::string& version) {
-  if (!fileExists(own / "arr.xml") || pagesMark(own) == pagesMark(answer)) return Answers::thisWork;
-  if (version == noEtag) {  // handed in elsewhere, and perhaps not begun here
-    const Json work = getGradeNFeedBackFromProject(own.name, getLastPart(own.name, '/'));
-    return isTrue(work, "isPublished") ? Answers::notKnown : Answers::thisWork;
+
+// The pages that lie on the tablet where an answer arrives.
+enum class Pages {
+  answered,    // the teacher has read them, or they are the course's: the answer takes their place
+  others,      // she has read another version
+  perhaps,     // nobody can tell: her work came from another tablet, or the answer from an older app
+  madeFromIt,  // the pupil has had this very answer before, and has gone on
+};
+Pages pagesHere(const Path& own, const Path& answer, const std::string& mark, const std::string& handedIn) {
+  auto noteIn = [](const Path& folder) {
+    const Path note = folder / answeredVersion;
+    return fileExists(note) ? readFile(note).value_or("") : "";
+  };
+  if (!fileExists(own / "arr.xml") || pagesMark(own) == pagesMark(answer)) return Pages::answered;
+  if (handedIn == noEtag) {  // on another tablet
+    const bool isSaved =
+        isTrue(getGradeNFeedBackFromProject(own.name, getLastPart(own.name, '/')), "isPublished");
+    return isSaved ? Pages::perhaps : Pages::answered;
   }
-  if (mark != noEtag && answeredIn(own) == mark) return Answers::known;
-  const std::string answered = answeredIn(answer);
-  if (answered.empty()) return Answers::notKnown;
-  return answered == version ? Answers::thisWork : Answers::anotherOne;
-}
-std::string received(Answers answers) {
-  if (answers == Answers::thisWork)
-    return "You have received teacher feedback for this activity. Please close this My Activity page and "
-           "open it again.";
-  return (answers == Answers::anotherOne ? "Your teacher has answered another version of this work."s
-                                         : "You have received teacher feedback for this activity."s) +
-         " Your work as it was here is in \"Open Existing Book\".";
+  if (mark != noEtag && noteIn(own) == mark) return Pages::madeFromIt;
+  const std::string read = noteIn(answer);
+  if (read.empty()) return Pages::perhaps;
+  return read == handedIn ? Pages::answered : Pages::others;
 }
 
-// The stars and the sentence of an answer come into the list and into the book; its pages stay.
+// The services have gone back to a backup from before it was handed in. It is the pupil's own again.
+void askToHandInAgain(bool isNoted) {
+  deliver("WorksChanged");
+  stopProgressDialog(
+      isNoted ? "What you have handed in is not there any more. Please hand in this activity again."
+              : listNotSaved());
+}
+
+bool forgetHandingIn(const Activity& work) {
+  return userTable(ActivityTableName)
+      .run("DELETE FROM " + ActivityTableName +
+               " WHERE activityfile = ? AND classcode = ? AND username = ? AND status = 'Submitted'",
+           {work.activityfile, work.classcode, work.username});
+}
+
+// The answer takes the place of the pages that are here. Others than the answered ones become a book of the
+// pupil's own first.
+void takeAnswer(const Path& answer, const Activity& work, const std::string& handedIn) {
+  const Path own = documents / pupilsFolder(work);
+  const Pages pages = pagesHere(own, answer, work.etagvalue, handedIn);
+  if (pages == Pages::madeFromIt) return askToHandInAgain(note(work));
+  std::vector<Replacement> more;
+  if (pages != Pages::answered) more = asOwnBook(own, work.activityfile, work.username, work.activityfile);
+  more.push_back({.file = own / answeredVersion, .bytes = work.etagvalue});
+  const bool isKept =
+      takeProject(answer, {work.username}, own, work.activityfile, more) &&
+      userTable(ActivityTableName).runAll([&] {
+        writeActivityToDatabase(work);
+        readGradeFeedBackFromActivityNWriteToDB(work.username, work.classcode, work.activityfile);
+        return true;
+      });
+  if (!isKept) return stopProgressDialog(feedbackNotKept());
+  deliver("WorksChanged");
+  stopProgressDialog((pages == Pages::others ? "Your teacher has answered another version of this work."s
+                                             : "You have received teacher feedback for this activity."s) +
+                     (pages == Pages::answered ? " Please close this My Activity page and open it again."
+                                               : " Your work as it was here is in \"Open Existing Book\"."));
+}
+
+// Of an answer that the pupil has yet to read, when she hands in: only its stars and words come into the row
+// and the book.
 bool takeStars(const Path& answer, Activity work) {
-  const std::string file =
-      work.username + "_" + work.classcode + "/" + work.activityfile + "/" + work.activityfile + ".xml";
-  const auto answered = creator::loadXml(answer.name + "/" + work.username + ".xml", answer.base);
-  const auto given = answered ? bookDetails(*answered) : std::map<std::string, std::string>();
+  const std::string file = pupilsFolder(work) + "/" + work.activityfile + ".xml";
+  const auto given = bookDetails(answer / (work.username + ".xml"));
   std::string book = creator::loadXmlText(file).value_or(""), stars;
   for (auto type : {"grade", "feedback", "EditorRating"})
     if (auto found = given.find(type); found != given.end())
@@ -229,65 +255,31 @@ bool takeStars(const Path& answer, Activity work) {
   });
 }
 
-// ---- The class of a work ----
-
-std::string openClassId() { return textAt(course::openClass().value_or(Json()), "objectId"); }
-
-// The services have gone back to a backup from before it was handed in. It is the pupil's own again.
-void giveBack(bool isNoted) {
-  deliver("WorksChanged");
-  stopProgressDialog(isNoted ? notThereAnyMore : listNotSaved());
-}
-
-// The student gets the own work back, with the teacher's grade in it.
+// "Any answer?"
 Chain receiveFeedback(Json session, std::string classcode, std::string activity, std::string archive,
                       std::string knownEtag) {
   const School school(session);
-  const std::string student = nameOf(archive), folder = school.folder(classcode) + activity + "/";
+  const std::string folder = school.folder(classcode) + activity + "/";
+  Activity work{nameOf(archive), activity, classcode, "Teacher Feedback"};
   const ClassNow now = co_await classNow(session, classcode, notAsked);
   if (now.state != ClassNow::open) co_return stopProgressDialog(now.message);
+
   const std::string there = co_await lookedUp(school.storage, folder, archive);
-  if (!s3::succeeded(there) && there != "404") co_return stopProgressDialog(storageFailure(there, notAsked));
-  if (there == "404" && isSignedIn(student))
-    co_return giveBack(userTable(ActivityTableName)
-                           .run("DELETE FROM " + ActivityTableName + thisWork + " AND status = 'Submitted'",
-                                {activity, classcode, student}));
-  if (!s3::succeeded(there) || s3::getEtagFromStatus(there) == knownEtag)
-    co_return stopProgressDialog(noFeedbackYet);
+  if (there == "404" && isSignedIn(work.username)) co_return askToHandInAgain(forgetHandingIn(work));
+  if (there == "404") co_return stopProgressDialog(noFeedbackYet);
+  if (!s3::succeeded(there)) co_return stopProgressDialog(storageFailure(there, notAsked));
+  if (s3::getEtagFromStatus(there) == knownEtag) co_return stopProgressDialog(noFeedbackYet);
+
   Arrivals arrivals;
-  const Path answer = arrivals / "work",
-             own = documents / (textAt(session, "username") + "_" + classcode + "/" + activity);
+  const Path answer = arrivals / "work";
   const std::string status = co_await fetchedWork(school.storage, folder, archive, arrivals.folder);
+  if (status == fileNotWritten) co_return stopProgressDialog(feedbackNotKept());
   if (!folderExists(answer))
-    co_return stopProgressDialog(status == fileNotWritten
-                                     ? feedbackNotKept()
-                                     : "ERROR - Failed to download the activity. Please try again.");
+    co_return stopProgressDialog("ERROR - Failed to download the activity. Please try again.");
   if (!isAnswer(answer, activity)) co_return stopProgressDialog(noFeedbackYet);
-  if (!isSignedIn(student)) co_return stopProgressDialog("");  // what follows is the student's own
-  const std::string mark = s3::getEtagFromStatus(status);
-  const Answers answers = whatItAnswers(answer, mark, own, knownEtag);
-  if (answers == Answers::known)
-    co_return giveBack(note({.username = student,
-                             .activityfile = activity,
-                             .classcode = classcode,
-                             .status = "Teacher Feedback",
-                             .etagvalue = mark}));
-  std::vector<Replacement> kept;
-  if (answers != Answers::thisWork) kept = asOwnBook(own, activity, student, activity);
-  kept.push_back({.file = own / answeredVersion, .bytes = mark});
-  const bool isKept =
-      takeProject(answer, {student}, own, activity, kept) && userTable(ActivityTableName).runAll([&] {
-        writeActivityToDatabase({.username = student,
-                                 .activityfile = activity,
-                                 .classcode = classcode,
-                                 .status = "Teacher Feedback",
-                                 .etagvalue = mark});
-        readGradeFeedBackFromActivityNWriteToDB(student, classcode, activity);
-        return true;
-      });
-  if (!isKept) co_return stopProgressDialog(feedbackNotKept());
-  deliver("WorksChanged");
-  stopProgressDialog(received(answers));
+  if (!isSignedIn(work.username)) co_return stopProgressDialog("");
+  work.etagvalue = s3::getEtagFromStatus(status);
+  takeAnswer(answer, work, knownEtag);
 }
 
 // ---- What a teacher gets ----
@@ -298,37 +290,30 @@ void tellNotCollected(const std::string& why) {  // "": nothing to tell the teac
 }
 const std::string notCollected = "Failed to fetch all activities of your students.";
 
-// The list may have been opened twice while this was on its way. By now the teacher may have graded it.
+// Whether this version came before: the list may have been opened twice while it was on its way.
 bool isHere(const Activity& version, const Path& copy) {
-  return fileExists(copy / (version.username + ".xml")) &&
-         !userTable(ActivityTableName)
-              .rows("SELECT ID FROM " + ActivityTableName +
-                        " WHERE activityfile = ? AND classcode = ? AND username = ? AND etagvalue = ?",
-                    {version.activityfile, version.classcode, version.username, version.etagvalue})
-              .empty();
+  return version.etagvalue != noEtag && fileExists(copy / (version.username + ".xml")) &&
+         workOf(version.username, version.activityfile, version.classcode).etagvalue == version.etagvalue;
 }
 
-// Whether no answer has ever reached the pupil whose work has come.
-bool isUnanswered(const Path& arrived, const std::string& activity) {
-  const auto book = creator::loadXml(arrived.name + "/" + activity + ".xml", arrived.base);
-  const auto details = book ? bookDetails(*book) : std::map<std::string, std::string>();
+// Whether the work that has come was never answered, though this tablet has sent an answer: the services have
+// gone back to a backup from before.
+bool isAnswerLost(const Path& arrived, const std::string& activity) {
+  const auto details = bookDetails(arrived / (activity + ".xml"));
   return details.contains("feedback") && details.at("feedback") == "NA";
 }
 
-// What the teacher has written about the copy that is here, and the pupil has not got. A class that was
-// opened anew knows none of it, but the copy does; and services that went back to a backup have lost what was
-// sent.
-Activity unread(Activity work, const Json& copy, const Path& arrived) {
-  const auto rows = userTable(ActivityTableName)
-                        .rows("SELECT status, grade, feedback FROM " + ActivityTableName + thisWork,
-                              {work.activityfile, work.classcode, work.username});
-  if (rows.empty() && !isTrue(copy, "isPublished")) {
+// The same work, with what the teacher has written about the copy that is here, if its pupil has never got
+// it.
+Activity withUnsent(Activity work, const Json& copy, const Path& arrived) {
+  const Activity row = workOf(work.username, work.activityfile, work.classcode);
+  const bool hasRow = !row.status.empty();  // else the class was opened anew: only the copy tells
+  if (!hasRow && !isTrue(copy, "isPublished")) {
     work.grade = textAt(copy, "grade");
     work.feedback = textAt(copy, "feedback");
-  } else if (!rows.empty() && (rows[0]["status"] == "Submitted" ||
-                               (work.status == "Submitted" && isUnanswered(arrived, work.activityfile)))) {
-    work.grade = rows[0]["grade"];
-    work.feedback = rows[0]["feedback"];
+  } else if (row.status == "Submitted" || (hasRow && isAnswerLost(arrived, work.activityfile))) {
+    work.grade = row.grade;
+    work.feedback = row.feedback;
   }
   return work;
 }
@@ -340,34 +325,48 @@ std::string fullNameOf(const std::string& username) {
   return username;
 }
 
-// Takes the place of the copy that is here. False: the disk is full.
-bool take(const Path& arrived, Activity work, const std::string& copy) {
+// A pupil's work takes the place of the copy that is here. What the teacher has written about that and not
+// sent stays: all of it with the same pages, without the stars where they have changed.
+bool takeWork(const Path& arrived, Activity work, const std::string& copy) {
   const Json before = getGradeNFeedBackFromProject(copy, work.username);
-  const Activity written = unread(work, before, arrived);
-  if (work.status == "Submitted") {
-    // The same pages once more: what the teacher has given is for them.
-    const bool isAnswered = written.feedback != "NA" && !isTrue(before, "isPublished");
-    if (isAnswered && pagesMark(documents / copy) == pagesMark(arrived)) return noteWithGrade(written);
-    work.feedback = written.feedback;  // the stars were for other pages
-  }
+  const Activity unsent = withUnsent(work, before, arrived);
+  const bool isWritten = unsent.feedback != "NA" && !isTrue(before, "isPublished");
+  if (isWritten && pagesMark(documents / copy) == pagesMark(arrived)) return noteWithGrade(unsent);
+  work.feedback = unsent.feedback;
+  return takeProject(arrived, {work.activityfile, work.username}, documents / copy, work.username) &&
+         noteWithGrade(work);
+}
+
+// An answer that this teacher has sent from another device.
+bool takeOwnAnswer(const Path& arrived, Activity work, const std::string& copy) {
+  const Activity unsent = withUnsent(work, getGradeNFeedBackFromProject(copy, work.username), arrived);
   if (!takeProject(arrived, {work.activityfile, work.username}, documents / copy, work.username))
     return false;
-  if (work.status == "Teacher Feedback") {
-    const Json answer = getGradeNFeedBackFromProject(copy, work.username);
-    work.grade = textAt(answer, "grade");
-    work.feedback = textAt(answer, "feedback");
-    if (written.feedback != "NA" && written.feedback != work.feedback)
-      toast->showToo(
-          "You have answered " + fullNameOf(work.username) +
-              " on another device. What you have written here has not been sent: " + written.feedback,
-          8000ms);
-  }
+  const Json answer = getGradeNFeedBackFromProject(copy, work.username);
+  work.grade = textAt(answer, "grade");
+  work.feedback = textAt(answer, "feedback");
+  if (unsent.feedback != "NA" && unsent.feedback != work.feedback)
+    toast->showToo("You have answered " + fullNameOf(work.username) +
+                       " on another device. What you have written here has not been sent: " + unsent.feedback,
+                   8000ms);
   return noteWithGrade(work);
 }
 
 // In the teacher's hands right now. What is new comes when the list is opened the next time.
 bool isOpen(const std::string& copy) {
   return currentScreen().starts_with("creator.") && toplevelPath + folderName == copy;
+}
+
+// What has come from one pupil. An archive that can't be read keeps nobody else's away.
+void takeArrived(const Path& arrived, Activity work, const std::string& teacher) {
+  const std::string copy = teacher + "_" + work.classcode + "/" + work.activityfile + "/" + work.username;
+  if (!folderExists(arrived) || isOpen(copy) || isHere(work, documents / copy)) return;
+  const bool isOwn = isAnswer(arrived, work.activityfile);
+  work.status = isOwn ? "Teacher Feedback" : "Submitted";
+  const bool isKept = isOwn ? takeOwnAnswer(arrived, work, copy) : takeWork(arrived, work, copy);
+  if (!isKept) tellNotCollected(notAllKept());
+  if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(work.username))
+    checkifThisUserDataIsAvailable(*objectId, work.classcode);
 }
 
 // The stored works that the teacher doesn't have in this version.
@@ -384,15 +383,15 @@ std::vector<std::string> newWorks(const Json& objects, const Json& known) {
   return students;
 }
 
-// Where the network is slow, a list is closed and opened again before all is there. Only the newest one is
-// waited for: what an earlier one has not brought yet, it brings as well.
+// On a slow network a teacher closes the list and opens it again before all is there. Then the new collection
+// brings what the earlier one hasn't, and that ends.
 int collections = 0;
 
-// The teacher gets the students' work, one after another, each into a folder of its own inside of the
-// activity.
+// A teacher opens the list of an activity: what its pupils have handed in comes, one work after another.
+// Where all of it is here already, `isComplete`, nobody is told that the services don't answer.
 Chain collectWork(Json session, std::string classcode, std::string activity, Json known, bool isComplete) {
   const School school(session);
-  const std::string folder = school.folder(classcode) + activity + "/";
+  const std::string teacher = textAt(session, "username"), folder = school.folder(classcode) + activity + "/";
   auto isNewest = [own = ++collections] { return own == collections; };
   const ClassNow now = co_await classNow(session, classcode, notCollected);
   if (!isNewest()) co_return;
@@ -421,19 +420,10 @@ Chain collectWork(Json session, std::string classcode, std::string activity, Jso
       tellNotCollected(status == fileNotWritten ? notAllKept() : failure({}, notCollected));
       break;
     }
-    if (!isSignedIn(textAt(session, "username"))) break;  // what follows is the teacher's own
-    const std::string copy = textAt(session, "username") + "_" + classcode + "/" + activity + "/" + student;
-    const Activity work{.username = student,
-                        .activityfile = activity,
-                        .classcode = classcode,
-                        .status = isAnswer(arrivals / "work", activity) ? "Teacher Feedback" : "Submitted",
-                        .etagvalue = s3::getEtagFromStatus(status)};
-    if (isOpen(copy) || (work.etagvalue != noEtag && isHere(work, documents / copy))) continue;
-    // One archive that can't be read must not keep the others' work away.
-    if (!folderExists(arrivals / "work")) continue;
-    if (!take(arrivals / "work", work, copy)) tellNotCollected(notAllKept());
-    if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(student))
-      checkifThisUserDataIsAvailable(*objectId, classcode);
+    if (!isSignedIn(teacher)) break;
+    Activity work{student, activity, classcode};
+    work.etagvalue = s3::getEtagFromStatus(status);
+    takeArrived(arrivals / "work", work, teacher);
   }
   if (checkClassActivityCallBack) checkClassActivityCallBack();
 }
@@ -469,28 +459,24 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
   };
   const ClassNow now = co_await classNow(session, classcode, notHandedIn);
   if (now.state != ClassNow::open) co_return end(now.message);
-  if (const std::string own = openClassId(); !own.empty()) {
-    // A leaving whose answer got lost has taken the membership alone: the tile is there, but the teacher
-    // would not see the work.
-    const Json link =
-        with("schoolname", school.code, "studentptr", textAt(session, "userObjectId"), "classroomptr", own);
+  const std::string classId = textAt(course::openClass().value_or(Json()), "objectId");
+  if (!classId.empty()) {
+    // She may have left, and not heard of it: the tile is still here, but her teacher sees members alone.
+    const Json link = with("schoolname", school.code, "studentptr", textAt(session, "userObjectId"),
+                           "classroomptr", classId);
     Reply member = co_await query(school.memberships, link, 1);
     if (!member.failed() && member.first().is_null())
       member = co_await createObject(school.memberships, link);
     if (member.failed()) co_return end(failure(member, notHandedIn));
   }
 
-  Activity work{.username = student, .activityfile = activity, .classcode = classcode, .status = "Submitted"};
-  const std::string version = versionOf(archive), there = co_await lookedUp(school.storage, folder, name);
-  const std::optional<std::string> news = newVersion(there, name, classcode, activity);
-  if (!news) co_return end(storageFailure(there, notHandedIn));
-  if (*news == version) {  // it has arrived before, but nobody here knows of it
-    work.etagvalue = version;
-  } else {
+  Activity work{student, activity, classcode, "Submitted"};
+  std::string status = co_await lookedUp(school.storage, folder, name);
+  const Found found = foundWith(status, name, classcode, activity, versionOf(archive));
+  if (found == Found::newVersion) {
     Arrivals arrivals;
-    std::string status = there;
-    if (!news->empty()) status = co_await fetchedWork(school.storage, folder, name, arrivals.folder);
-    if (!news->empty() && !s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
+    status = co_await fetchedWork(school.storage, folder, name, arrivals.folder);
+    if (!s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
     if (isAnswer(arrivals / "work", activity)) {
       work.status = "Teacher Feedback";
       work.etagvalue = s3::getEtagFromStatus(status);
@@ -500,10 +486,11 @@ Chain CloudClient::Inside::sendWork(Json session, std::string classcode, std::st
                              "and then hand in this work."
                            : listNotSaved());
     }
-    status = co_await sent(school.storage, folder, name, archive, onlyOver(status));
-    if (!s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
-    work.etagvalue = s3::getEtagFromStatus(status);
   }
+  if (found == Found::nothingNew || found == Found::newVersion)
+    status = co_await sent(school.storage, folder, name, archive, onlyOver(status));
+  if (!s3::succeeded(status)) co_return end(storageFailure(status, notHandedIn));
+  work.etagvalue = s3::getEtagFromStatus(status);
   const bool isOwn = textAt(session, "userrole") == "Student" && isSignedIn(student);
   if (isOwn && !note(work)) co_return end(listNotSaved());
   deliver("WorksChanged");
@@ -527,14 +514,12 @@ Chain CloudClient::Inside::orderBook(Json session, std::string name, Path archiv
   const std::string folder = school.code + "/hscopy/" + textAt(session, "username") + "/";
   const std::string status = co_await sent(school.storage, folder, name, archive);
   removeFile(archive);
-  auto tell = [status](bool placed) {
-    const std::string message = placed ? thanks("your book") : storageFailure(status, bookNotOrdered);
-    toast->show(message, placed ? 5000ms : 3000ms);
-    stopProgressDialog(message);
-  };
-  if (!s3::succeeded(status)) co_return tell(false);
-  const std::size_t ending = std::string_view("_print.zip").size();
-  placeOrder(unansweredOrder, session, name, folder, name.substr(0, name.size() - ending), tell);
+  const std::string book = name.substr(0, name.size() - std::string_view("_print.zip").size());
+  bool isPlaced = s3::succeeded(status);
+  if (isPlaced) isPlaced = co_await orderPlaced(unansweredOrder, session, name, folder, book);
+  const std::string message = isPlaced ? thanks("your book") : storageFailure(status, bookNotOrdered);
+  toast->show(message, isPlaced ? 5000ms : 3000ms);
+  stopProgressDialog(message);
 }
 
 std::optional<std::string> CloudClient::downloadActivityFile(const Json& userData,
@@ -572,7 +557,7 @@ static Chain lookAtWork(Json session, std::string classcode, std::string activit
   const std::string there =
       co_await lookedUp(school.storage, school.folder(classcode) + activity + "/", archive);
   if (!isSignedIn(student) || classCode != classcode) co_return;
-  if (!newVersion(there, archive, classcode, activity).value_or("").empty())
+  if (foundWith(there, archive, classcode, activity) == Found::newVersion)
     deliver("WorkFromElsewhere", {.value1 = activity});
 }
 
@@ -601,24 +586,19 @@ bool CloudClient::uploadTeacherFeedbackForActivity(const Json& userData, const s
   return true;
 }
 
-// An answer goes only over the version that the teacher has read. Gives the storage's status.
-static Chain sendAnswer(Json session, std::string classcode, std::string activity, std::string archive,
-                        std::function<void(std::string status)> done) {
+// An answer replaces only the version that the teacher has read. Gives the storage's status.
+static Awaited<std::string> answerSent(Json session, std::string classcode, std::string activity,
+                                       std::string archive) {
   const School school(session);
   const std::string folder = school.folder(classcode) + activity + "/";
   const Path answer = documents / archive;
   std::string status = co_await lookedUp(school.storage, folder, archive);
-  if (!isSignedIn(textAt(session, "username"))) co_return done("");  // the rows are somebody else's
-  const std::optional<std::string> news = newVersion(status, archive, classcode, activity);
-  const bool hasArrived = news && *news == versionOf(answer);  // but the storage's word got lost
-  if (news && !news->empty() && !hasArrived) status = overtakenStatus;
-  if (news && news->empty())
+  if (!isSignedIn(textAt(session, "username"))) co_return "";
+  const Found found = foundWith(status, archive, classcode, activity, versionOf(answer));
+  if (found == Found::newVersion) co_return overtakenStatus;
+  if (found == Found::nothingNew)
     status = co_await sent(school.storage, folder, archive, answer, onlyOver(status));
-  done(status);
-}
-static Awaited<std::string> answerSent(Json session, std::string classcode, std::string activity,
-                                       std::string archive) {
-  return Awaited<std::string>([=](auto done) { sendAnswer(session, classcode, activity, archive, done); });
+  co_return status;
 }
 
 // Whom a teacher has chosen, by what became of the answer.
@@ -668,18 +648,17 @@ Chain CloudClient::Inside::sendFeedback(Json session, std::string classcode, std
     const std::string status = co_await answerSent(session, classcode, activity, archive);
     removeFile(documents / archive);
     if (!isSignedIn(teacher)) co_return stopProgressDialog("");
-    const bool isOvertaken = status == overtakenStatus;  // the pupil's is fetched first
+    // The pupil has handed in again meanwhile. That comes when the list is opened the next time.
+    const bool isOvertaken = status == overtakenStatus;
     if (!isOvertaken && !s3::succeeded(status)) {
       removeArchives(archives);
       deliver("WorksChanged");
       co_return stopProgressDialog(storageFailure(status, notAnswered));
     }
     Answered::add(isOvertaken ? answered.overtaken : answered.yes, pupil);
-    answered.isNoted &= note({.username = nameOf(archive),
-                              .activityfile = activity,
-                              .classcode = classcode,
-                              .status = isOvertaken ? "Submitted" : "Teacher Feedback",
-                              .etagvalue = isOvertaken ? noEtag : s3::getEtagFromStatus(status)});
+    Activity work{nameOf(archive), activity, classcode, isOvertaken ? "Submitted" : "Teacher Feedback"};
+    work.etagvalue = isOvertaken ? noEtag : s3::getEtagFromStatus(status);
+    answered.isNoted &= note(work);
   }
   deliver("WorksChanged");
   stopProgressDialog(answered.message());

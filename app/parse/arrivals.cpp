@@ -24,8 +24,8 @@ Arrivals::Arrivals() : folder(arrivals / randomText(12)) {
 }
 
 // The archive takes its place only when it is whole: by it one knows that a book was saved.
-static cloud::Chain pack(Path folder, Path archive, std::function<bool(const std::string&)> belongs,
-                         std::function<void(bool)> done) {
+cloud::Awaited<bool> packProject(Path folder, Path archive,
+                                 std::function<bool(const std::string& file)> belongs) {
   removeFile(archive);
   Arrivals arrivals;
   const Path whole = arrivals / "project.zip";
@@ -40,12 +40,8 @@ static cloud::Chain pack(Path folder, Path archive, std::function<bool(const std
     if (isWhole) isWhole = co_await cloud::packed(whole, plain, file);
   }
   isWhole = isWhole && fileExists(whole) && renamePath(whole, archive);
-  post([=] { done(isWhole); });  // later than the call, also for an empty folder
-}
-
-cloud::Awaited<bool> packProject(Path folder, Path archive,
-                                 std::function<bool(const std::string& file)> belongs) {
-  return cloud::Awaited<bool>([=](auto done) { pack(folder, archive, belongs, done); });
+  co_await cloud::later();  // also for an empty folder
+  co_return isWhole;
 }
 
 bool takeProject(const Path& unpacked, const std::vector<std::string>& names, const Path& into,

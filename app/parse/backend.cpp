@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/parse/chain.h"
+
 namespace app::backend {
 namespace {
 
@@ -82,27 +84,6 @@ void query(const Query& query, Replied replied) {
       });
 }
 
-static void queryBehind(const std::string& last, const std::string& objectClass, const Json& where,
-                        Json found, Replied replied) {
-  Json behind = where;
-  behind["objectId"] = {{"$gt", last}};
-  run("query", {{"class", objectClass}, {"where", behind}, {"limit", 999}, {"sortField", "objectId"}},
-      [=](const Reply& reply) mutable {
-        if (reply.failed()) return replied(reply);
-        if (!reply.result.is_array()) return replied({.error = "Data could not be decoded"});
-        found.insert(found.end(), reply.result.begin(), reply.result.end());
-        if (!reply.result.empty())  // it may be short, where records are large
-          return queryBehind(textAt(reply.result.back(), "objectId"), objectClass, where, std::move(found),
-                             replied);
-        std::ranges::stable_sort(found.get_ref<Json::array_t&>(), {},
-                                 [](auto& object) { return numberAt(object, "createdAt"); });
-        replied({.result = std::move(found)});
-      });
-}
-void queryAll(const std::string& objectClass, const Json& where, Replied replied) {
-  queryBehind("", objectClass, where, Json::array(), std::move(replied));
-}
-
 void get(const std::string& objectClass, const std::string& objectId, Replied replied) {
   run("get", {{"class", objectClass}, {"objectId", objectId}}, std::move(replied));
 }
@@ -122,3 +103,26 @@ void remove(const std::string& objectClass, const std::string& objectId, Replied
 }
 
 }  // namespace app::backend
+
+namespace app::cloud {
+
+using namespace engine;
+
+AwaitedReply queryAll(std::string objectClass, Json where) {
+  Json found = Json::array();
+  for (std::string last;;) {
+    where["objectId"] = with("$gt", last);
+    Reply page = co_await run(
+        "query", with("class", objectClass, "where", where, "limit", 999, "sortField", "objectId"));
+    if (page.failed()) co_return page;
+    if (!page.result.is_array()) co_return Reply{.error = "Data could not be decoded"};
+    if (page.result.empty()) break;  // any other may be short, where records are large
+    found.insert(found.end(), page.result.begin(), page.result.end());
+    last = textAt(found.back(), "objectId");
+  }
+  std::ranges::stable_sort(found.get_ref<Json::array_t&>(), {},
+                           [](auto& object) { return numberAt(object, "createdAt"); });
+  co_return Reply{.result = std::move(found)};
+}
+
+}  // namespace app::cloud

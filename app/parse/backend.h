@@ -36,9 +36,6 @@ struct Query {
   int limit = 999, skip = 0;
 };
 void query(const Query& query, Replied replied);
-// All that there are, the oldest first. Each page begins behind the last object of the one before, so that
-// none is missed when somebody changes those that were listed.
-void queryAll(const std::string& objectClass, const Json& where, Replied replied);
 void get(const std::string& objectClass, const std::string& objectId, Replied replied);
 void create(const std::string& objectClass, const Json& fields, Replied replied);  // the whole stored object
 void update(const std::string& objectClass, const std::string& objectId, const Json& changedFields,

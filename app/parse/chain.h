@@ -6,7 +6,11 @@
 //     ...
 //   }
 //
-// A chain starts within the call and goes on by itself, on the app's one thread; nobody waits for it.
+// A chain starts within the call and goes on by itself, on the app's one thread; nobody waits for it. One
+// that others wait for gives them a result with `co_return`, and starts when they do:
+//
+//   Awaited<std::string> fileFetched(std::string name);
+//
 // Keep braces out of a co_await expression: GCC 12 destroys such temporaries twice. `with` stands in for
 // them.
 #pragma once
@@ -18,18 +22,21 @@
 
 namespace app::cloud {
 
+struct ChainEnd {
+  std::suspend_never final_suspend() noexcept { return {}; }
+  void unhandled_exception() {  // reaches the app's error listener, like that of any callback
+    engine::post([error = std::current_exception()] {
+      if (progressDialogShown()) stopProgressDialog("");  // nobody else is left to close it
+      std::rethrow_exception(error);
+    });
+  }
+};
+
 struct Chain {
-  struct promise_type {
+  struct promise_type : ChainEnd {
     Chain get_return_object() { return {}; }
     std::suspend_never initial_suspend() { return {}; }
-    std::suspend_never final_suspend() noexcept { return {}; }
     void return_void() {}
-    void unhandled_exception() {  // reaches the app's error listener, like that of any callback
-      engine::post([error = std::current_exception()] {
-        if (progressDialogShown()) stopProgressDialog("");  // nobody else is left to close it
-        std::rethrow_exception(error);
-      });
-    }
   };
 };
 
@@ -48,10 +55,27 @@ class Awaited {
   }
   Value await_resume() { return std::move(*value_); }
 
+  struct promise_type : ChainEnd {
+    Awaited get_return_object() {
+      return Awaited([this](auto done) {
+        answer = std::move(done);
+        std::coroutine_handle<promise_type>::from_promise(*this).resume();
+      });
+    }
+    std::suspend_always initial_suspend() { return {}; }
+    void return_value(Value value) { answer(std::move(value)); }
+    std::function<void(Value)> answer;
+  };
+
  private:
   std::function<void(std::function<void(Value)>)> start_;
   std::optional<Value> value_;
 };
+
+// For a chain that has its answer at once: it comes later than the call all the same.
+inline Awaited<bool> later() {
+  return Awaited<bool>([](auto done) { engine::post([done] { done(true); }); });
+}
 
 // with("username", name, "limit", 1) is {"username": name, "limit": 1}.
 inline engine::Json with() { return engine::Json::object(); }
@@ -78,9 +102,9 @@ inline AwaitedReply run(std::string function, engine::Json parameters) {
 inline AwaitedReply query(std::string objectClass, engine::Json where, int limit = 999, int skip = 0) {
   return AwaitedReply([=](auto replied) { backend::query({objectClass, where, limit, skip}, replied); });
 }
-inline AwaitedReply queryAll(std::string objectClass, engine::Json where) {
-  return AwaitedReply([=](auto replied) { backend::queryAll(objectClass, where, replied); });
-}
+// All that there are, the oldest first. Each page begins behind the last object of the one before, so that
+// none is missed when somebody changes those that were listed.
+AwaitedReply queryAll(std::string objectClass, engine::Json where);
 inline AwaitedReply getObject(std::string objectClass, std::string objectId) {
   return AwaitedReply([=](auto replied) { backend::get(objectClass, objectId, replied); });
 }

@@ -22,7 +22,7 @@ std::string classOfTile(const std::string& classcode) {
 }
 
 // The class that has this code by now, when this user belongs to it, too.
-static Chain findNewer(Json session, std::string classcode, std::function<void(Reply)> done) {
+static Awaited<Reply> newerClass(Json session, std::string classcode) {
   const School school(session);
   const std::string user = textAt(session, "userObjectId");
   Reply found = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
@@ -33,11 +33,7 @@ static Chain findNewer(Json session, std::string classcode, std::function<void(R
     Reply member = co_await query(school.memberships, link, 1);
     if (member.first().is_null()) found = member;
   }
-  done(found);
-}
-
-static Awaited<Reply> newerClass(Json session, std::string classcode) {
-  return Awaited<Reply>([=](auto done) { findNewer(session, classcode, done); });
+  co_return found;
 }
 
 static const struct {
@@ -53,16 +49,18 @@ static const struct {
         "You have opened this class anew on another device, and now it is here, too. What you have written "
         "about a work and not sent yet comes back when your student hands it in again."};
 
-static Chain findClass(Json session, std::string classcode, std::string failed,
-                       std::function<void(ClassNow)> done) {
+Awaited<ClassNow> classNow(Json session, std::string classcode, std::string failed) {
   const School school(session);
   const std::string own = classOfTile(classcode);
-  if (own.empty()) co_return post([=] { done({}); });
+  if (own.empty()) {
+    co_await later();
+    co_return ClassNow();
+  }
   Reply found = co_await query(school.classrooms, with("objectId", own), 1);
-  if (!found.failed() && !found.first().is_null()) co_return done({});
+  if (!found.failed() && !found.first().is_null()) co_return ClassNow();
   if (!found.failed()) found = co_await newerClass(session, classcode);
-  if (found.failed()) co_return done({ClassNow::notKnown, failed.empty() ? "" : failure(found, failed)});
-  if (!isSignedIn(textAt(session, "username"))) co_return done({ClassNow::notKnown});  // not their tile
+  if (found.failed()) co_return ClassNow{ClassNow::notKnown, failed.empty() ? "" : failure(found, failed)};
+  if (!isSignedIn(textAt(session, "username"))) co_return ClassNow{ClassNow::notKnown};  // not their tile
 
   const auto& words = User(session).isStudent() ? toPupil : toTeacher;
   if (found.first().is_null()) {
@@ -73,20 +71,16 @@ static Chain findClass(Json session, std::string classcode, std::string failed,
             .run("DELETE FROM " + ActivityTableName + " WHERE classcode = ? AND status = 'Submitted'",
                  {classcode});
     deliver("WorksChanged");
-    if (!areFree) co_return done({ClassNow::notKnown, "Your list could not be saved. " + makeRoom()});
-    co_return done({ClassNow::closed, words.closed});
+    if (!areFree) co_return ClassNow{ClassNow::notKnown, "Your list could not be saved. " + makeRoom()};
+    co_return ClassNow{ClassNow::closed, words.closed};
   }
   const Json newer = classroomRecord(found.first());
   const std::string status = co_await courseFetched(session, newer);
-  if (!isSignedIn(textAt(session, "username"))) co_return done({ClassNow::notKnown});
-  if (!s3::succeeded(status)) co_return done({ClassNow::notKnown, courseFailed(newer, status)});
+  if (!isSignedIn(textAt(session, "username"))) co_return ClassNow{ClassNow::notKnown};
+  if (!s3::succeeded(status)) co_return ClassNow{ClassNow::notKnown, courseFailed(newer, status)};
   deliver("ClassroomRenewed", {.payload = newer});
-  if (classOfTile(classcode) == own) co_return done({ClassNow::notKnown, makeRoom()});
-  done({ClassNow::renewed, words.renewed});
-}
-
-Awaited<ClassNow> classNow(const Json& session, const std::string& classcode, const std::string& failed) {
-  return Awaited<ClassNow>([=](auto done) { findClass(session, classcode, failed, done); });
+  if (classOfTile(classcode) == own) co_return ClassNow{ClassNow::notKnown, makeRoom()};
+  co_return ClassNow{ClassNow::renewed, words.renewed};
 }
 
 static Chain lookAtClass(Json session, std::string classcode) {

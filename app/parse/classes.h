@@ -21,7 +21,6 @@ struct ClassNow {
 // Asked before works go either way. Who belongs to the new class, too, goes on with that: its course is
 // fetched, and the tile is its own from then on. `failed` begins the message when nobody answers; "": then
 // there is none.
-cloud::Awaited<ClassNow> classNow(const engine::Json& session, const std::string& classcode,
-                                  const std::string& failed);
+cloud::Awaited<ClassNow> classNow(engine::Json session, std::string classcode, std::string failed);
 
 }  // namespace app

@@ -25,21 +25,20 @@ std::string statusOf(const HttpAnswer& answer) {
 }
 
 Awaited<std::string> courseUnpacked(Path archive) {
-  const Path into{archive.base, archive.name.substr(0, archive.name.rfind('/'))},
-      course{archive.base, archive.name.substr(0, archive.name.rfind('.'))};
-  return Awaited<std::string>([=](auto done) {
-    auto tell = [=](UnzipError error) {
-      const bool isThere = !error && folderExists(course);
-      done(error == diskFull ? fileNotWritten : isThere ? s3::QZ_SuccessTag : courseLost);
-    };
-    unzip(archive, into, tell, {}, packLimits);
-  });
+  const Path into = archive.base / archive.name.substr(0, archive.name.rfind('/')),
+             course = archive.base / archive.name.substr(0, archive.name.rfind('.'));
+  const UnzipError error = co_await unpacking(archive, into, packLimits);
+  if (error == diskFull) co_return fileNotWritten;
+  co_return !error && folderExists(course) ? s3::QZ_SuccessTag : courseLost;
 }
 
-static Chain fetchCourse(Json session, Json classroom, std::function<void(std::string status)> done) {
+Awaited<std::string> courseFetched(Json session, Json classroom) {
   const School school(session);
   const std::string classcode = textAt(classroom, "classcode");
-  if (!isPathPart(classcode)) co_return post([=] { done(courseLost); });
+  if (!isPathPart(classcode)) {
+    co_await later();
+    co_return courseLost;
+  }
   Arrivals arrivals;
   const Path archive = arrivals / (packName + ".zip");
   std::string status;
@@ -53,10 +52,7 @@ static Chain fetchCourse(Json session, Json classroom, std::function<void(std::s
   if (s3::succeeded(status)) status = co_await courseUnpacked(archive);
   if (s3::succeeded(status) && !takePack(arrivals / packName, packFolder(session, classcode)))
     status = fileNotWritten;
-  done(status);
-}
-Awaited<std::string> courseFetched(Json session, Json classroom) {
-  return Awaited<std::string>([=](auto done) { fetchCourse(session, classroom, done); });
+  co_return status;
 }
 std::string courseFailed(const Json& classroom, const std::string& status) {
   return storageFailure(

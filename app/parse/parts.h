@@ -117,8 +117,8 @@ struct CloudClient::Inside {
   // ---- Review and publication (publication.cpp) ----
   BooksToFetch booksToFetch;  // what the last sync has left; empty while one runs
   Chain approve(Json request);
-  // Of a new book: its files and its record. `done` hears the record's id, or what has failed.
-  Chain putIntoStore(Json request, Json book, std::function<void(ReviewNews)> done);
+  // Of a new book: its files and its record. Gives the record's id, or what has failed.
+  Awaited<ReviewNews> putIntoStore(Json request, Json book);
   Chain pullPublishedBooks(std::string username);  // goes on where the last pull has stopped
   // The store's book for each submitted one whose approval has not come to its end, in this run.
   std::map<std::string, std::string> publishedBooks;

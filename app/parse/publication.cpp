@@ -113,51 +113,51 @@ void CloudClient::ReviewModeApproveBookByEditor(const Json& session, Json reques
   inside_->approve(request);
 }
 
-Chain CloudClient::Inside::putIntoStore(Json request, Json book, std::function<void(News)> done) {
+Awaited<News> CloudClient::Inside::putIntoStore(Json request, Json book) {
   const std::string storeClass = textAt(request, "bookspublishedclass"), author = textAt(book, "username"),
                     folder = ReviewedBook(book).folder;
   const ReviewTeller tell = generation.tellReview;
-  auto fail = [=](News::Step step, const std::string& error) { done({News::approval, step, error}); };
+  auto failed = [](News::Step step, const std::string& error) { return News{News::approval, step, error}; };
   auto note = [tell](News::Step step, const Json& with = {}) { tell.note({News::approval, step, "", with}); };
   note(News::placing);
   Reply count = co_await run("getobjectcount", with("class", "BooksPublished", "queryType", 1));
-  if (count.failed() || !count.result.is_number()) co_return fail(News::count, count.error);
+  if (count.failed() || !count.result.is_number()) co_return failed(News::count, count.error);
   note(News::counted, count.result);
   Reply users = co_await run("getusers", with("username", author));
-  if (users.first().is_null()) co_return fail(News::author, users.error);
+  if (users.first().is_null()) co_return failed(News::author, users.error);
   Json place = entryInStore(request, book);
   place["fullname"] = textAt(users.first(), "fullname");
 
   // The files first: readers find no book that can't be downloaded, and a failed upload can be repeated.
   const Path from = generation.packsReviewedBooks ? documents / "" : documents / ("Review/" + folder);
   if (News sent = uploadFiles(tell, from, author, folder); sent.step != News::done)
-    co_return fail(sent.step, sent.error);
+    co_return failed(sent.step, sent.error);
 
   // An approval that failed further on has left the book in the store, perhaps without hearing of it.
   Reply left = co_await placeInStore(storeClass, book);
-  if (left.failed()) co_return fail(News::create, left.error);
+  if (left.failed()) co_return failed(News::create, left.error);
   std::string published = textAt(left.first(), "objectId");
   if (published.empty()) place.update(firstFigures(count.result.get<std::int64_t>() + 1));
   AwaitedReply placed =
       published.empty() ? createObject(storeClass, place) : updateObject(storeClass, published, place);
   Reply stored = co_await placed;
-  if (stored.failed()) co_return fail(News::create, stored.error);
+  if (stored.failed()) co_return failed(News::create, stored.error);
   published = textAt(stored.result, "objectId");
   note(News::placed, published);
 
   // An older version stands there, too, when its author had sent this one and it couldn't be taken out again.
   const Json ofThisBook = only(place, {"username", "submission", "status"});
   Reply versions = co_await query(storeClass, ofThisBook);
-  if (versions.failed()) co_return fail(News::create, versions.error);
+  if (versions.failed()) co_return failed(News::create, versions.error);
   const auto numberOf = [](const Json& version) { return numberAt(version, "bookVersion").value_or(0); };
   for (auto& version : versions.result) {
     const bool isNewer = numberOf(version) > numberOf(place);  // and this one has taken its time
     if (isNewer || textAt(version, "objectId") == published) continue;
     Reply gone =
         co_await updateObject(storeClass, textAt(version, "objectId"), with("status", "UnPublished"));
-    if (gone.failed()) co_return fail(News::create, gone.error);
+    if (gone.failed()) co_return failed(News::create, gone.error);
   }
-  done({News::approval, News::done, "", published});
+  co_return News{News::approval, News::done, "", published};
 }
 
 Chain CloudClient::Inside::approve(Json request) {
@@ -198,8 +198,7 @@ Chain CloudClient::Inside::approve(Json request) {
   if (isKnown) {
     letter = alreadyPublished;
   } else {
-    Awaited<News> placed([=, this](auto done) { putIntoStore(request, book, done); });
-    News news = co_await placed;
+    const News news = co_await putIntoStore(request, book);
     if (news.step != News::done) co_return tell(news);
     published = news.with.get<std::string>();
   }

@@ -1,7 +1,5 @@
-// The review of submitted books. A book's `reviewstatus` tells in whose hands it is:
-//   EdDld (the editor has taken it up) -> Assgn2Revwr -> RevwrDld -> RevwrDone -> EdProc (it is back) -> Done
-// Editor and reviewer work on "Review/<folder>/" of their own documents, and hand the book to each other as
-// an archive in the review storage (copies.h).
+// The review of submitted books. README.md draws the life of a book: in whose hands it is, by its
+// `reviewstatus`, and where it lies then.
 #include <set>
 
 #include "app/parse/copies.h"
@@ -52,17 +50,16 @@ const std::string received =
 
 // ---- Fetching the books that wait ----
 
-// What becomes of a book of the list. A waiting one is fetched, and then moves on to its next state on the
-// service; an old one, whose newest version isn't here, is only fetched. Those of the last three are left
-// out.
-const std::string waiting = "Initialized", old = "Old", moved = "Downloaded_UpdatedObjectSuccessful",
-                  notMoved = "Downloaded_UpdatedObjectFailed", unreadable = "Unreadable", unkept = "Unkept",
-                  taken = "Taken";
+// What becomes of a book of the list stands in its `status` there.
+const std::string waiting = "Initialized";  // is fetched, and then moves on to its next `reviewstatus`
+const std::string outdated = "Old";         // in hand, but its newest version isn't here: is only fetched
+const std::string moved = "Downloaded_UpdatedObjectSuccessful", notMoved = "Downloaded_UpdatedObjectFailed";
+const std::string unreadable = "Unreadable", noRoomHere = "Unkept", takenByOthers = "Taken";  // left out
 
-// Whoever had the book in hand has it no more: it waits for an editor.
+// By its author: it waits for an editor, whoever had it in hand.
 bool isSentAgain(const Json& book) { return textAt(book, "status") == "Uploaded"; }
 
-// A book of the list. One with a `next` state waits for it.
+// A book of the list: one in hand, or one that waits for its `next` state.
 Json entryOf(const Json& book, const std::string& next = "") {
   Json entry = Json::object();
   for (auto field : {"objectId", "title", "username", "bookXml", "editor", "reviewer", "revwrbookstatus",
@@ -79,7 +76,7 @@ Json noVerdict() { return with("revwrbookstatus", "", "revwrbookcomments", "", "
 
 Json newStateOf(const Json& entry) {
   Json changes = with("reviewstatus", entry["reviewstatus"], "updatedAt", clockTime());
-  changes["bookXml"] = entry["bookXml"];  // this version and no later one
+  changes["bookXml"] = entry["bookXml"];
   if (entry["reviewstatus"] != "EdDld") return changes;
   changes["status"] = "Reviewing";
   changes["comments"] = received;
@@ -89,17 +86,14 @@ Json newStateOf(const Json& entry) {
   return changes;
 }
 
-// Tablets are newer than their services for a while, and those let no reviewer name the version that he has
-// read.
+// Older services let no reviewer name the `bookXml` that he has read.
 AwaitedReply movedOn(std::string booksClass, std::string objectId, Json changes) {
-  return AwaitedReply([=](auto replied) {
-    backend::update(booksClass, objectId, changes, [=](const Reply& reply) {
-      if (reply.error != "You are not allowed to do this.") return replied(reply);
-      Json older = changes;
-      older.erase("bookXml");
-      backend::update(booksClass, objectId, older, replied);
-    });
-  });
+  Reply reply = co_await updateObject(booksClass, objectId, changes);
+  if (reply.error == "You are not allowed to do this.") {
+    changes.erase("bookXml");
+    reply = co_await updateObject(booksClass, objectId, changes);
+  }
+  co_return reply;
 }
 
 // An address that an author's app got from the service. Any other could lead the editor's app anywhere, and
@@ -115,7 +109,7 @@ bool isFromAuthor(const Json& entry) { return textAt(entry, "from") == "author";
 enum class Fetched { whole, unreadable, noRoom, noAnswer };
 
 // Asks once for a book's archive: the author's upload, or what stands in the review storage.
-Chain fetchArchive(ReviewTeller tell, Json entry, Path archive, std::function<void(Fetched)> done) {
+Awaited<Fetched> archiveOf(ReviewTeller tell, Json entry, Path archive) {
   Fetched result = Fetched::whole;
   if (isFromAuthor(entry)) {
     tell.note({News::sync, News::askingServer, "", entry});
@@ -135,17 +129,12 @@ Chain fetchArchive(ReviewTeller tell, Json entry, Path archive, std::function<vo
     tell.note({News::sync, News::storageAnswered, result == Fetched::whole ? "" : status, entry});
   }
   tell.note({News::sync, News::fetched, result == Fetched::whole ? "" : "failed", entry});
-  done(result);
-}
-
-Awaited<Fetched> archiveOf(ReviewTeller tell, Json entry, Path archive) {
-  return Awaited<Fetched>([=](auto done) { fetchArchive(tell, entry, archive, done); });
+  co_return result;
 }
 
 // Tries four times to get a book, and unpacks it. What has come and can't be read, or finds no room, would be
 // no better the next time.
-Chain fetchBook(ReviewTeller tell, Json entry, Path archive, Path unpackedBook,
-                std::function<void(Fetched)> done) {
+Awaited<Fetched> bookOf(ReviewTeller tell, Json entry, Path archive, Path unpackedBook) {
   Fetched result = Fetched::noAnswer;
   for (int tries = 0; tries < 4 && result == Fetched::noAnswer; ++tries) {
     result = co_await archiveOf(tell, entry, archive);
@@ -159,23 +148,18 @@ Chain fetchBook(ReviewTeller tell, Json entry, Path archive, Path unpackedBook,
     const bool isLast = tries == 3 || result != Fetched::noAnswer;
     tell.note({News::sync, isLast ? News::fetchingNoMore : News::fetchingAgain, "", tries});
   }
-  done(result);
-}
-
-Awaited<Fetched> bookOf(ReviewTeller tell, Json entry, Path archive, Path unpackedBook) {
-  return Awaited<Fetched>([=](auto done) { fetchBook(tell, entry, archive, unpackedBook, done); });
+  co_return result;
 }
 
 // Of a book that is here, once the service has been asked to move it to its next state.
 std::string statusAfter(const Reply& reply) {
   if (!reply.failed()) return moved;
-  if (reply.overtaken()) return taken;
+  if (reply.overtaken()) return takenByOthers;
   return reply.error == "Resource Not Found" ? unreadable  // or its record has no room left
                                              : notMoved;
 }
 
-// What was corrected here in books that the list doesn't show any more: somebody has judged them with another
-// device, or has the next version.
+// Of books that the list doesn't show any more, what was corrected here becomes books of the user's own.
 void keepCorrections(BooksToFetch& list) {
   std::set<std::string> shown;
   for (auto& entry : list.books) shown.insert(textAt(entry, "objectId"));
@@ -200,13 +184,20 @@ void deliverList(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
     return std::erase_if(list.books.get_ref<Json::array_t&>(),
                          [&](auto& entry) { return entry["status"] == status; });
   };
-  leaveOut(taken);  // it is somebody else's now
-  const auto damaged = leaveOut(unreadable), tooMany = leaveOut(unkept);
+  leaveOut(takenByOthers);
+  const auto damaged = leaveOut(unreadable), tooMany = leaveOut(noRoomHere);
   keepCorrections(list);
   left = list;
   tell({News::sync, News::done, "", list.books});
   if (damaged > 0) tell.note({News::sync, News::damaged, "", damaged});
   if (tooMany > 0) tell.note({News::sync, News::tooMany});
+  tellOfKept(tell, left);
+}
+
+// The services don't answer, or refuse. `ReviewModedownloadFileNext` goes on with what is left.
+void breakOff(ReviewTeller tell, BooksToFetch& left, const BooksToFetch& list, const News& why) {
+  left = list;
+  tell(why);
   tellOfKept(tell, left);
 }
 
@@ -225,9 +216,7 @@ Chain moveBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
       tell.note({News::sync, News::notMoved});
       if (reply.refused || errors > 50 || now() - answered > 2min) {
         tell.note({News::sync, News::movingNoMore});
-        left = list;
-        tell({News::sync, News::update});
-        co_return tellOfKept(tell, left);
+        co_return breakOff(tell, left, list, News{News::sync, News::update});
       }
       tell.note({News::sync, News::movingAgain, "", errors++});
     }
@@ -235,17 +224,32 @@ Chain moveBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   deliverList(tell, left, list);
 }
 
-// Fetches the books of the list that wait for it, one after another. One that can't be read, perhaps made to
-// harm, or that this device has no room for, must not keep the others away.
+// What has come of a book takes the place of the copy that is here. False: the list leaves the book out.
+bool takeFetched(ReviewTeller tell, BooksToFetch& list, Json& entry, Fetched result,
+                 const Arrivals& arrivals) {
+  auto taken = ReviewCopy::notTaken;
+  if (result == Fetched::whole) {
+    const std::string version = isFromAuthor(entry) ? "" : versionOf(arrivals / "book.zip");
+    taken = ReviewCopy(entry).take(arrivals / "book", version, list);
+  }
+  if (taken == ReviewCopy::notTaken)
+    entry["status"] = result == Fetched::unreadable ? unreadable : noRoomHere;
+  if (taken == ReviewCopy::takenBesideCorrections) list.kept.push_back(textAt(entry, "title"));
+  if (taken == ReviewCopy::takenWithBothLetters) tell.note({News::sync, News::bothLetters, "", entry});
+  return taken != ReviewCopy::notTaken;
+}
+
+// Fetches the books of the list that are waiting or outdated, one after another, and tells the service that
+// the waiting ones are here.
 Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   tell.note({News::sync, News::fetching});
   bool answers = true;  // the storage
   for (auto& entry : list.books) {
     const bool isWaiting = entry["status"] == waiting;
-    if (!isWaiting && entry["status"] != old) continue;
+    if (!isWaiting && entry["status"] != outdated) continue;
     const bool isNamed = !ReviewedBook(entry).folder.empty();
-    if (isNamed &&
-        entry["reviewstatus"] == "EdDld") {  // the editor's other device may have sent a correction
+    if (isNamed && entry["reviewstatus"] == "EdDld") {
+      // Its editor may have sent a correction from another device. Else only the author's upload is there.
       std::string there;
       if (answers) there = co_await inStorage(entry);
       answers = !isSilent(there);
@@ -255,20 +259,9 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
     Fetched result = Fetched::unreadable;
     if (isNamed && (!isFromAuthor(entry) || isUploaded(textAt(entry, "bookXml"))))
       result = co_await bookOf(tell, entry, arrivals / "book.zip", arrivals / "book");
-    if (result == Fetched::noAnswer) {
-      left = list;
-      tell({News::sync, News::fetch, "", entry});
-      co_return tellOfKept(tell, left);
-    }
-    const std::string version = isFromAuthor(entry) ? "" : versionOf(arrivals / "book.zip");
-    auto taken = ReviewCopy::notTaken;
-    if (result == Fetched::whole) taken = ReviewCopy(entry).take(arrivals / "book", version, list);
-    if (taken == ReviewCopy::notTaken) {
-      entry["status"] = result == Fetched::unreadable ? unreadable : unkept;
-      continue;
-    }
-    if (taken == ReviewCopy::takenBesideCorrections) list.kept.push_back(textAt(entry, "title"));
-    if (taken == ReviewCopy::takenWithBothLetters) tell.note({News::sync, News::bothLetters, "", entry});
+    if (result == Fetched::noAnswer)
+      co_return breakOff(tell, left, list, News{News::sync, News::fetch, "", entry});
+    if (!takeFetched(tell, list, entry, result, arrivals)) continue;
     entry["status"] = isWaiting ? "Downloaded" : entry["reviewstatus"];
     if (!isWaiting) continue;
     Reply reply = co_await movedOn(list.booksClass, textAt(entry, "objectId"), newStateOf(entry));
@@ -278,7 +271,7 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   moveBooks(tell, left, list);
 }
 
-// A list of the service, and what becomes of it. False: it can't be had.
+// Adds the books of one of the service's lists, as `entryFor` makes them. False: there is no such list.
 bool takeList(ReviewTeller tell, const Reply& list, News::Step some, News::Step none, Json& books,
               std::function<std::optional<Json>(const Json&)> entryFor) {
   Json entries = Json::array();
@@ -295,9 +288,8 @@ bool takeList(ReviewTeller tell, const Reply& list, News::Step some, News::Step 
   return !list.failed();
 }
 
-// Which of the user's own books have to be fetched: this device may lack them, and somebody may have handed
-// them on since, if only with the user's other device.
-Chain lookForNewer(BooksToFetch list, std::function<void(Json)> done) {
+// The books in the user's hands, of which those are outdated whose newest version isn't here.
+Awaited<Json> withOutdated(BooksToFetch list) {
   bool answers = true;  // the storage: else each book would take as long as its silence
   for (auto& entry : list.books) {
     if (entry["status"] == waiting) continue;
@@ -307,12 +299,10 @@ Chain lookForNewer(BooksToFetch list, std::function<void(Json)> done) {
     ReviewCopy copy(entry);
     const bool isNewest = answers ? copy.isNewest(versionIn(there)) : ReviewedBook(entry).isHere(),
                isInHand = isWithEditor(entry) || textAt(entry, "reviewer") == list.user;
-    if (!isNewest || (isInHand && !copy.goesTo(list))) entry["status"] = old;
+    if (!isNewest || (isInHand && !copy.goesTo(list))) entry["status"] = outdated;
   }
-  post([=] { done(list.books); });  // later than the call, also when nobody is asked
-}
-Awaited<Json> withNewer(BooksToFetch list) {
-  return Awaited<Json>([=](auto done) { lookForNewer(list, done); });
+  co_await later();  // also when nobody is asked
+  co_return list.books;
 }
 
 Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass,
@@ -331,9 +321,9 @@ Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, st
     return entry;
   };
   BooksToFetch list{editor, booksClass};
-  Reply taken = co_await queryAll(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
-  if (!takeList(tell, taken, News::ownBooks, News::noOwnBooks, list.books, ownEntry)) co_return;
-  list.books = co_await withNewer(list);
+  Reply inHand = co_await queryAll(booksClass, with("editor", editor, "reviewstatus", with("$ne", "Done")));
+  if (!takeList(tell, inHand, News::ownBooks, News::noOwnBooks, list.books, ownEntry)) co_return;
+  list.books = co_await withOutdated(list);
   Reply uploaded = co_await queryAll(booksClass, with("status", "Uploaded"));
   if (!takeList(tell, uploaded, News::newBooks, News::noNewBooks, list.books, newEntry)) co_return;
   fetchBooks(tell, left, list);
@@ -344,13 +334,14 @@ Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer
   auto entryIn = [mine = list](const std::string& next) {
     return [=](const Json& book) -> std::optional<Json> {
       if (!isSentAgain(book)) return entryOf(book, next);
-      (void)ReviewCopy(book).goesTo(mine);  // until now; a copy from an older app doesn't say whose it is
+      // So that `keepCorrections` finds his copy: older apps haven't noted whose it is.
+      (void)ReviewCopy(book).goesTo(mine);
       return std::nullopt;
     };
   };
-  Reply taken = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
-  if (!takeList(tell, taken, News::takenBooks, News::takenBooks, list.books, entryIn(""))) co_return;
-  list.books = co_await withNewer(list);
+  Reply inHand = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "RevwrDld"));
+  if (!takeList(tell, inHand, News::takenBooks, News::takenBooks, list.books, entryIn(""))) co_return;
+  list.books = co_await withOutdated(list);
   Reply assigned = co_await queryAll(booksClass, with("reviewer", reviewer, "reviewstatus", "Assgn2Revwr"));
   if (!takeList(tell, assigned, News::assignedBooks, News::assignedBooks, list.books, entryIn("RevwrDld")))
     co_return;
@@ -365,9 +356,9 @@ Chain listReviewers(ReviewTeller tell) {
   tell({News::reviewers, News::done, "", reviewers.result});
 }
 
-// Whether the services have taken these changes before: their answer may have got lost, and whoever has the
-// book next may have brought it to one of the `later` states.
-bool isDone(const Json& submitted, const Json& changes, const std::set<std::string>& later = {}) {
+// Whether the record says all this already: then only the answer to these changes got lost. Whoever has the
+// book now may have brought it to one of the `later` states.
+bool says(const Json& submitted, const Json& changes, const std::set<std::string>& later = {}) {
   return std::ranges::all_of(changes.items(), [&](auto& change) {
     const bool isLater = change.key() == "reviewstatus" && later.contains(textAt(submitted, "reviewstatus"));
     return change.key() == "updatedAt" || isLater || submitted.value(change.key(), Json()) == change.value();
@@ -379,7 +370,7 @@ struct HandOver {
   News::Task task;
   std::string booksClass, objectId;
   Json changes;                       // of its record
-  std::set<std::string> from, later;  // in whose hands it may be, and who may have had it from there since
+  std::set<std::string> from, later;  // the states that it may have before, and those that come after
   Json mine = Json::object();         // what its record says as long as it is in the user's hands
   Json cleared = Json::object();      // what doesn't hold any more
 };
@@ -392,23 +383,22 @@ Chain handOn(ReviewTeller tell, bool packs, HandOver over) {
   Reply submitted = co_await getObject(over.booksClass, over.objectId);
   if (submitted.failed()) co_return end(News::book, submitted.error);
   const Json& book = submitted.result;
+  over.changes["bookXml"] = textAt(book, "bookXml");
   const std::string state = textAt(book, isSentAgain(book) ? "status" : "reviewstatus");
-  over.changes["bookXml"] = textAt(book, "bookXml");  // this version and no later one
-  const bool isOver = !isSentAgain(book) && isDone(book, over.changes, over.later);
-  if (!isDone(book, over.mine) || (!isOver && !over.from.contains(state)))
-    co_return end(News::state, "", book);
+  const bool wasHandedOn = !isSentAgain(book) && says(book, over.changes, over.later),
+             isInHand = over.from.contains(state);
+  if (!says(book, over.mine) || !(isInHand || wasHandedOn)) co_return end(News::state, "", book);
 
   const std::string there = co_await inStorage(book);
   if (isSilent(there)) co_return end(News::upload, there);
   ReviewCopy copy(book);
   const bool isNewest = copy.isNewest(versionIn(there));
-  if (isOver && !copy.isCorrected()) co_return end(News::done, "", over.objectId);
+  if (wasHandedOn && !copy.isCorrected()) co_return end(News::done, "", over.objectId);
   if (over.later.contains(state)) co_return end(News::state, "", book);  // too late for the corrections
   if (!isNewest) co_return end(News::unread, "", book);
 
   if (packs) {
-    Awaited<bool> packing = packReviewedBook(ReviewedBook(book).folder);
-    const bool isWhole = co_await packing;
+    const bool isWhole = co_await packReviewedBook(ReviewedBook(book).folder);
     tell.note({News::packing, isWhole ? News::done : News::pack});
   }
   tell.note({over.task, News::uploading, "", book});
@@ -429,48 +419,43 @@ Chain handOn(ReviewTeller tell, bool packs, HandOver over) {
 }
 
 Chain reject(ReviewTeller tell, std::string booksClass, std::string objectId, std::string letter) {
+  auto end = [tell](News::Step step, const std::string& error, const Json& with) {
+    tell({News::rejection, step, error, with});
+  };
   Json changes =
       with("status", "Rejected", "reviewstatus", "Done", "comments", letter, "updatedAt", clockTime());
-  Reply book = co_await getObject(booksClass, objectId);
-  if (book.failed()) co_return tell({News::rejection, News::book, book.error});
-  changes["bookXml"] = textAt(book.result, "bookXml");  // this version and no later one
-  auto succeed = [=] {
-    ReviewCopy(book.result).isJudged();
-    tell({News::rejection, News::done, "", objectId});
-  };
-  if (isDone(book.result, changes)) co_return succeed();
-  const bool isRejected =
-      isDone(book.result, only(changes, {"status", "reviewstatus"}));  // with another letter
-  if (!isWithEditor(book.result) && !isRejected)
-    co_return tell({News::rejection, News::state, "", book.result});
-  const News here = co_await newestHere(News::rejection, book.result);
-  if (here.step != News::done) co_return tell(here);
-  Reply published = co_await placeInStore("BooksPublished", book.result);
-  if (published.failed()) co_return tell({News::rejection, News::book, published.error});
-  if (isInStore(published.first())) co_return tell({News::rejection, News::inStore, "", book.result});
-  Reply moved = co_await updateObject(booksClass, objectId, changes);
-  if (moved.failed())
-    co_return tell(
-        {News::rejection, moved.overtaken() ? News::overtaken : News::update, moved.error, objectId});
-  succeed();
+  Reply submitted = co_await getObject(booksClass, objectId);
+  if (submitted.failed()) co_return end(News::book, submitted.error, {});
+  const Json& book = submitted.result;
+  changes["bookXml"] = textAt(book, "bookXml");
+  if (!says(book, changes)) {
+    const bool isRejected = says(book, only(changes, {"status", "reviewstatus"}));  // with another letter
+    if (!isWithEditor(book) && !isRejected) co_return end(News::state, "", book);
+    const News here = co_await newestHere(News::rejection, book);
+    if (here.step != News::done) co_return tell(here);
+    Reply published = co_await placeInStore("BooksPublished", book);
+    if (published.failed()) co_return end(News::book, published.error, {});
+    if (isInStore(published.first())) co_return end(News::inStore, "", book);
+    Reply moved = co_await updateObject(booksClass, objectId, changes);
+    if (moved.failed())
+      co_return end(moved.overtaken() ? News::overtaken : News::update, moved.error, objectId);
+  }
+  ReviewCopy(book).isJudged();
+  end(News::done, "", objectId);
 }
 
 Chain packBook(ReviewTeller tell, std::string folder) {
-  Awaited<bool> packing = packReviewedBook(folder);
-  const bool isWhole = co_await packing;
+  const bool isWhole = co_await packReviewedBook(folder);
   tell({News::packing, isWhole ? News::done : News::pack});
-}
-
-Chain compareWithStorage(News::Task task, Json submitted, std::function<void(News)> done) {
-  const std::string there = co_await inStorage(submitted);
-  if (isSilent(there)) co_return done({task, News::book, there});
-  done({task, ReviewCopy(submitted).isNewest(versionIn(there)) ? News::done : News::unread, "", submitted});
 }
 
 }  // namespace
 
-Awaited<News> newestHere(News::Task task, const Json& submitted) {
-  return Awaited<News>([=](auto done) { compareWithStorage(task, submitted, done); });
+Awaited<News> newestHere(News::Task task, Json submitted) {
+  const std::string there = co_await inStorage(submitted);
+  if (isSilent(there)) co_return News{task, News::book, there};
+  const bool isNewest = ReviewCopy(submitted).isNewest(versionIn(there));
+  co_return News{task, isNewest ? News::done : News::unread, "", submitted};
 }
 
 Awaited<bool> packReviewedBook(const std::string& folder) {
@@ -513,7 +498,7 @@ void CloudClient::ReviewModeassignToReviewerByEditor(const Json& session, const 
           .booksClass = booksClass,
           .objectId = objectId,
           .changes = with("reviewstatus", "Assgn2Revwr", "reviewer", reviewer, "updatedAt", clockTime()),
-          .from = {"EdDld", "EdProc", "Uploaded"},  // she has yet to read what its author has sent
+          .from = {"EdDld", "EdProc", "Uploaded"},  // sent again: she is told to sync
           .later = {"RevwrDld", "RevwrDone"},
           .cleared = noVerdict()});
 }

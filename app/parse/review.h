@@ -100,7 +100,7 @@ struct ReviewNews {
 
 // Whether this device has the book as it was handed on last. `done`, or why `task` can't go on: `unread`, or
 // `book`, when nobody answers.
-cloud::Awaited<ReviewNews> newestHere(ReviewNews::Task task, const Json& submitted);
+cloud::Awaited<ReviewNews> newestHere(ReviewNews::Task task, Json submitted);
 
 struct ReviewTeller {
   void (*end)(const ReviewNews&);                        // hears how an operation came out, once

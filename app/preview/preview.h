@@ -23,9 +23,8 @@ struct Layers {
 inline Layers layers;
 
 std::vector<const editor::FramePlace*> framesOf(int page);
-const editor::FramePlace* openFrame();        // of the title page there is none
-const Closeup& closeup();                     // of the current frame
-void tell(const std::string& text, Ms time);  // one bubble at a time
+const editor::FramePlace* openFrame();  // of the title page there is none
+const Closeup& closeup();               // of the current frame
 
 // ---- The page (page.cpp) ----
 void renderPage();  // the current one, or the title page, in place of what was there

@@ -43,10 +43,4 @@ void close() {
   background.remove();
 }
 
-void tell(const std::string& text, Ms time) {
-  static Group told;
-  toast->destroy(told);
-  told = toast->show(text, time);
-}
-
 }  // namespace app::preview

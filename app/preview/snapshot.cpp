@@ -44,7 +44,7 @@ void develop() {
   showStanding(false);
   ground.remove();
   stamp.remove();
-  tell(saved ? form->savedPhoto : "The picture could not be saved. " + makeRoom(), 3000ms);
+  toast->showInstead(saved ? form->savedPhoto : "The picture could not be saved. " + makeRoom(), 3000ms);
 }
 
 }  // namespace
@@ -54,7 +54,7 @@ void takeSnapshot() {
   creator::helpArr.snapShot = 1;
   creator::playMySound("snap");
   flash();
-  tell(form->savingPhoto, 3000ms);
+  toast->showInstead(form->savingPhoto, 3000ms);
   developing = after(200ms, develop);
 }
 

@@ -42,9 +42,9 @@ void stopFrameRecording() {
     recording.drop();
     showHelp();
   } else if (recording.stop()) {
-    tell("Recording stopped. Audio file saved. ", 1000ms);
+    toast->showInstead("Recording stopped. Audio file saved. ", 1000ms);
   } else {
-    tell("Your voice could not be saved. " + whyNotRecorded(recording), 3000ms);
+    toast->showInstead("Your voice could not be saved. " + whyNotRecorded(recording), 3000ms);
   }
   updateButtons();
 }
@@ -53,19 +53,20 @@ void startFrameRecording() {
   playback.stop();
   recording = record(frameRecording());
   isRecording = recording.running();
-  if (!isRecording) return tell(whyNotRecorded(recording), 3000ms);
+  if (!isRecording) return toast->showInstead(whyNotRecorded(recording), 3000ms);
   recordingBegan = now();
   recordingTimer = after(longest, stopFrameRecording);
-  tell("Recording started..", 1000ms);
+  toast->showInstead("Recording started..", 1000ms);
   updateButtons();
 }
 
 void startPlayback() {
-  if (isRecording) return tell("Please Stop The Recording And Play", 1000ms);
+  if (isRecording) return toast->showInstead("Please Stop The Recording And Play", 1000ms);
   if (Sound voice = loadSound(frameRecording()))
     playback = play(voice, {.channel = channel, .then = [](bool) { updateButtons(); }});
   else
-    tell("No recorded audio file found. Please press and hold record button for recording.", 2000ms);
+    toast->showInstead("No recorded audio file found. Please press and hold record button for recording.",
+                       2000ms);
   updateButtons();
 }
 

@@ -52,8 +52,7 @@ int main() {
   folder = mkdtemp(folder.data());
   if (!useFolder(folder, true)) return 1;
   Objects objects(openDatabase(documents / "cloud.db"));
-  Mail mail;
-  Accounts accounts(objects, mail, "");
+  Accounts accounts(objects, "");
   Room room(objects);
   Backend backend{objects, accounts, room, ""};
   fill(objects);

@@ -14,10 +14,6 @@ namespace {
 constexpr int count = movingValues;
 using Values = std::array<std::optional<double>, count>;  // by Which
 
-Values valuesOf(const To& to) {
-  return {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
-}
-
 }  // namespace
 
 struct Move::State {
@@ -178,7 +174,7 @@ Move move(const Object& object, To to, Ms time, Way way) {
   auto state = std::make_shared<Move::State>();
   state->number = ++moved;
   state->object = object;
-  state->to = valuesOf(to);
+  state->to = {to.x, to.y, to.xScale, to.yScale, to.rotation, to.alpha, to.maskXScale, to.maskYScale};
   state->time = time >= Ms(0.01) ? time : Ms(0);  // a chain of shorter ones would never leave its frame
   state->start = now() + std::max(Ms(0), way.delay);
   state->easing = way.easing;
@@ -204,15 +200,6 @@ Heading heading(const Object& object) {
   };
   return {going(Which::x),      going(Which::y),        going(Which::xScale),
           going(Which::yScale), going(Which::rotation), going(Which::alpha)};
-}
-
-void nudge(const Object& object, To to) {
-  Node* node = object.node();
-  if (!object.exists()) return;
-  const Values wanted = valuesOf(to);
-  for (int i = 0; i < count; ++i)
-    if (wanted[i]) node->values[i] = *wanted[i];
-  node->changed();
 }
 
 }  // namespace engine

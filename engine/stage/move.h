@@ -58,7 +58,4 @@ struct Heading {
 };
 Heading heading(const Object& object);
 
-// Sets values without ending what moves them: the move goes on from its own course.
-void nudge(const Object& object, To to);
-
 }  // namespace engine

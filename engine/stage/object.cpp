@@ -381,8 +381,6 @@ const Group& Group::maskScale(double xScale, double yScale) const {
   set(*this, Which::maskYScale, yScale);
   return *this;
 }
-double Group::maskXScale() const { return node() ? (*node())[Which::maskXScale] : 0; }
-double Group::maskYScale() const { return node() ? (*node())[Which::maskYScale] : 0; }
 const Group& Group::unmask() const {
   if (exists()) {
     node()->mask = nullptr;

@@ -161,8 +161,6 @@ class Group : public Object {
                     double yScale = 1) const;
   const Group& maskAt(double x, double y) const;
   const Group& maskScale(double xScale, double yScale) const;
-  double maskXScale() const;
-  double maskYScale() const;
   const Group& unmask() const;
 
   // Painted once, and from then on as one picture for as long as nothing in it changes. It looks the same:

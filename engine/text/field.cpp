@@ -395,7 +395,9 @@ bool isEcho(const QInputMethodEvent& event) {
   const QString& word = event.commitString();
   if (!event.preeditString().isEmpty()) now.finished.clear();
   if (word.isEmpty()) return false;
-  return std::exchange(now.finished, now.isFinishing ? word : "") == word && !now.isFinishing;
+  if (!now.isFinishing) return std::exchange(now.finished, "") == word;
+  now.finished = word;
+  return false;
 }
 
 // Passes on what input methods ask and write. It outlives every field.
@@ -549,15 +551,6 @@ const Field& Field::focus() const {
 bool Field::focused() const { return node() && typing().field == *this; }
 const Field& Field::selectAll() const {
   return change(*this, [](Entry& entry) { QMetaObject::invokeMethod(entry.widget.get(), "selectAll"); });
-}
-const Field& Field::colour(Colour colour) const {
-  return change(*this, [&](Entry& entry) { entry.colour(colour); });
-}
-const Field& Field::textSize(double size) const {
-  return change(*this, [&](Entry& entry) {
-    entry.style.size = size;
-    entry.fit();
-  });
 }
 const Field& Field::readOnly(bool value) const {
   return change(*this, [&](Entry& entry) { entry.readOnly(value); });

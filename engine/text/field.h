@@ -40,8 +40,6 @@ class Field : public Object {
   const Field& focus() const;  // the keyboard writes here
   bool focused() const;
   const Field& selectAll() const;
-  const Field& colour(Colour colour) const;
-  const Field& textSize(double size) const;
   const Field& readOnly(bool value) const;
 };
 

@@ -90,20 +90,11 @@ class Words : public Content, public Lettering {
   std::string describe() const override { return value; }
 
   void draw(QPainter& painter) override {
-    double pixel = 1 / painter.transform().m22();
     painter.translate(margin(), margin());
     painter.scale(style.size / letterHeight, style.size / letterHeight);
     Lines lines(value, style);
-    auto draw = [&](Colour colour, double down) {
-      painter.setPen(toQt(colour));
-      lines.layout.draw(&painter, {0, down});
-    };
-    if (style.embossed) {  // light falls on the lower edge, the upper one lies in the shade
-      double depth = letterHeight * std::max(0.03, pixel / style.size);
-      draw(grey(1, 0.6 * style.colour.a), depth);
-      draw(grey(0, 0.6 * style.colour.a), -depth);
-    }
-    draw(style.colour, 0);
+    painter.setPen(toQt(style.colour));
+    lines.layout.draw(&painter, {0, 0});
   }
 };
 

@@ -13,7 +13,6 @@ struct TextStyle {
   Colour colour = white;
   bool bold = false;
   Align align = Align::left;
-  bool embossed = false;
 };
 
 class Text : public Object {

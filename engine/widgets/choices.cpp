@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "engine/stage/node.h"
-#include "engine/text/text.h"
 
 namespace engine {
 namespace {
@@ -29,37 +28,6 @@ Check* check(const Object& object) {
 }
 
 }  // namespace
-
-Group tabBar(std::vector<std::string> labels, double width, double height, std::function<void(int)> chosen,
-             int first) {
-  struct Tab {
-    Object ground;
-    Text label;
-  };
-  Group bar = group();
-  auto tabs = std::make_shared<std::vector<Tab>>();
-  auto mark = [tabs](int choice) {
-    for (int i = 0; i < int(tabs->size()); ++i) {
-      (*tabs)[i].ground.fill(i == choice ? accent : white);
-      (*tabs)[i].label.colour(i == choice ? white : grey(0.2));
-    }
-  };
-  double gap = 6, each = (width - gap * (double(labels.size()) - 1)) / double(labels.size());
-  for (int i = 0; i < int(labels.size()); ++i) {
-    double x = -width / 2 + each / 2 + i * (each + gap);
-    auto ground =
-        roundedRectangle(each, height, std::min(12.0, height / 3)).stroke(accent, 2).at(x, 0).into(bar);
-    auto label = text(labels[i], {.size = std::min(24.0, height * 0.45)});
-    label.scale(std::min(1.0, (each - 12) / std::max(1.0, label.width()))).at(x, 0).into(bar);
-    ground.onPress([=] {
-      mark(i);
-      if (chosen) chosen(i);
-    });
-    tabs->push_back({ground, label});
-  }
-  mark(first);
-  return bar;
-}
 
 Switch checkBox(bool on, double size) {
   Switch made = group();

@@ -105,7 +105,7 @@ void askStore() {
                    .title = titleChoice,
                    .fullname = fullNameChoice,
                    .newbooks = currentTab == "newBooks",
-                   .asking = toast->show("Connecting to Jubra N Grow Store...", 3000ms)};
+                   .asking = toast->bubble("Connecting to Jubra N Grow Store...", 3000ms)};
   if (categoryChoice != "Allbooks" && !globalSearchChoice) query.category = categoryChoice;
   if (!userName.empty()) {
     query.username = user().name();

@@ -38,13 +38,6 @@ void showHelp() {
   helpGoes = after(4000ms, hideRecordingHelp);
 }
 
-// One bubble at a time: the buttons are touched quickly.
-Group told;
-void tell(const std::string& text, Ms time) {
-  toast->destroy(told);
-  told = toast->show(text, time);
-}
-
 bool isReading() { return book.isFrameOpen && book.frame > 0 && book.page > 0 && book.narration; }
 
 // Begins the open frame once more.
@@ -66,11 +59,11 @@ void chooseVoice(VoiceSource source) {
   voiceSource = source;
   voices.show(source == VoiceSource::book);
   if (source == VoiceSource::child) ++counters[0];
-  tell(source == VoiceSource::child ? "Now playing audio recorded by you."
-                                    : "Now playing original audio of the book.",
-       3000ms);
+  toast->showInstead(source == VoiceSource::child ? "Now playing audio recorded by you."
+                                                  : "Now playing original audio of the book.",
+                     3000ms);
   readAgain();
-  if (isReading() && isMuted) tell("Please exit recording mode to play the audio.", 3000ms);
+  if (isReading() && isMuted) toast->showInstead("Please exit recording mode to play the audio.", 3000ms);
   isAudioEnabled = !isMuted;
   closeDrawer();
 }
@@ -91,7 +84,8 @@ void beginRecordingMode() {
   if (!std::exchange(wasHelpShown, true))
     showHelp();  // the same, beside the button
   else
-    tell("Recording mode is now turned on. Press and hold record button to start recording", 4000ms);
+    toast->showInstead("Recording mode is now turned on. Press and hold record button to start recording",
+                       4000ms);
   setMute(true);
   ++counters[1];
   closeDrawer();
@@ -99,7 +93,7 @@ void beginRecordingMode() {
 
 void endRecordingMode() {
   stopOwnVoice();  // another finger may still hold the button
-  tell("Recording mode is now turned off.", 2000ms);
+  toast->showInstead("Recording mode is now turned off.", 2000ms);
   setMute(false);
   readAgain();
   resumeBackgroundLoop();
@@ -116,10 +110,10 @@ void beginRecording() {
   stopOwnVoice();
   recording = record(recordingOf(book.frame));
   isRecording = recording.running();
-  if (!isRecording) return tell(whyNotRecorded(recording), 3000ms);
+  if (!isRecording) return toast->showInstead(whyNotRecorded(recording), 3000ms);
   recordingBegan = now();
   recordButtons.show(false);
-  tell("Recording started.", 800ms);
+  toast->showInstead("Recording started.", 800ms);
   ++counters[2];
 }
 
@@ -131,9 +125,9 @@ void endRecording() {
     return showHelp();
   }
   if (recording.stop())
-    tell("Recording Stopped.", 800ms);
+    toast->showInstead("Recording Stopped.", 800ms);
   else
-    tell(whyNotRecorded(recording), 3000ms);
+    toast->showInstead(whyNotRecorded(recording), 3000ms);
 }
 
 void touchRecord(const Touch& touch) {
@@ -152,7 +146,7 @@ Voice replay;
 void startStopSound(bool starts) {
   Log::show("startStopSound isRecordingInProgress "s + (isRecording ? "true" : "false"));
   if (isRecording) {
-    tell("You cannot play the audio while recording.", 1000ms);
+    toast->showInstead("You cannot play the audio while recording.", 1000ms);
     return;
   }
   replay.stop();

@@ -97,8 +97,7 @@ std::function<void()> onceRested(std::function<void()> act) {
 void showBookList() {
   findAllBooksTitle();
   if (knownBooks.empty())
-    return void(
-        toast->show("You have not created any book on this device. Please create a new book.", 5200ms));
+    return toast->show("You have not created any book on this device. Please create a new book.", 5200ms);
   removeBookList();
   page = group();
   picture("creator/openpage_dir.png").at(centreX, centreY).swallowTouches().into(page);

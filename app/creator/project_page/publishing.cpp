@@ -104,7 +104,7 @@ void checkForm() {
   book.bookDescription = description.text();
   book.bookLanguage = language.text();
   book.bookCategory = category.text();
-  if (!writeAllFiles()) return void(toast->show(couldNotSave(), 5200ms));
+  if (!writeAllFiles()) return toast->show(couldNotSave(), 5200ms);
   refreshProjectButtons();
   showSummary();
 }
@@ -113,8 +113,8 @@ void showForm() {
   if (!user().isSignedIn()) {
     page.remove();
     creatorDialogs.showOffersPage();
-    return void(
-        toast->show("You need to register with Jubra N Grow Store before you can publish any book.", 5200ms));
+    return toast->show("You need to register with Jubra N Grow Store before you can publish any book.",
+                       5200ms);
   }
   auto written = [](const std::string& text) { return text == "none" ? "" : text; };
   page.open("creator/title_page.png");
@@ -147,7 +147,7 @@ void removeZipFiles() {
 }  // namespace
 
 void startPublishing() {
-  if (!hasDoor("publish")) return void(toast->show(publishingIsClosed, 10s));
+  if (!hasDoor("publish")) return toast->show(publishingIsClosed, 10s);
   showPublishingRules();
 }
 

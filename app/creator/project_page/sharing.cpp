@@ -51,13 +51,12 @@ Chain pack(const ShareMode* mode, Path project, std::string name) {
   packing = true;
   if (mode->begins) toast->show(mode->begins, 3000ms);
   const Path archive = documents / name;
-  Awaited<bool> packed = packProject(project, archive, isPacked);
-  const bool isWhole = co_await packed;
+  const bool isWhole = co_await packProject(project, archive, isPacked);
   packing = false;
-  if (!isWhole) co_return void(toast->show(couldNotSave(), 5200ms));
+  if (!isWhole) co_return toast->show(couldNotSave(), 5200ms);
   if (mode->name == "publish"s && hasDoor("publish"))
     co_return parseHandlerCreator->createOrUpdateBookUploadFile(archive);
-  if (mode->ends) co_return void(toast->show(mode->ends, 10s));
+  if (mode->ends) co_return toast->show(mode->ends, 10s);
   startProgressDialog(mode->begins);
   parseHandlerPBF->uploadCreatorProjectFile(usersessiondata, name, archive);
 }

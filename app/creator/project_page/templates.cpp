@@ -79,7 +79,7 @@ void showTemplateList() {
     closeCurrentBook();
     goTo("topic_contents_layout");
   });
-  if (!isProject(courseRoot() + folderName)) return void(toast->show("This Book is not present.", 3000ms));
+  if (!isProject(courseRoot() + folderName)) return toast->show("This Book is not present.", 3000ms);
   if (isOpened)
     toast->show(
         "The template of this exercise is for viewing only (i.e. you cannot modify it). If you want to "

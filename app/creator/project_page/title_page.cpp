@@ -109,7 +109,7 @@ void createNewBook() {
   if (!writeAllFiles()) {
     removeTree(projectFolder());
     closeCurrentBook();
-    return void(toast->show(couldNotSave(), 5200ms));
+    return toast->show(couldNotSave(), 5200ms);
   }
   PlotGenerator::newPlot = "";
   bookType = chosenType;

@@ -49,13 +49,13 @@ bool saveForm() {
 void save() {
   if (!saveForm()) return;
   startProgressDialog("Saving project",
-                      toast->show("Saved Book - \"" + book.ActualProjectName + "\"", 3000ms));
+                      toast->bubble("Saved Book - \"" + book.ActualProjectName + "\"", 3000ms));
   parseHandlerPBF->createZipFile(folderName);
 }
 
 void openReviewBook() {
   if (!saveForm()) return;
-  if (!hasPages) return void(toast->show(damaged, 5200ms));
+  if (!hasPages) return toast->show(damaged, 5200ms);
   isItANewProject = false;
   enterBook();
 }

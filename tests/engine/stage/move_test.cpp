@@ -91,15 +91,13 @@ TEST(Move, AnOlderOneDoesNotTakeAValueBack) {
   });
 }
 
-TEST(Move, AValueThatIsSetStandsUnlessItIsNudged) {
+TEST(Move, AValueThatIsSetStands) {
   inApp([] {
     auto ball = circle(5);
     int completed = 0;
     move(ball, {.x = 100, .y = 100}, 100ms, {.then = [&] { ++completed; }});
     pass(50ms);
     ball.x(7);
-    nudge(ball, {.y = 7});
-    EXPECT_EQ(ball.y(), 7);
     pass(50ms);
     EXPECT_EQ(ball.x(), 7);
     EXPECT_EQ(ball.y(), 100);

@@ -162,13 +162,6 @@ TEST(Widgets, LetGoOfTheirHandlersWhenTheyAreRemoved) {
 }
 
 TEST(Choices, TellWhatTheFingerChose) {
-  int chosen = -1;
-  Group bar = tabBar(
-      {"low", "normal", "high"}, 300, 50, [&](int i) { chosen = i; }, 1);
-  bar.at(300, 100);
-  touchEvent(1, Phase::began, 420, 100);
-  touchEvent(1, Phase::ended, 420, 100);
-  EXPECT_EQ(chosen, 2);
   Switch box = checkBox(false);
   std::vector<bool> heard;
   box.onChange([&](bool on) { heard.push_back(on); }).at(500, 300);
@@ -178,7 +171,6 @@ TEST(Choices, TellWhatTheFingerChose) {
     touchEvent(1, Phase::ended, 510, 310);
   }
   EXPECT_EQ(heard, (std::vector{false, true}));
-  bar.remove();
   box.remove();
 }
 
