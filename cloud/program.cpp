@@ -196,6 +196,40 @@ bool isThisMachine(const std::string& host) {
   return isOwn;
 }
 
+// "127.0.0.1" is for the apps of this machine alone.
+std::string listeningAddress(const Place& place) {
+  return place["ftpHost"] == "127.0.0.1" ? "127.0.0.1" : "0.0.0.0";
+}
+
+template <class Server>
+bool listens(Server& server, const Place& place, const char* port, const Options& options) {
+  // Services that have just ended may hold their ports a moment longer than their folder.
+  for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
+    if (server.listen(listeningAddress(place), place.port(port))) return true;
+  print("Another program uses port " + std::to_string(place.port(port)) + ", which the services in " +
+        options.folder + " need");
+  return false;
+}
+
+void tellWhereTheyRun(const Place& place) {
+  print("The services run at " + place["webAddress"]);
+  if (listeningAddress(place) != "127.0.0.1") print("Tablets need these ports: " + portsOf(place));
+  if (auto host = place["ftpHost"]; !isThisMachine(host))
+    print("Tablets may not find them: " + host +
+          " is no address of this machine. \"hostname -I\" prints those that are; to take another one, stop "
+          "the services, and then: storymint-cloud move ADDRESS");
+}
+
+// All of the database stands in its one file then, for backups.
+void bringTogether(Objects& objects) {
+  try {
+    // On a slow disk a part may still be on its way there.
+    for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
+      if (objects.rows("PRAGMA wal_checkpoint(TRUNCATE)")[0]["busy"] == "0") break;
+  } catch (const HttpError&) {  // the disk is full: it stands in two
+  }
+}
+
 int run(const Options& options) {
   int running = openRunning();
   if (!take(running, F_SETLK)) {  // of the kind that tells apps who holds it
@@ -237,24 +271,10 @@ int run(const Options& options) {
     storage.answer(request, response, body);
   });
   FtpServer ftp(accounts, *place);
-
-  auto address = (*place)["ftpHost"] == "127.0.0.1" ? "127.0.0.1" : "0.0.0.0";
-  // Services that have just ended may hold their ports a moment longer than their folder.
-  auto listens = [&](auto& server, const char* name) {
-    for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
-      if (server.listen(address, place->port(name))) return true;
-    print("Another program uses port " + std::to_string(place->port(name)) + ", which the services in " +
-          options.folder + " need");
-    return false;
-  };
-  if (!listens(web, "applicationId") || !listens(files, "storageHost") || !listens(ftp, "ftpPort"))
+  if (!listens(web, *place, "applicationId", options) || !listens(files, *place, "storageHost", options) ||
+      !listens(ftp, *place, "ftpPort", options))
     _exit(1);  // as below: some of them may be at work already
-  print("The services run at " + (*place)["webAddress"]);
-  if (address != "127.0.0.1"s) print("Tablets need these ports: " + portsOf(*place));
-  if (auto host = (*place)["ftpHost"]; !isThisMachine(host))
-    print("Tablets may not find them: " + host +
-          " is no address of this machine. \"hostname -I\" prints those that are; to take another one, stop "
-          "the services, and then: storymint-cloud move ADDRESS");
+  tellWhereTheyRun(*place);
   auto ready = std::to_string(getpid()) + "\n";
   if (write(running, ready.data(), ready.size()) < 0) return 1;
 
@@ -263,12 +283,7 @@ int run(const Options& options) {
   files.stop();
   for (int wait = 0; wait < 100 && HttpsServer::running(); ++wait) std::this_thread::sleep_for(10ms);
   auto held = objects.hold();  // nothing is in the middle of a change
-  try {
-    // All of it stands in the one file, for backups. On a slow disk a part may still be on its way there.
-    for (int wait = 0; wait < 100; ++wait, std::this_thread::sleep_for(100ms))
-      if (objects.rows("PRAGMA wal_checkpoint(TRUNCATE)")[0]["busy"] == "0") break;
-  } catch (const HttpError&) {  // the disk is full: it stands in two
-  }
+  bringTogether(objects);
   close(running);
   _exit(0);
 }

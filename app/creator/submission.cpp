@@ -65,10 +65,40 @@ void noteSubmitted(const std::string& user, const std::string& folder, const Jso
   if (!creator::markPublished(projectOf(user, folder), true)) toast->show(makeRoom(), 5200ms);
 }
 
+// What the services have of a book: under its mark, or else under its title.
+AwaitedReply submittedAs(std::string user, std::string folder, Json ofTitle) {
+  const Reply marked = co_await query("BooksCreated", markOf(user, folder).value_or(ofTitle), 1);
+  if (marked.failed() || !marked.first().is_null()) co_return marked;
+  co_return co_await query("BooksCreated", ofTitle, 1);
+}
+
+// Makes the record of a book whose archive has got this address, or of the next version when it is `known`.
+AwaitedReply recorded(Json known, Json ofTitle, creator::BookDetails book, Json address) {
+  Json fields =
+      with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
+           "status", "Uploaded", "comments", "", "bookXml", address, "bookVersion", 1);
+  if (known.is_null()) {
+    Json first = ofTitle;
+    first.update(fields);
+    first.update(with("isFree", true, "bookType", book.bookType));
+    const Reply created = co_await createObject("BooksCreated", first);
+    if (created.error != "Somebody else has just done the same.") co_return created;
+    // Another tablet of hers had the same thought: this is the next version then.
+    const Reply theirs = co_await query("BooksCreated", ofTitle, 1);
+    if (theirs.first().is_null()) co_return created;
+    known = theirs.first();
+  }
+  fields["bookVersion"] = int(numberAt(known, "bookVersion").value_or(0)) + 1;
+  // An old one may be longer than the services take by now.
+  if (textAt(known, "title") != book.ActualProjectName) fields["title"] = book.ActualProjectName;
+  co_return co_await updateObject("BooksCreated", textAt(known, "objectId"), fields);
+}
+
 Chain submit(Path archive, std::string folder) {
   const Submitting underWay(archive);
   const std::string user = app::user().name();
   const creator::BookDetails book = creator::book;
+  const Json ofTitle = with("username", user, "title", book.ActualProjectName);
   const auto isHere = [user] { return app::user().name() == user; };  // else it is nobody's business
   const auto failed = [=](const Reply& reply) {
     if (!isHere()) return;
@@ -78,14 +108,15 @@ Chain submit(Path archive, std::string folder) {
     if (isHere()) creator::showMsg(message, "none", {folder});
   };
 
-  const Json ofTitle = with("username", user, "title", book.ActualProjectName);
-  Reply known = co_await query("BooksCreated", markOf(user, folder).value_or(ofTitle), 1);
-  if (!known.failed() && known.first().is_null()) known = co_await query("BooksCreated", ofTitle, 1);
-  if (known.failed()) co_return failed(known);
-  const auto sentFrom = parseHandlerCreator->folderOf(user, known.first());
+  const Reply found = co_await submittedAs(user, folder, ofTitle);
+  if (found.failed()) co_return failed(found);
+  const Json known = found.first();
+  const std::string inStore = textAt(known, "bpobjectId");
+  const auto sentFrom = parseHandlerCreator->folderOf(user, known);
+  // Then it may be this book, sent from another tablet, or one that only has the same title.
+  const bool isUnsure = !sentFrom && !book.isBookPublished;
   bool isAnother = sentFrom && *sentFrom != folder;
-  const std::string inStore = textAt(known.first(), "bpobjectId");
-  if (!sentFrom && !book.isBookPublished && !inStore.empty()) {  // the store would ignore what is sent now
+  if (isUnsure && !inStore.empty()) {  // the store would ignore what is sent now
     const Reply published = co_await query("BooksPublished", with("objectId", inStore), 1);
     if (published.failed()) co_return failed(published);
     isAnother = isInStore(published.first());
@@ -97,12 +128,13 @@ Chain submit(Path archive, std::string folder) {
                    "\".\nPlease enter some other title of the book, and publish it then.");
   }
   // No answer has told of it, and its address won't do any more once another archive has been sent.
-  if (sentFrom && !book.isBookPublished) noteSubmitted(user, folder, known.first());
-  if (textAt(known.first(), "status") == "Reviewing") {
-    if (!sentFrom && !book.isBookPublished)
-      co_return tell("A book with the same title - \"" + book.ActualProjectName +
-                     "\" - is currently being reviewed by Jubra N Grow Store team.\nPlease enter some other "
-                     "title. If this is a new version of that book, please wait till it is reviewed.");
+  if (sentFrom && !book.isBookPublished) noteSubmitted(user, folder, known);
+  const bool isReviewed = textAt(known, "status") == "Reviewing";
+  if (isReviewed && isUnsure)
+    co_return tell("A book with the same title - \"" + book.ActualProjectName +
+                   "\" - is currently being reviewed by Jubra N Grow Store team.\nPlease enter some other "
+                   "title. If this is a new version of that book, please wait till it is reviewed.");
+  if (isReviewed) {
     parseHandlerCreator->queryBooksStatsSinceLast();  // else the list may still say what was before
     co_return tell(
         "This book is currently being reviewed by Jubra N Grow Store team.\nPlease wait till the status of "
@@ -112,29 +144,9 @@ Chain submit(Path archive, std::string folder) {
   const Reply file = co_await uploaded(folder + ".zip", archive);
   if (file.failed()) co_return failed(file);
   if (!noteSending(user, folder, file.result)) co_return toast->show(makeRoom(), 5200ms);
-  Json fields =
-      with("description", book.bookDescription, "category", book.bookCategory, "language", book.bookLanguage,
-           "status", "Uploaded", "comments", "", "bookXml", file.result, "bookVersion", 1);
-  Reply stored;
-  if (known.first().is_null()) {
-    Json first = ofTitle;
-    first.update(fields);
-    first.update(with("isFree", true, "bookType", book.bookType));
-    stored = co_await createObject("BooksCreated", first);
-    // Another tablet of hers had the same thought: this is the next version then.
-    if (stored.error == "Somebody else has just done the same.")
-      known = co_await query("BooksCreated", ofTitle, 1);
-  }
-  if (!known.first().is_null()) {
-    fields["bookVersion"] = int(numberAt(known.first(), "bookVersion").value_or(0)) + 1;
-    // An old one may be longer than the services take by now.
-    if (textAt(known.first(), "title") != book.ActualProjectName) fields["title"] = book.ActualProjectName;
-    stored = co_await updateObject("BooksCreated", textAt(known.first(), "objectId"), fields);
-  }
+  const Reply stored = co_await recorded(known, ofTitle, book, file.result);
   if (stored.failed()) co_return failed(stored);
-
-  fields["objectId"] = textAt(stored.result, "objectId");
-  noteSubmitted(user, folder, fields);
+  noteSubmitted(user, folder, with("objectId", textAt(stored.result, "objectId"), "status", "Uploaded"));
   if (!isHere()) co_return;
   creator::globalUploadSuccess();
   creator::showMsg(

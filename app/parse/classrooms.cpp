@@ -93,18 +93,39 @@ static bool isOnDevice(const Json& classroom) {
   return isEntryExists(textAt(classroom, "objectId"), GlobalDbTableName, "global");
 }
 
+static bool isSame(const Json& classroom, const Json& other, std::initializer_list<const char*> fields) {
+  return std::ranges::all_of(fields,
+                             [&](auto field) { return textAt(classroom, field) == textAt(other, field); });
+}
+
+// The course of a new class comes from the maker's server, and lies in the school's storage and here then.
+// Gives the storage's status, with the version that is there.
+static Awaited<std::string> courseBrought(Json session, std::string classcode, std::string packUrl,
+                                          Path arrivals) {
+  const School school(session);
+  const std::string folder = school.folder(classcode);
+  const Path archive = arrivals / (packName + ".zip");
+  const HttpAnswer pack = co_await fetched(packUrl, archive);
+  std::string status = statusOf(pack);
+  if (s3::succeeded(status)) status = co_await courseUnpacked(archive);
+  if (s3::succeeded(status)) status = s3::createDirectory(school.storage, folder);
+  if (s3::succeeded(status)) status = co_await sent(school.storage, folder, packName + ".zip", archive);
+  if (s3::succeeded(status) && !takePack(arrivals / packName, packFolder(session, classcode)))
+    status = fileNotWritten;
+  co_return status;
+}
+
 Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::string packUrl) {
   const School school(session);
-  const std::string classcode = textAt(classroom, "classcode"), folder = school.folder(classcode);
+  const std::string classcode = textAt(classroom, "classcode");
   Reply taken = co_await query(school.classrooms, with("schoolname", school.code, "classcode", classcode), 1);
   if (taken.failed()) co_return stopProgressDialog(failure(taken, notCreated));
 
   // An answer may have got lost, or a battery run out, before the class had its tile. It counts as opened
   // when it is what the teacher wants.
   const Json known = taken.first();
-  auto isAsWanted = [&](const char* field) { return textAt(known, field) == textAt(classroom, field); };
-  const bool isUnseen = !known.is_null() && isAsWanted("teacherptr") && !isOnDevice(known);
-  if (isUnseen && isAsWanted("fullname") && isAsWanted("description") && isAsWanted("courseptr")) {
+  const bool isUnseen = !known.is_null() && isSame(known, classroom, {"teacherptr"}) && !isOnDevice(known);
+  if (isUnseen && isSame(known, classroom, {"fullname", "description", "courseptr"})) {
     const std::string status = co_await courseFetched(session, classroomRecord(known));
     if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notCreated));
     unansweredClassroom = "";
@@ -121,17 +142,8 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
 
   // The course first, then the classroom: once it exists children may join it, and its code is taken.
   Arrivals arrivals;
-  const Path archive = arrivals / (packName + ".zip");
-  HttpAnswer pack = co_await fetched(packUrl, archive);
-  std::string status = statusOf(pack);
-  if (s3::succeeded(status)) status = co_await courseUnpacked(archive);
-  if (s3::succeeded(status)) status = s3::createDirectory(school.storage, folder);
-  if (s3::succeeded(status)) status = co_await sent(school.storage, folder, packName + ".zip", archive);
-  const std::string version = s3::getEtagFromStatus(status);
-  if (s3::succeeded(status) && !takePack(arrivals / packName, packFolder(session, classcode)))
-    status = fileNotWritten;
+  std::string status = co_await courseBrought(session, classcode, packUrl, arrivals.folder);
   if (!s3::succeeded(status)) co_return stopProgressDialog(storageFailure(status, notCreated));
-
   AwaitedReply creating = isChanged ? updateObject(school.classrooms, textAt(known, "objectId"), classroom)
                                     : createObject(school.classrooms, classroom);
   Reply created = co_await creating;
@@ -140,10 +152,12 @@ Chain CloudClient::Inside::makeClassroom(Json session, Json classroom, std::stri
     print("onCreateClassroom error - " + created.error);
     co_return stopProgressDialog(failure(created, notCreated));
   }
+
   // A colleague who wanted the same code may have sent another course meanwhile. From now on nobody else can.
-  const std::string there = co_await lookedUp(school.storage, folder, packName + ".zip");
-  if (s3::getEtagFromStatus(there) != version)
-    status = co_await sent(school.storage, folder, packName + ".zip", archive);
+  const std::string folder = school.folder(classcode), pack = packName + ".zip",
+                    there = co_await lookedUp(school.storage, folder, pack);
+  if (s3::getEtagFromStatus(there) != s3::getEtagFromStatus(status))
+    status = co_await sent(school.storage, folder, pack, arrivals / pack);
   if (!s3::succeeded(status)) {
     co_await deleteObject(school.classrooms, textAt(created.result, "objectId"));
     co_return stopProgressDialog(storageFailure(status, notCreated));

@@ -140,29 +140,31 @@ std::vector<Replacement> ReviewCopy::asOwnBook(const std::string& user) const {
 ReviewCopy::Taken ReviewCopy::take(const Path& unpacked, const std::string& version,
                                    const BooksToFetch& list) {
   const std::string &folder = book_.folder, name = bookFileOf(folder),
-                    bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder,
-                    content = contentOf(unpacked, bookFile), letter = detailsOf(unpacked, bookFile).feedback;
-  const Version mine = versionNow(""), before = versions_.empty() ? Version() : versions_.front();
-  const auto isOwn = [&, isCorrected = isCorrected()](std::string Version::*part, const std::string& theirs) {
-    return isCorrected && mine.*part != theirs && mine.*part != before.*part;
-  };
-  const bool isLost = isOwn(&Version::content, content),
-             hasWritten = folder_ == folder && mine.letter != noLetter && isOwn(&Version::letter, letter),
-             haveBoth = hasWritten && letter != noLetter && letter != before.letter;
-  if (hasWritten && !writeLetter(unpacked, bookFile, (haveBoth ? letter + "/n" : "") + mine.letter))
-    return notTaken;
+                    bookFile = fileExists(unpacked / (name + ".xml")) ? name : folder;
+  const Version arrived{version, contentOf(unpacked, bookFile), detailsOf(unpacked, bookFile).feedback},
+      here = versionNow(""), before = versions_.empty() ? Version() : versions_.front();
+  // What was corrected here, and is in nobody else's hands yet.
+  const bool isCorrected = this->isCorrected(),
+             hasOwnPages = isCorrected && here.content != arrived.content && here.content != before.content,
+             hasOwnLetter = isCorrected && folder_ == folder && here.letter != noLetter &&
+                            here.letter != arrived.letter && here.letter != before.letter,
+             haveOthersWritten = arrived.letter != noLetter && arrived.letter != before.letter;
+  const std::string letter = haveOthersWritten ? arrived.letter + "/n" + here.letter : here.letter;
+  if (hasOwnLetter && !writeLetter(unpacked, bookFile, letter)) return notTaken;
+
   const std::string by = user_.empty() ? list.user : user_;
   std::vector<Replacement> files;
-  if (isLost) files = asOwnBook(by);
+  if (hasOwnPages) files = asOwnBook(by);
   user_ = list.user;
   booksClass_ = list.booksClass;
-  files.push_back(noteOf(folder, {{version, content, letter}}));
+  files.push_back(noteOf(folder, {arrived}));
   // They show the book as it was, and that it has been read.
   const Path into = documents / ("Review/" + folder);
   for (auto& old : {into / (folder + "-bk.zip"), documents / (folder_ + ".zip")})
     if (fileExists(old)) files.push_back({old});
   if (!takeProject(unpacked, {bookFile}, into, folder, files)) return notTaken;
-  return isLost && by == list.user ? takenBesideCorrections : haveBoth ? takenWithBothLetters : taken;
+  if (hasOwnPages && by == list.user) return takenBesideCorrections;
+  return hasOwnLetter && haveOthersWritten ? takenWithBothLetters : taken;
 }
 
 std::optional<std::string> ReviewCopy::leave() {

@@ -160,6 +160,17 @@ Awaited<News> CloudClient::Inside::putIntoStore(Json request, Json book) {
   co_return News{News::approval, News::done, "", published};
 }
 
+// Somebody else has gone on with the book while this version of it went into the store. Unless they have
+// published the same, it doesn't belong there any more.
+static AwaitedReply takenOutAgain(std::string storeClass, std::string published, std::string booksClass,
+                                  std::string objectId) {
+  const Reply book = co_await getObject(booksClass, objectId);
+  const bool isPublished =
+      only(book.result, {"status", "bpobjectId"}) == with("status", "Published", "bpobjectId", published);
+  if (book.failed() || isPublished) co_return book;
+  co_return co_await updateObject(storeClass, published, with("status", "UnPublished"));
+}
+
 Chain CloudClient::Inside::approve(Json request) {
   const std::string booksClass = textAt(request, "bookscreatorsclass"),
                     storeClass = textAt(request, "bookspublishedclass"),
@@ -170,34 +181,30 @@ Chain CloudClient::Inside::approve(Json request) {
   Reply submitted = co_await getObject(booksClass, objectId);
   if (submitted.failed()) co_return fail(News::book, submitted.error);
   const Json& book = submitted.result;
+  std::string published = textAt(book, "bpobjectId");  // its record in the store
   const auto last = publishedBooks.find(objectId);
   // Only the answer got lost. The title, the pages or the letter may be others by now, so all goes out again.
-  const bool isRepeated = last != publishedBooks.end() && textAt(book, "status") == "Published" &&
-                          textAt(book, "bpobjectId") == last->second;
+  const bool isRepeated =
+      last != publishedBooks.end() && textAt(book, "status") == "Published" && published == last->second;
   if (!isRepeated && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))
     co_return tell({News::approval, News::state, "", book});
   if (ReviewedBook(book).folder.empty() || !isPathPart(textAt(book, "username"))) co_return fail(News::input);
   const News here = co_await newestHere(News::approval, book);
   if (here.step != News::done) co_return tell(here);
 
-  std::string letter = textAt(request, "reviewercomments"), published = textAt(book, "bpobjectId");
-  if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));
+  bool isKnown = false;  // to its readers, as an older version
   if (!published.empty()) {
     Reply inStore = co_await getObject(storeClass, published);
     if (inStore.failed()) co_return fail(News::storeBook, inStore.error);
     note(News::inStore, inStore.result);
     const bool isSame = textAt(inStore.result, "bookVersion") == textAt(book, "bookVersion");
-    if (!isInStore(inStore.result) || (isSame && isRepeated))
-      published = "";
-    else if (isSame)
-      co_return fail(News::sameVersion);
-    else
-      note(News::otherVersion);
+    isKnown = isInStore(inStore.result) && !(isSame && isRepeated);
+    if (isKnown && isSame) co_return fail(News::sameVersion);
+    if (isKnown) note(News::otherVersion);
   }
-  const bool isKnown = !published.empty();  // to its readers
-  if (isKnown) {
-    letter = alreadyPublished;
-  } else {
+  std::string letter = isKnown ? alreadyPublished : textAt(request, "reviewercomments");
+  if (letter.empty()) letter = congratulation(isTrue(request, "isFeatured"));
+  if (!isKnown) {
     const News news = co_await putIntoStore(request, book);
     if (news.step != News::done) co_return tell(news);
     published = news.with.get<std::string>();
@@ -208,12 +215,8 @@ Chain CloudClient::Inside::approve(Json request) {
       booksClass, objectId,
       with("status", "Published", "reviewstatus", "Done", "bpobjectId", published, "comments", letter,
            "bookXml", textAt(book, "bookXml"), "updatedAt", clockTime()));
-  if (updated.overtaken()) {  // and unless it was to publish this version, it doesn't belong there any more
-    Reply now = co_await getObject(booksClass, objectId);
-    const bool isPublished =
-        only(now.result, {"status", "bpobjectId"}) == with("status", "Published", "bpobjectId", published);
-    if (!isKnown && !now.failed() && !isPublished)
-      co_await updateObject(storeClass, published, with("status", "UnPublished"));
+  if (updated.overtaken()) {
+    if (!isKnown) co_await takenOutAgain(storeClass, published, booksClass, objectId);
     co_return fail(News::overtaken);
   }
   if (updated.failed()) co_return fail(News::update, updated.error);
