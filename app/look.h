@@ -15,4 +15,9 @@ inline Object plate(double width, double height) {
   return roundedRectangle(width, height, 12).fill(paper).stroke(white, 3);
 }
 
+// Over a screen, below what has to be answered or closed first.
+inline Object shade(double depth = 0.7) {
+  return rectangle(canvasWidth, canvasHeight).at(centreX, centreY).fill(black).alpha(depth).swallowTouches();
+}
+
 }  // namespace app::look

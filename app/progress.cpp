@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "app/look.h"
 #include "app/toast.h"
 
 namespace app {
@@ -19,12 +20,7 @@ std::array<Object, 4> dialog() {
 }
 
 void build() {
-  progressDialogBlackLayer = rectangle(canvasWidth, canvasHeight)
-                                 .at(centreX, centreY)
-                                 .fill(black)
-                                 .alpha(0.7)
-                                 .swallowTouches()
-                                 .floating();
+  progressDialogBlackLayer = look::shade().floating();
   progressDialogBg = picture("assets/loading_page.png").at(centreX, centreY).floating();
   progressDialogText =
       text("", {.size = 50, .width = 550}).anchor(topLeft).at(centreX - 270, centreY - 290).floating();

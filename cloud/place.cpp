@@ -172,8 +172,10 @@ bool useFolder(const std::string& folder, bool mayMake) {
   auto program = std::filesystem::read_symlink("/proc/self/exe");
   setFolders(
       {.resources = program.parent_path() / "world", .documents = folder, .caches = "", .temporary = ""});
-  // Where published books go, and what the desk brings for a contest.
-  return makeFolder(documents / "web/VYP/tallowin/icons/kmt") && makeFolder(documents / "web/VYPCompete");
+  // For what the desk brings for a contest. On a full disk all else goes on without it.
+  (void)makeFolder(documents / "web/VYPCompete");
+  // Where published books go.
+  return makeFolder(documents / "web/VYP/tallowin/icons/kmt");
 }
 
 std::optional<Place> openPlace(const std::string& wantedHost) {

@@ -4,7 +4,6 @@
 
 #include "cloud/answers.h"
 #include "cloud/incoming.h"
-#include "engine/files/disk.h"
 
 namespace cloud {
 

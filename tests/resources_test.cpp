@@ -58,6 +58,10 @@ from book import *
 quiz(bring('Bring it home!', 'meadow', ('bird', 170, 250)))
 for wrong in (lambda: quiz(one_of('Who says moo?', 'cow' 'duck')),
               lambda: quiz(in_order('Who is larger?', 'ant', 'bee', 'cat', 'cow', 'elephant')),
+              lambda: quiz(belong_together('Who is whose child?', ('cow' 'calf'), ('dog', 'puppy'))),
+              lambda: quiz(fill_in('What is missing?', ('A young cow is a', ' '))), lambda: quiz(some_of('Who flies?', [], ['cow', 'dog'])),
+              lambda: makes_words('kitchen', 'kit'), lambda: searches_words(['cats', 'oxxu', 'wx n', 'bedx'], 'cat', 'cat'),
+              lambda: finds_pairs(('cat', 'kitten'), ('dog', 'puppy'), ask='Who belongs together?'),
               lambda: spells('Cat'), lambda: counts(12), lambda: writes('Ä', 'Ä'), lambda: finds_colour('grey', 'red')):
     try:
         wrong()

@@ -89,12 +89,7 @@ Group screen(const char* background) {
 void showPopup(const char* page) {
   popup.remove();
   popup = group().into(card);
-  rectangle(canvasWidth, canvasHeight)
-      .at(centreX, centreY)
-      .fill(black)
-      .alpha(0.7)
-      .swallowTouches()
-      .into(popup);
+  look::shade().into(popup);
   Box box = picture(here + page).at(centreX, centreY).into(popup).bounds();
   control("close.png", box.right - 40, box.top + 40, popup, [] { popup.remove(); });
 }

@@ -105,7 +105,7 @@ void onLift(const Object& object, std::function<void(const Touch&)> act) {
     if (touch.began()) return touch.hold();
     if (!touch.ended() || !touch.held()) return;
     touch.release();
-    act(touch);
+    if (touch.phase == Phase::ended) act(touch);
   });
 }
 

@@ -161,7 +161,7 @@ void layTiles(const std::vector<std::string>& letters) {
         dismissMessage();
       } else if (touch.ended() && touch.held()) {
         touch.release();
-        layLetter(tile);
+        if (touch.phase == Phase::ended) layLetter(tile);
       }
     });
   }

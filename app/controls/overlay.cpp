@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "app/look.h"
 #include "app/progress.h"
 #include "app/toast.h"
 
@@ -38,12 +39,7 @@ Object Overlay::open(const Path& panel, double shade) {
   closes_ = nullptr;
   isBackDown_ = false;
   keys_ = onKey([this](const Key& key) { return hear(key); });
-  rectangle(canvasWidth, canvasHeight)
-      .at(centreX, centreY)
-      .fill(black)
-      .alpha(shade)
-      .swallowTouches()
-      .into(group_);
+  look::shade(shade).into(group_);
   return panel_ = picture(panel, centreX, centreY);
 }
 

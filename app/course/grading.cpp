@@ -51,7 +51,7 @@ bool writeGrade(const std::string& activity, const std::string& classcode, const
 }
 
 std::string getActivityStatus(const std::string& activity, const std::string& username) {
-  return workOf(username, activity).status;
+  return workOf(activity, username).status;
 }
 
 Works worksOn(const std::string& activity, const std::string& classcode) {
@@ -71,7 +71,7 @@ Works worksOn(const std::string& activity, const std::string& classcode) {
   return works;
 }
 
-Activity workOf(const std::string& username, const std::string& activity, const std::string& classcode) {
+Activity workOf(const std::string& activity, const std::string& username, const std::string& classcode) {
   Activity found;
   for (auto& work : worksOn(activity, classcode))
     if (work.username == username) found = work;
@@ -95,7 +95,7 @@ bool saveGradeNFeedBackToDB(const std::string& toplevelPath, const std::string& 
 }
 
 Activity gradedWork(const std::string& toplevelPath, const std::string& username) {
-  return workOf(username, activityIn(toplevelPath));
+  return workOf(activityIn(toplevelPath), username);
 }
 
 std::optional<std::string> getStudentObjIdFromListOfStudentsInSchool(const std::string& username) {

@@ -27,7 +27,7 @@ struct Works : std::vector<Activity> {
 // The oldest first. What goes on while the user may open another class names its own.
 Works worksOn(const std::string& activity, const std::string& classcode = classCode);
 // One pupil's among them; without a status when there is none.
-Activity workOf(const std::string& username, const std::string& activity,
+Activity workOf(const std::string& activity, const std::string& username,
                 const std::string& classcode = classCode);
 
 // Takes grade and feedback out of the student's project, which the teacher has just sent back.

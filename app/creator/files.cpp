@@ -159,26 +159,46 @@ std::string pagesNow() {
 }
 std::string contentNow() { return pagesNow() + voicesNow(); }
 
-std::string savedPages() {  // "": they can't be read now
-  const auto elements = readFile(projectFolder() / "arr.xml"),
-             frames = readFile(projectFolder() / "frame.xml");
-  return elements && frames ? *elements + *frames : "";
+// ---- Two computers that share a child's home, and have the same book open ----
+
+std::string pagesIn(const std::string& prefix) {  // "": there are none, or they can't be read now
+  std::string pages;
+  for (auto name : {"arr.xml", "frame.xml"}) {
+    const Path file = projectFolder() / (prefix + name);
+    const auto text = fileExists(file) ? readFile(file) : std::nullopt;
+    if (!text) return "";
+    pages += *text;
+  }
+  return pages;
 }
+std::string markOf(const std::string& pages) { return hex(md5(pages)); }
+
+// Tells which kept pages have become the saved ones: whoever has kept them may still have them open.
+Path takenOver() { return projectFolder() / "taken_over.txt"; }
 
 struct {
-  std::string here, saved;
-} noted;  // the open pages and the saved ones, when this app last read or wrote them
+  std::string here, saved;  // the open pages and the saved ones, when this app last read or saved them
+  std::string kept;         // the open pages, when this app last kept them beside the saved ones
+  std::vector<std::string> marks{};  // of all that it has kept, the last one behind
+} noted;
 
-void noteFiles() { noted = {pagesNow(), savedPages()}; }
+void noteFiles() { noted = {pagesNow(), pagesIn("")}; }
 
-// A child has gone on with the book at another computer that shares her home, and not here.
+// The child has gone on with the book at the other computer, and nothing has been changed here since. Where
+// she has gone on at both, the one that saves last wins.
 bool isOvertaken() {
-  const std::string saved = savedPages();
-  return !saved.empty() && !noted.saved.empty() && saved != noted.saved && pagesNow() == noted.here;
+  waitForKeeping();
+  const std::string saved = pagesIn(""), kept = pagesIn(unsaved());
+  const bool isSavedThere = !saved.empty() && saved != noted.saved,
+             isKeptThere = !kept.empty() && !std::ranges::count(noted.marks, markOf(kept));
+  if (noted.saved.empty() || !(isSavedThere || isKeptThere)) return false;
+  const std::string here = pagesNow();
+  return here == noted.here ||
+         (here == noted.kept && fileExists(takenOver()) && readFile(takenOver()) == noted.marks.back());
 }
 bool tellOvertaken() {
   if (!isOvertaken()) return false;
-  toast->show("You have gone on with this book at another computer. Please leave it here, and open it again.",
+  toast->show("This book has changed, perhaps at another computer. Please leave it here, and open it again.",
               8000ms);
   return true;
 }
@@ -300,13 +320,15 @@ bool writeAllFiles() {
 std::vector<Replacement> asUnsaved() {
   if (projectName.empty() || toplevelPath == "Review/") return {};
   waitForKeeping();  // else an older state would come after a newer one
-  return filesNow(unsaved());
+  auto files = filesNow(unsaved());
+  noted.kept = pagesNow();
+  noted.marks.push_back(markOf(*files[1].bytes + *files[2].bytes));
+  return files;
 }
 
 void keepUnsaved() {
   if (tellOvertaken()) return;
   if (withoutUnsaved().empty() && contentNow() == opened) return;  // looking at a book writes nothing
-  noteFiles();
   auto keep = std::make_shared<std::packaged_task<void()>>([files = asUnsaved(), name = projectName] {
     if (!areThere(files) && !replaceFiles(files)) print("The changes of " + name + " are not kept yet");
   });
@@ -320,6 +342,7 @@ bool takeUnsaved() {
   for (auto& name : fileNames())
     files.push_back({projectFolder() / name, {}, projectFolder() / (unsaved() + name)});
   for (auto& voice : withoutOldVoices()) files.push_back(voice);
+  files.push_back({takenOver(), markOf(pagesIn(unsaved()))});
   if (replaceFiles(files)) return true;
   toast->show("Your last changes could not be put into this book. " + makeRoom(), 5200ms);
   return false;

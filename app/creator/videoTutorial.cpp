@@ -1,5 +1,6 @@
 #include "app/creator/videoTutorial.h"
 
+#include "app/look.h"
 #include "app/toast.h"
 
 namespace app::creator::videoTutorial {
@@ -37,12 +38,7 @@ void play(int index) {
 void showMore() {
   more.remove();
   more = group().into(screen);
-  rectangle(canvasWidth, canvasHeight)
-      .at(centreX, centreY)
-      .fill(black)
-      .alpha(0.7)
-      .swallowTouches()
-      .into(more);
+  look::shade().into(more);
   auto page = picture("creator/more_videos_page.png").at(centreX, centreY).scale(0.1).into(more);
   move(page, {.xScale = 1, .yScale = 1}, 200ms, {.then = [page] {
          page.onRelease(

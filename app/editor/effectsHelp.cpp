@@ -1,16 +1,13 @@
 #include "app/editor/effectsHelp.h"
 
+#include "app/look.h"
+
 namespace app::editor {
 
 void animationHelpSlide(const Group& shelf) {
   Group slide = group(), pages = group();
   slide.into(layers.shelves);
-  rectangle(canvasWidth, canvasHeight)
-      .at(centreX, centreY)
-      .fill(black)
-      .alpha(0.8)
-      .swallowTouches()
-      .into(slide);
+  look::shade(0.8).into(slide);
   picture("creator/animation_help1.png").at(centreX, centreY).scale(0.9).into(pages);
   picture("creator/animation_help2.png").at(centreX + canvasWidth, centreY).scale(0.9).into(pages);
   pages.into(slide);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "app/creator/files.h"
 #include "app/creator/helpAnimation.h"
 #include "app/creator/questions.h"
 #include "app/creator/voices.h"

@@ -8,7 +8,6 @@
 #include "app/editor/help.h"
 #include "app/editor/pages.h"
 #include "app/editor/scroller.h"
-#include "app/editor/shelf.h"
 #include "app/editor/tools.h"
 #include "app/editor/walk.h"
 

@@ -33,17 +33,17 @@ bool canExchange(const School& school, std::initializer_list<std::string> names)
 
 // What a look at a work's archive in the storage has found.
 enum class Found {
-  noAnswer,
+  silence,
   nothingNew,  // no archive, or the version that this tablet has sent or received last
-  sameAsSent,  // what is to be sent has arrived before, but the answer got lost
+  sameAsSent,  // what is to be sent has arrived before, but the reply got lost
   newVersion   // from another device
 };
 Found foundWith(const std::string& status, const std::string& archive, const std::string& classcode,
                 const std::string& activity, const std::string& toSend = "") {
   if (status == "404") return Found::nothingNew;
-  if (!s3::succeeded(status)) return Found::noAnswer;
+  if (!s3::succeeded(status)) return Found::silence;
   const std::string there = s3::getEtagFromStatus(status);
-  if (there == noEtag || there == workOf(nameOf(archive), activity, classcode).etagvalue)
+  if (there == noEtag || there == workOf(activity, nameOf(archive), classcode).etagvalue)
     return Found::nothingNew;
   return there == toSend ? Found::sameAsSent : Found::newVersion;
 }
@@ -158,7 +158,7 @@ Chain orderOwnCopy(Json& unanswered, Json session, std::string classcode, std::s
     Arrivals arrivals;
     const std::string there = co_await fetchedWork(school.storage, folder, archive, arrivals.folder);
     const bool isSame = s3::succeeded(there) && pagesMark(arrivals / "work") == ownPages;
-    if (there == "404" || isSame) continue;
+    if (there == "404" || isSame) continue;  // the other tablet may have ordered the course's pages, too
     removeFile(copy.archive);
     co_return stopProgressDialog(
         s3::succeeded(there) ? "Your work is on another tablet. Please touch \"Print\" there, or first "
@@ -237,8 +237,8 @@ void takeAnswer(const Path& answer, const Activity& work, const std::string& han
                                                : " Your work as it was here is in \"Open Existing Book\"."));
 }
 
-// Of an answer that the pupil has yet to read, when she hands in: only its stars and words come into the row
-// and the book.
+// The pupil hands in other pages than those that her teacher has answered. They stay, and of the answer only
+// the stars and words come into her row and book.
 bool takeStars(const Path& answer, Activity work) {
   const std::string file = pupilsFolder(work) + "/" + work.activityfile + ".xml";
   const auto given = bookDetails(answer / (work.username + ".xml"));
@@ -293,7 +293,7 @@ const std::string notCollected = "Failed to fetch all activities of your student
 // Whether this version came before: the list may have been opened twice while it was on its way.
 bool isHere(const Activity& version, const Path& copy) {
   return version.etagvalue != noEtag && fileExists(copy / (version.username + ".xml")) &&
-         workOf(version.username, version.activityfile, version.classcode).etagvalue == version.etagvalue;
+         workOf(version.activityfile, version.username, version.classcode).etagvalue == version.etagvalue;
 }
 
 // Whether the work that has come was never answered, though this tablet has sent an answer: the services have
@@ -306,7 +306,7 @@ bool isAnswerLost(const Path& arrived, const std::string& activity) {
 // The same work, with what the teacher has written about the copy that is here, if its pupil has never got
 // it.
 Activity withUnsent(Activity work, const Json& copy, const Path& arrived) {
-  const Activity row = workOf(work.username, work.activityfile, work.classcode);
+  const Activity row = workOf(work.activityfile, work.username, work.classcode);
   const bool hasRow = !row.status.empty();  // else the class was opened anew: only the copy tells
   if (!hasRow && !isTrue(copy, "isPublished")) {
     work.grade = textAt(copy, "grade");

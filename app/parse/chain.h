@@ -55,6 +55,15 @@ class Awaited {
   }
   Value await_resume() { return std::move(*value_); }
 
+  struct promise_type;
+  struct End : std::suspend_always {  // all that the step has held is let go before others go on
+    void await_suspend(std::coroutine_handle<promise_type> step) noexcept {
+      auto answer = std::move(step.promise().answer);
+      auto result = std::move(step.promise().result);
+      step.destroy();
+      if (result) answer(std::move(*result));
+    }
+  };
   struct promise_type : ChainEnd {
     Awaited get_return_object() {
       return Awaited([this](auto done) {
@@ -63,8 +72,10 @@ class Awaited {
       });
     }
     std::suspend_always initial_suspend() { return {}; }
-    void return_value(Value value) { answer(std::move(value)); }
+    End final_suspend() noexcept { return {}; }
+    void return_value(Value value) { result.emplace(std::move(value)); }
     std::function<void(Value)> answer;
+    std::optional<Value> result;  // none after an error
   };
 
  private:

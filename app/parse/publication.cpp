@@ -183,7 +183,7 @@ Chain CloudClient::Inside::approve(Json request) {
   const Json& book = submitted.result;
   std::string published = textAt(book, "bpobjectId");  // its record in the store
   const auto last = publishedBooks.find(objectId);
-  // Only the answer got lost. The title, the pages or the letter may be others by now, so all goes out again.
+  // Only the reply got lost. The title, the pages or the letter may be others by now, so all goes out again.
   const bool isRepeated =
       last != publishedBooks.end() && textAt(book, "status") == "Published" && published == last->second;
   if (!isRepeated && (textAt(book, "status") != "Reviewing" || !isWithEditor(book)))

@@ -56,8 +56,8 @@ const std::string outdated = "Old";         // in hand, but its newest version i
 const std::string moved = "Downloaded_UpdatedObjectSuccessful", notMoved = "Downloaded_UpdatedObjectFailed";
 const std::string unreadable = "Unreadable", noRoomHere = "Unkept", takenByOthers = "Taken";  // left out
 
-// By its author: it waits for an editor, whoever had it in hand.
-bool isSentAgain(const Json& book) { return textAt(book, "status") == "Uploaded"; }
+// Its author has sent it, for the first time or again: whoever had it in hand has it no more.
+bool waitsForAnyEditor(const Json& book) { return textAt(book, "status") == "Uploaded"; }
 
 // A book of the list: one in hand, or one that waits for its `next` state.
 Json entryOf(const Json& book, const std::string& next = "") {
@@ -194,7 +194,7 @@ void deliverList(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
   tellOfKept(tell, left);
 }
 
-// The services don't answer, or refuse. `ReviewModedownloadFileNext` goes on with what is left.
+// The services don't answer, or refuse. Only an older client goes on with what is left.
 void breakOff(ReviewTeller tell, BooksToFetch& left, const BooksToFetch& list, const News& why) {
   left = list;
   tell(why);
@@ -249,7 +249,7 @@ Chain fetchBooks(ReviewTeller tell, BooksToFetch& left, BooksToFetch list) {
     if (!isWaiting && entry["status"] != outdated) continue;
     const bool isNamed = !ReviewedBook(entry).folder.empty();
     if (isNamed && entry["reviewstatus"] == "EdDld") {
-      // Its editor may have sent a correction from another device. Else only the author's upload is there.
+      // An assignment that broke off may have left a correction there. Else only the author's upload exists.
       std::string there;
       if (answers) there = co_await inStorage(entry);
       answers = !isSilent(there);
@@ -308,7 +308,7 @@ Awaited<Json> withOutdated(BooksToFetch list) {
 Chain syncAsEditor(ReviewTeller tell, BooksToFetch& left, std::string editor, std::string booksClass,
                    Json unsaid) {
   auto ownEntry = [unsaid](const Json& book) -> std::optional<Json> {
-    if (isSentAgain(book)) return std::nullopt;
+    if (waitsForAnyEditor(book)) return std::nullopt;
     const bool isBack = textAt(book, "reviewstatus") == "RevwrDone";
     Json entry = isBack ? unsaid : Json::object();
     entry.update(entryOf(book, isBack ? "EdProc" : ""));
@@ -333,7 +333,7 @@ Chain syncAsReviewer(ReviewTeller tell, BooksToFetch& left, std::string reviewer
   BooksToFetch list{reviewer, booksClass};
   auto entryIn = [mine = list](const std::string& next) {
     return [=](const Json& book) -> std::optional<Json> {
-      if (!isSentAgain(book)) return entryOf(book, next);
+      if (!waitsForAnyEditor(book)) return entryOf(book, next);
       // So that `keepCorrections` finds his copy: older apps haven't noted whose it is.
       (void)ReviewCopy(book).goesTo(mine);
       return std::nullopt;
@@ -356,7 +356,7 @@ Chain listReviewers(ReviewTeller tell) {
   tell({News::reviewers, News::done, "", reviewers.result});
 }
 
-// Whether the record says all this already: then only the answer to these changes got lost. Whoever has the
+// Whether the record says all this already: then only the reply to these changes got lost. Whoever has the
 // book now may have brought it to one of the `later` states.
 bool says(const Json& submitted, const Json& changes, const std::set<std::string>& later = {}) {
   return std::ranges::all_of(changes.items(), [&](auto& change) {
@@ -384,8 +384,8 @@ Chain handOn(ReviewTeller tell, bool packs, HandOver over) {
   if (submitted.failed()) co_return end(News::book, submitted.error);
   const Json& book = submitted.result;
   over.changes["bookXml"] = textAt(book, "bookXml");
-  const std::string state = textAt(book, isSentAgain(book) ? "status" : "reviewstatus");
-  const bool wasHandedOn = !isSentAgain(book) && says(book, over.changes, over.later),
+  const std::string state = textAt(book, waitsForAnyEditor(book) ? "status" : "reviewstatus");
+  const bool wasHandedOn = !waitsForAnyEditor(book) && says(book, over.changes, over.later),
              isInHand = over.from.contains(state);
   if (!says(book, over.mine) || !(isInHand || wasHandedOn)) co_return end(News::state, "", book);
 

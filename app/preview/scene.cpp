@@ -4,7 +4,6 @@
 #include "app/creator/shared.h"
 #include "app/main.h"
 #include "app/preview/preview.h"
-#include "app/toast.h"
 
 namespace app::preview {
 namespace {

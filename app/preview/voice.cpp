@@ -1,5 +1,4 @@
 // The child tells its story: one voice for each frame, recorded as long as a finger holds the button.
-#include "app/creator/files.h"
 #include "app/creator/voices.h"
 #include "app/preview/preview.h"
 #include "app/toast.h"

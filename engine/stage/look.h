@@ -10,7 +10,6 @@ struct Colour {  // channels from 0 to 1
   bool operator==(const Colour&) const = default;
 };
 inline constexpr Colour white{1, 1, 1}, black{0, 0, 0}, clear{0, 0, 0, 0};
-inline constexpr Colour accent{0.13, 0.45, 0.85};  // of the field that is being written in
 constexpr Colour grey(double level, double alpha = 1) { return {level, level, level, alpha}; }
 
 struct Anchor {  // a fraction of the size

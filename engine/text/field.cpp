@@ -29,7 +29,7 @@ namespace engine {
 namespace {
 
 constexpr Ms blinkTime = 530ms;
-constexpr Colour border{0.76, 0.65, 0.46}, marked{0.2, 0.55, 1, 0.35};
+constexpr Colour border{0.76, 0.65, 0.46}, accent{0.13, 0.45, 0.85}, marked{0.2, 0.55, 1, 0.35};
 
 struct Typing {
   Field field;  // that has the focus
@@ -129,6 +129,7 @@ class Entry : public Content, public Lettering {
       line->setValidator(new Allowed(line, style));
       if (style.masked) line->setEchoMode(QLineEdit::Password);
     }
+    if (style.keyboard == Keyboard::exact) widget->setInputMethodHints(Qt::ImhNoPredictiveText);
     if (style.keyboard == Keyboard::email) widget->setInputMethodHints(Qt::ImhEmailCharactersOnly);
     if (style.keyboard == Keyboard::number) widget->setInputMethodHints(Qt::ImhPreferNumbers);
     if (style.keyboard == Keyboard::username)

@@ -6,7 +6,13 @@
 
 namespace engine {
 
-enum class Keyboard { text, email, number, username };
+enum class Keyboard {
+  text,
+  exact,  // as text, but it offers no words: it would set a space behind them
+  email,
+  number,
+  username
+};
 
 struct FieldStyle {
   double width = 200, height = 40;

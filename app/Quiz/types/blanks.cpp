@@ -69,12 +69,11 @@ void drawBlanks(const Sheet& sheet) {
     if (rows[i].name != "blankbox") continue;
 
     const std::string& typed = question.answer.texts[i];
-    // Where a keyboard offers whole words, it sets a space behind them, and the answer would be wrong.
     const Field blank = field({.width = 240,
                                .height = std::min(80., 0.9 * step),
                                .size = 20,
                                .bold = true,
-                               .keyboard = Keyboard::username});
+                               .keyboard = Keyboard::exact});
     blank.anchor(left).at(x, y).into(sheet.ground);
     blank.text(typed == nothingYet ? "" : typed).readOnly(sheet.isReview && rules.isClosedInReview);
     blank.onInput([=](Input input) {

@@ -89,6 +89,13 @@ def mixed(ask, things, most=8):
     return [things[i] for i in order], order
 
 
+def twos(ask, rows):
+    """The same rows, each of two."""
+    if wrong := [row for row in rows if isinstance(row, str) or len(row) != 2 or not all(str(part).strip() for part in row)]:
+        raise ValueError(f"{ask} takes two by two, and not {wrong[0]!r}. Is a comma missing?")
+    return rows
+
+
 def scene(sheet, width, height, on, things):
     """A place by name, and what stands on it: (thing, x, y, size). On a page the question reaches so far down that it begins lower."""
     air = 32 if sheet.on_page else 0
@@ -117,6 +124,8 @@ def one_of(ask, *answers, things=False, beside="", why=""):
 def some_of(ask, right, wrong, things=False, why=""):
     """Several answers are right."""
     def inside(sheet):
+        if not right or isinstance(right, str) or isinstance(wrong, str):
+            raise ValueError(f"{ask} takes two lists, and something in the first: [right, ...], [wrong, ...]")
         options, order = mixed(ask, [*right, *wrong])
         return {}, *(option(sheet, answer, things, {"correct": "yes"} if i < len(right) else {}) for answer, i in zip(options, order))
     return Question("MultipleChoiceMultipleAnswer", ask, inside, why)
@@ -140,7 +149,7 @@ def belong_together(ask, *pairs, why=""):
     """Two to four pairs of things."""
     def inside(sheet):
         size = (130, 110) if sheet.on_page else (158, 110)
-        items, order = mixed(ask, [lower for _, lower in pairs], 4)
+        items, order = mixed(ask, [lower for _, lower in twos(ask, pairs)], 4)
         return {}, tag("partners", {}, *(tag("item", {"image": card(sheet, upper, *size)}) for upper, _ in pairs)), \
             tag("items", {}, *(tag("item", {"image": card(sheet, item, *size), "correct": i + 1}) for item, i in zip(items, order)))
     return Question("MatchingPairs", ask, inside, why)
@@ -149,7 +158,7 @@ def belong_together(ask, *pairs, why=""):
 def fill_in(ask, *lines, why=""):
     """Up to three lines, each with the word that the child writes below it: ("A young dog is a", "puppy")."""
     return Question("FillInBlank", ask, lambda sheet: ({}, *(
-        element for line, missing in lines for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": missing.strip()})))), why)
+        element for line, missing in twos(ask, lines) for element in (tag("ques", {"text": line}), tag("blankbox", {"correct": missing.strip()})))), why)
 
 
 def choose(ask, *lines, why=""):

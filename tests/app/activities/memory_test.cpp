@@ -67,4 +67,13 @@ TEST(MemoryGame, ShowsAllWhenAsked) {
   EXPECT_FALSE(game.shows("creator/star1.png"));
 }
 
+TEST(MemoryGame, SolvesNothingWhenTheDesktopTakesTheFinger) {
+  Memory game;
+  const auto solve = game.find("Reader/assets/solve.png").bounds;
+  game.finger(1, Phase::began, (solve.left + solve.right) / 2, (solve.top + solve.bottom) / 2);
+  game.run([] { dropTouches(); });
+  game.pass(1s);
+  EXPECT_FALSE(game.isOpen("one"));
+}
+
 }  // namespace

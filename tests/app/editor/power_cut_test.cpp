@@ -44,7 +44,7 @@ std::string comeBack(App& app) {
       all += "| ";
     }
     for (auto& file : listFolder(app::creator::projectFolder()))
-      if (!file.ends_with(".xml")) all += file + " ";
+      if (!file.ends_with(".xml") && file != "taken_over.txt") all += file + " ";
     return all;
   });
 }
@@ -153,9 +153,24 @@ TEST(PowerCut, LeavesAsSavedWhatAChildDidNotWantToKeep) {
   EXPECT_EQ(afterPowerCut(app), "Once | upon | p2_f1.wav ");
 }
 
-// Two computers share a home, and the book is still open on the first.
-TEST(Leaving, KeepsWhatTheChildHasGoneOnWithElsewhere) {
-  for (const std::string made : {"a ", ""}) {
+// ---- Two computers share a home, and the book is open on both ----
+
+static const char* const overtaken =
+    "This book has changed, perhaps at another computer. Please leave it here, and open it again.";
+
+static void openAgain(App& app) {
+  app.run([] {
+    app::toplevelPath = "Project/anna/";
+    app::projectName = "Sample";
+    app::isSubmit = "true";
+    app::creator::book = app::creator::readBookInfo("Project/anna/", "Sample");
+    app::creator::openCurrentProject();
+  });
+  app.pass(1s);
+}
+
+TEST(Leaving, KeepsWhatTheChildHasSavedElsewhere) {
+  for (const std::string made : {"a ", ""}) {  // here, before she went on there
     App first;
     app::signIn(first);
     openBook(first);
@@ -166,12 +181,45 @@ TEST(Leaving, KeepsWhatTheChildHasGoneOnWithElsewhere) {
     write(second, "time");
     second.run([] { EXPECT_TRUE(app::creator::writeAllFiles()); });
     first.settle(31s);
-    EXPECT_TRUE(first.shows(
-        "You have gone on with this book at another computer. Please leave it here, and open it again."));
+    EXPECT_TRUE(first.shows(overtaken));
     first.touch("creator/save_button.png");
     first.end();
     EXPECT_EQ(comeBack(second), "Once | upon " + made + "time | p2_f1.wav ");
   }
+}
+
+TEST(Leaving, KeepsWhatTheChildHasNotSavedYetElsewhere) {
+  for (bool isLeft : {true, false}) {
+    App first;
+    app::signIn(first);
+    openBook(first);
+    first.run([] { app::creator::noteOpened(); });
+    App second({.folder = first.folder()});
+    openAgain(second);
+    second.run([] { app::editor::insertPage(); });
+    write(second, "time");
+    second.settle(31s);
+    isLeft ? first.end() : first.settle(31s);
+    second.settle(31s);
+    EXPECT_FALSE(second.shows(overtaken));
+    EXPECT_EQ(afterPowerCut(second), "Once | | upon time | p3_f1.wav ") << isLeft;
+  }
+}
+
+TEST(Leaving, LetsTheLastSaveWinWhereTheChildHasTypedAtBoth) {
+  App first;
+  app::signIn(first);
+  openBook(first);
+  App second({.folder = first.folder()});
+  openAgain(second);
+  write(second, "a long story");
+  second.settle(31s);
+  write(first, "oh");
+  for (App* app : {&first, &second}) {
+    app->touch("creator/save_button.png");
+    EXPECT_FALSE(app->shows(overtaken));
+  }
+  EXPECT_EQ(comeBack(first), "Once | upon a long story | p2_f1.wav ");
 }
 
 TEST(Leaving, AsksAlsoWhereTheSavedPagesCannotBeRead) {

@@ -162,11 +162,13 @@ TEST(QuizAnswer, WhatIsStillBeingTypedCounts) {
   Asked anna("FillInBlank", R"(<blankbox correct="frog"/><ques/><blankbox correct="toad"/>)",
              "timeduration='1'");
   anna.touch(200, 204);
-  EXPECT_TRUE(anna.run([] {
+  EXPECT_EQ(anna.run([] {
     QInputMethodQueryEvent asked(Qt::ImHints);
     QCoreApplication::sendEvent(typingTarget(), &asked);
-    return bool(asked.value(Qt::ImHints).toInt() & Qt::ImhNoPredictiveText);
-  })) << "a space would follow the word that a keyboard offers";
+    return asked.value(Qt::ImHints).toInt() & (Qt::ImhNoPredictiveText | Qt::ImhNoAutoUppercase);
+  }),
+            Qt::ImhNoPredictiveText)
+      << "a space would follow the word that a keyboard offers";
   anna.type("frog");
   anna.leaveAndComeBack();
   anna.touch(200, 386);  // nothing stands in it that a child can't see

@@ -31,6 +31,9 @@ def known(what, among):
     return what
 
 
+SPELLED = [word for word in WORDS if set(word) <= set(ALPHABET)]  # there are letters for them
+
+
 # ---- Writing ----
 
 def writes(what, caption, on="classroom", kind=None):
@@ -82,6 +85,8 @@ def scene(name, drawings, width=750, height=450):
 
 def puts_together(on, *drawings, pieces=8):
     """A puzzle of 4, 8 or 16 pieces: a place of 750 x 450, and what is drawn on it. Four of them would hide where they belong."""
+    if pieces not in (4, 8, 16):
+        raise ValueError(f"a puzzle has 4, 8 or 16 pieces, not {pieces}")
     return effect("Puzzle", pngName=scene(on, drawings), frameNum=pieces, **asks("Put the picture together!"))
 
 
@@ -123,23 +128,25 @@ def finds_colour(colour, *others, on="meadow"):
 
 def counts(number, on="playground"):
     """Count balloons, one to ten."""
-    return effect("Counting", pngName=f"res/{known(number, range(1, 11))}.png", **ground(on))
+    return effect("Counting", pngName=f"res/{known(int(number), range(1, 11))}.png", **ground(on))
 
 
 def learns_word(word, on="meadow"):
     """Its letters bounce about, and fly to their places: one of the words of pictures/kit/words.py."""
-    return effect("spellGamePlay", pngName=f"res/{known(word, WORDS)}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
+    return effect("spellGamePlay", pngName=f"res/{known(word, SPELLED)}", path="LearnWords", spellSndName=f"res/{word}.mp3", **ground(on))
 
 
 def spells(word, wrong="", level="all", on="meadow"):
     """The same as a test, with `wrong` letters among the others. The `level` says which letters are left to the child: "first",
     "last", "center1", "random1", "random2", "alternate" ..."""
-    return effect("SpellTest", pngName="res/" + ";".join(known(word, WORDS)), wrongPng=";".join(wrong), level=level, spellSndName=f"res/{word}.mp3",
+    return effect("SpellTest", pngName="res/" + ";".join(known(word, SPELLED)), wrongPng=";".join(wrong), level=level, spellSndName=f"res/{word}.mp3",
                   **asks(f"How do you spell {word}?"), **ground(on))
 
 
 def makes_words(letters, *words, ask="Which words can you make?"):
     """Up to six letters, and up to 18 words to make of them: makes_words("cat", "cat", "at", "act")."""
+    if not words or len(letters) > 6 or len({*words}) > 18:
+        raise ValueError(f"{letters}: up to six letters, and one to 18 words")
     if left := [word for word in words if any(word.count(letter) > letters.count(letter) for letter in word)]:
         raise ValueError(f"{letters} doesn't make {left[0]}")
     return effect("Scrabble", board="".join(f"{letter};" for letter in letters), wordlist="".join(f"{word};" for word in sorted({*words})),
@@ -158,6 +165,8 @@ def hides(rows, word):
 def searches_words(rows, *words, ask="Find the words!", on=None):
     """Words hide among 16 letters, and go on in any direction: searches_words(["cats", "oxxu", "wx n", "bedx"], "cat", "sun", "cow").
     A blank is a hole."""
+    if not words or len({*words}) < len(words):
+        raise ValueError(f"{' '.join(words) or 'no word'}: a child finds each word once")
     if hidden := [word for word in words if not hides(rows, word)]:
         raise ValueError(f"{hidden[0]} isn't on the board")
     return effect("CrossWord", board="".join(f"{letter};" for letter in "".join(rows)), wordlist="".join(f"{word};" for word in words),
@@ -195,6 +204,8 @@ TILES = {3: 205, 4: 197, 5: 142, 6: 142}  # how large they are, by the number of
 def finds_pairs(*pairs, ask, on=None):
     """Three to six pairs: finds_pairs(("cat", "kitten"), ("dog", "puppy"), ..., ask="Who belongs together?"). Each is a short word,
     or art (180 x 180)."""
+    if len(pairs) not in TILES or any(isinstance(pair, str) or len(pair) != 2 for pair in pairs):
+        raise ValueError(f"{ask} needs three to six pairs. Is a comma missing?")
     for word in (item for pair in pairs for item in pair if isinstance(item, str)):
         if width_of(word, 30) > TILES[len(pairs)] - 20:
             raise ValueError(f"{word} doesn't fit on a tile")
