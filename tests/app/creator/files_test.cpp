@@ -162,7 +162,7 @@ TEST_F(ProjectFiles, AreNotTakenForOnesThatWaitToBeSaved) {
   EXPECT_EQ(readBookInfo("Project/", "unsaved_arr").ActualProjectName, "Owl");
   ASSERT_TRUE(writeAllFiles());
   EXPECT_TRUE(loadProject("Project/unsaved_arr"));
-  EXPECT_EQ(listFolder(projectFolder()).size(), 3u);
+  EXPECT_EQ(listFolder(projectFolder()).size(), 4u) << "the book, and taken_over.txt";
 }
 
 TEST_F(ProjectFiles, NameTheTypeByTheFramesThatAreThere) {
