@@ -173,28 +173,39 @@ std::string pagesIn(const std::string& prefix) {  // "": there are none, or they
 }
 std::string markOf(const std::string& pages) { return hex(md5(pages)); }
 
-// Tells which kept pages have become the saved ones: whoever has kept them may still have them open.
+// Tells of all kept pages that have become the saved ones: whoever has kept them may still have them open.
 Path takenOver() { return projectFolder() / "taken_over.txt"; }
+std::string allTakenOver() { return fileExists(takenOver()) ? readFile(takenOver()).value_or("") : ""; }
+
+// Tells on which saved pages the kept ones go on. It comes and goes with them.
+const std::string keptFrom = "kept_from.txt";
 
 struct {
   std::string here, saved;  // the open pages and the saved ones, when this app last read or saved them
   std::string kept;         // the open pages, when this app last kept them beside the saved ones
-  std::vector<std::string> marks{};  // of all that it has kept, the last one behind
+  std::vector<std::string> marks{};  // of the kept ones that may lie there by now, the last one behind
 } noted;
 
 void noteFiles() { noted = {pagesNow(), pagesIn("")}; }
 
+// The other computer keeps pages that go on from the saved ones. Those from before a save have lost.
+bool isKeptThere() {
+  waitForKeeping();
+  const std::string kept = pagesIn(unsaved());
+  return !kept.empty() && !std::ranges::count(noted.marks, markOf(kept)) &&
+         fileExists(projectFolder() / keptFrom) &&
+         readFile(projectFolder() / keptFrom) == markOf(pagesIn(""));
+}
+
 // The child has gone on with the book at the other computer, and nothing has been changed here since. Where
 // she has gone on at both, the one that saves last wins.
 bool isOvertaken() {
-  waitForKeeping();
-  const std::string saved = pagesIn(""), kept = pagesIn(unsaved());
-  const bool isSavedThere = !saved.empty() && saved != noted.saved,
-             isKeptThere = !kept.empty() && !std::ranges::count(noted.marks, markOf(kept));
-  if (noted.saved.empty() || !(isSavedThere || isKeptThere)) return false;
+  const std::string saved = pagesIn("");
+  const bool isSavedThere = !saved.empty() && saved != noted.saved;
+  if (noted.saved.empty() || !(isSavedThere || isKeptThere())) return false;
   const std::string here = pagesNow();
   return here == noted.here ||
-         (here == noted.kept && fileExists(takenOver()) && readFile(takenOver()) == noted.marks.back());
+         (here == noted.kept && allTakenOver().find(noted.marks.back()) != std::string::npos);
 }
 bool tellOvertaken() {
   if (!isOvertaken()) return false;
@@ -313,7 +324,7 @@ bool writeAllFiles() {
   for (auto& others : {withoutOldVoices(), withoutUnsaved()})
     files.insert(files.end(), others.begin(), others.end());
   if (!replaceFiles(files)) return false;
-  noteFiles();
+  noteOpened();
   return true;
 }
 
@@ -322,7 +333,9 @@ std::vector<Replacement> asUnsaved() {
   waitForKeeping();  // else an older state would come after a newer one
   auto files = filesNow(unsaved());
   noted.kept = pagesNow();
-  noted.marks.push_back(markOf(*files[1].bytes + *files[2].bytes));
+  // The one before stays where there is no room.
+  noted.marks = {markOf(pagesIn(unsaved())), markOf(*files[1].bytes + *files[2].bytes)};
+  files.push_back({projectFolder() / keptFrom, markOf(noted.saved)});
   return files;
 }
 
@@ -342,14 +355,14 @@ bool takeUnsaved() {
   for (auto& name : fileNames())
     files.push_back({projectFolder() / name, {}, projectFolder() / (unsaved() + name)});
   for (auto& voice : withoutOldVoices()) files.push_back(voice);
-  files.push_back({takenOver(), markOf(pagesIn(unsaved()))});
+  files.push_back({takenOver(), allTakenOver() + markOf(pagesIn(unsaved())) + "\n"});
   if (replaceFiles(files)) return true;
   toast->show("Your last changes could not be put into this book. " + makeRoom(), 5200ms);
   return false;
 }
 
 void dropUnsaved() {
-  if (isOvertaken()) return;  // they are the other computer's
+  if (isKeptThere()) return;  // they are the other computer's
   if (!replaceFiles(withoutUnsaved())) print("What " + projectName + " kept has stayed");
   takeVoicesBack();
 }
@@ -359,6 +372,7 @@ std::vector<Replacement> withoutUnsaved(const Path& folder, const std::string& p
   std::vector<Replacement> files;
   for (auto& name : fileNames(project))
     if (const Path file = folder / (unsaved(project) + name); fileExists(file)) files.push_back({file});
+  if (!files.empty() && fileExists(folder / keptFrom)) files.push_back({folder / keptFrom});
   return files;
 }
 std::vector<Replacement> withoutUnsaved() { return withoutUnsaved(projectFolder(), projectName); }

@@ -21,6 +21,9 @@ void cleanUpExtraImage() {
   if (!saved) return;
   auto used = ownPictures(arr);
   used.merge(ownPictures(*saved));
+  for (auto& kept : withoutUnsaved())  // at another computer
+    if (kept.file.name.ends_with("arr.xml"))
+      used.merge(ownPictures(loadArrXml(kept.file.name).value_or(Pages<projectObject>())));
   for (auto& file : listFolder(projectFolder()))
     for (auto ending : pictureEndings)
       if (file.ends_with(ending) && !used.contains(file)) {
