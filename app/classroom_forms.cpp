@@ -4,6 +4,7 @@
 
 #include "app/classrooms.h"
 #include "app/controls/overlay.h"
+#include "app/course/grading.h"
 #include "app/course/screens.h"
 #include "app/creator/files.h"
 #include "app/databases.h"
@@ -276,9 +277,25 @@ bool endAnswers(Database& list, const std::string& classcode) {
   });
 }
 
+// What a teacher has saved comes back from the copy. Words about the version before it stand in the row
+// alone.
+static bool keepUnsentWords(const std::string& classcode) {
+  const Rows written = userTable(ActivityTableName)
+                           .rows("SELECT activityfile, username, feedback FROM " + ActivityTableName +
+                                     " WHERE classcode = ? AND status = 'Submitted' AND feedback <> 'NA'",
+                                 {classcode});
+  return std::ranges::all_of(written, [&](auto& work) {
+    const std::string copy =
+        user().name() + "_" + classcode + "/" + work["activityfile"] + "/" + work["username"];
+    const bool isSaved = !isTrue(getGradeNFeedBackFromProject(copy, work["username"]), "isPublished");
+    return isSaved || !folderExists(documents / copy) ||
+           writeFile(documents / (copy + "/" + unsentWords), work["feedback"]);
+  });
+}
+
 // An older class with the same code had other members, and other works.
 static bool forgetClass(const std::string& classcode) {
-  if (!endAnswers(userTable(ActivityTableName), classcode)) return false;
+  if (!endAnswers(userTable(ActivityTableName), classcode) || !keepUnsentWords(classcode)) return false;
   for (auto& table : {GlobalDbTableName, StudentsTableName, ActivityTableName})
     if (!userTable(table).run("DELETE FROM " + table + " WHERE classcode = ?", {classcode})) return false;
   return true;

@@ -17,6 +17,8 @@ struct Activity {
 // In the archive of an answer: the version that the teacher has read. Beside a pupil's work: the answer that
 // she has got last. Older apps write neither, and leave it behind.
 inline const std::string answeredVersion = "answered.txt";
+// In a teacher's copy: what she has written about the version before, where the class was opened anew since.
+inline const std::string unsentWords = "unsent.txt";
 void writeActivityToDatabase(const Activity& activity);  // grade and feedback of a known one stay as they are
 bool writeGrade(const std::string& activity, const std::string& classcode, const std::string& username,
                 const std::string& grade, const std::string& feedback);

@@ -305,12 +305,14 @@ bool isAnswerLost(const Path& arrived, const std::string& activity) {
 
 // The same work, with what the teacher has written about the copy that is here, if its pupil has never got
 // it.
-Activity withUnsent(Activity work, const Json& copy, const Path& arrived) {
+Activity withUnsent(Activity work, const Json& copy, const Path& words, const Path& arrived) {
   const Activity row = workOf(work.activityfile, work.username, work.classcode);
   const bool hasRow = !row.status.empty();  // else the class was opened anew: only the copy tells
   if (!hasRow && !isTrue(copy, "isPublished")) {
     work.grade = textAt(copy, "grade");
     work.feedback = textAt(copy, "feedback");
+  } else if (!hasRow && fileExists(words)) {
+    work.feedback = readFile(words).value_or("NA");
   } else if (row.status == "Submitted" || (hasRow && isAnswerLost(arrived, work.activityfile))) {
     work.grade = row.grade;
     work.feedback = row.feedback;
@@ -329,7 +331,7 @@ std::string fullNameOf(const std::string& username) {
 // sent stays: all of it with the same pages, without the stars where they have changed.
 bool takeWork(const Path& arrived, Activity work, const std::string& copy) {
   const Json before = getGradeNFeedBackFromProject(copy, work.username);
-  const Activity unsent = withUnsent(work, before, arrived);
+  const Activity unsent = withUnsent(work, before, documents / (copy + "/" + unsentWords), arrived);
   const bool isWritten = unsent.feedback != "NA" && !isTrue(before, "isPublished");
   if (isWritten && pagesMark(documents / copy) == pagesMark(arrived)) return noteWithGrade(unsent);
   work.feedback = unsent.feedback;
@@ -339,7 +341,8 @@ bool takeWork(const Path& arrived, Activity work, const std::string& copy) {
 
 // An answer that this teacher has sent from another device.
 bool takeOwnAnswer(const Path& arrived, Activity work, const std::string& copy) {
-  const Activity unsent = withUnsent(work, getGradeNFeedBackFromProject(copy, work.username), arrived);
+  const Activity unsent = withUnsent(work, getGradeNFeedBackFromProject(copy, work.username),
+                                     documents / (copy + "/" + unsentWords), arrived);
   if (!takeProject(arrived, {work.activityfile, work.username}, documents / copy, work.username))
     return false;
   const Json answer = getGradeNFeedBackFromProject(copy, work.username);
@@ -365,6 +368,8 @@ void takeArrived(const Path& arrived, Activity work, const std::string& teacher)
   work.status = isOwn ? "Teacher Feedback" : "Submitted";
   const bool isKept = isOwn ? takeOwnAnswer(arrived, work, copy) : takeWork(arrived, work, copy);
   if (!isKept) tellNotCollected(notAllKept());
+  if (const Path words = documents / (copy + "/" + unsentWords); isKept && fileExists(words))
+    removeFile(words);
   if (auto objectId = getStudentObjIdFromListOfStudentsInSchool(work.username))
     checkifThisUserDataIsAvailable(*objectId, work.classcode);
 }

@@ -423,6 +423,37 @@ TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   EXPECT_EQ(tim.row("tim"), "Teacher Feedback, 2, What a slug!");
 }
 
+// They stand in her list alone.
+TEST(Exchange, BringsWordsAboutAnOlderVersionIntoAClassThatWasOpenedAnew) {
+  Cloud cloud;
+  Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia"), second(cloud, "mia");
+  openClass(lena);
+  joinAndMake(mia, "a snail");
+  mia.send("submitActivity");
+  lena.openWork("Mia Okoro");
+  lena.grade("What a snail!");
+  lena.save();
+  joinAndMake(second, "a slug");
+  second.send("submitActivity");
+  lena.openList();
+  EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
+
+  other.closeClass("The Owls");
+  other.openClass("owls", "The New Owls");
+  second.leaveTopic();
+  second.joinClass("owls");
+  second.openTopic("The New Owls");
+  second.openList();
+  EXPECT_EQ(second.send("submitActivity").substr(0, 18), "You have submitted");
+  lena.openList();
+  EXPECT_EQ(lena.screen(), "topics_layout");
+  lena.fetchNoPacks();
+  lena.touch("Animals");
+  lena.settle(1s);
+  lena.openList();
+  EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
+}
+
 // The pupil has not read the answer yet.
 static void exchangeSnail(Device& teacher, Device& pupil) {
   openClass(teacher);
