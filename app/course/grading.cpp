@@ -12,9 +12,8 @@ const std::string thisActivity = " WHERE activityfile = ? AND classcode = ? AND 
 
 Database& activities() { return userTable(ActivityTableName); }
 
-std::optional<xmlNode> loadBook(const std::string& dir, const std::string& name) {
-  const std::string file = dir + "/" + name + ".xml";
-  return fileExists(documents / file) ? creator::loadXml(file) : std::nullopt;
+std::optional<xmlNode> loadBook(const Path& file) {
+  return fileExists(file) ? creator::loadXml(file.name, file.base) : std::nullopt;
 }
 
 // The number between a label and the ";" behind it. Goes on from there; where there is no such label, it
@@ -123,7 +122,7 @@ std::map<std::string, std::string> bookDetails(const xmlNode& book) {
 }
 
 std::map<std::string, std::string> bookDetails(const Path& file) {
-  const auto book = fileExists(file) ? creator::loadXml(file.name, file.base) : std::nullopt;
+  const auto book = loadBook(file);
   return book ? bookDetails(*book) : std::map<std::string, std::string>();
 }
 
@@ -131,7 +130,7 @@ Json getGradeNFeedBackFromProject(const std::string& dir, const std::string& nam
   Json record{{"grade", "NA"},         {"feedback", "NA"},     {"description", "NA"},
               {"language", "en"},      {"category", "Others"}, {"title", ""},
               {"isPublished", "true"}, {"isFree", "true"},     {"isFeatured", "true"}};
-  auto book = loadBook(dir, name);
+  auto book = loadBook(documents / (dir + "/" + name + ".xml"));
   if (!book) return record;
   for (auto& [type, text] : bookDetails(*book))
     if (record.contains(type) && !type.starts_with("is")) record[type] = text;
@@ -148,7 +147,7 @@ std::optional<std::string> getGradesDataString(const std::string& dir, const std
 }
 
 void getGradesTemplateData(const std::string& name) {
-  auto grading = loadBook(user().name() + "_" + classCode, name);
+  auto grading = loadBook(documents / (user().name() + "_" + classCode + "/" + name + ".xml"));
   if (!grading) return;
   auto attribute = [](const xmlNode& node, const char* name) {
     return node.has(name) ? Json(node[name]) : Json();

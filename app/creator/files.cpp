@@ -186,8 +186,6 @@ struct {
   std::vector<std::string> marks{};  // of the kept ones that may lie there by now, the last one behind
 } noted;
 
-void noteFiles() { noted = {pagesNow(), pagesIn("")}; }
-
 // The other computer keeps pages that go on from the saved ones. Those from before a save have lost.
 bool isKeptThere() {
   waitForKeeping();
@@ -307,8 +305,8 @@ std::vector<Replacement> asFiles(const ProjectTexts& texts, const std::string& p
 }
 
 void noteOpened() {
-  opened = contentNow();
-  noteFiles();
+  noted = {pagesNow(), pagesIn("")};
+  opened = noted.here + voicesNow();
 }
 
 bool isSaved() {

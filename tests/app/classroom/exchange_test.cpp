@@ -423,6 +423,16 @@ TEST(Exchange, BringsWhatATeacherHasWrittenIntoAClassThatWasOpenedAnew) {
   EXPECT_EQ(tim.row("tim"), "Teacher Feedback, 2, What a slug!");
 }
 
+// The pupil goes on in the new class.
+static void openAnew(Device& teacher, Device& pupil) {
+  teacher.closeClass("The Owls");
+  teacher.openClass("owls", "The New Owls");
+  pupil.leaveTopic();
+  pupil.joinClass("owls");
+  pupil.openTopic("The New Owls");
+  pupil.openList();
+}
+
 // They stand in her list alone.
 TEST(Exchange, BringsWordsAboutAnOlderVersionIntoAClassThatWasOpenedAnew) {
   Cloud cloud;
@@ -438,12 +448,7 @@ TEST(Exchange, BringsWordsAboutAnOlderVersionIntoAClassThatWasOpenedAnew) {
   lena.openList();
   EXPECT_EQ(lena.row("mia"), "Submitted, NA, What a snail!");
 
-  other.closeClass("The Owls");
-  other.openClass("owls", "The New Owls");
-  second.leaveTopic();
-  second.joinClass("owls");
-  second.openTopic("The New Owls");
-  second.openList();
+  openAnew(other, second);
   EXPECT_EQ(second.send("submitActivity").substr(0, 18), "You have submitted");
   lena.openList();
   EXPECT_EQ(lena.screen(), "topics_layout");
@@ -469,12 +474,7 @@ TEST(Exchange, HandsInAgainWhatAnOlderClassHasAnswered) {
   Device lena(cloud, "lena"), other(cloud, "lena"), mia(cloud, "mia");
   exchangeSnail(lena, mia);
   EXPECT_EQ(mia.send("getTeacherFeedBack"), "You have received teacher feedback for t");
-  other.closeClass("The Owls");
-  other.openClass("owls", "The New Owls");
-  mia.leaveTopic();
-  mia.joinClass("owls");
-  mia.openTopic("The New Owls");
-  mia.openList();
+  openAnew(other, mia);
   EXPECT_EQ(mia.send("submitActivity"), "You have submitted the activity successf");
   lena.openList();
   lena.openTopic("The New Owls");

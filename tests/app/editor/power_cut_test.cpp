@@ -37,12 +37,7 @@ std::string comeBack(App& app) {
     app::projectName = "Sample";
     EXPECT_TRUE(app::creator::readAsSaved());
     app::creator::takeVoicesBack();
-    std::string all;
-    for (auto& page : arr) {
-      for (auto& row : page)
-        for (auto& element : row) all += element.textstr + " ";
-      all += "| ";
-    }
+    std::string all = sample::words();
     for (auto& file : listFolder(app::creator::projectFolder()))
       if (!file.ends_with(".xml") && file != "taken_over.txt") all += file + " ";
     return all;

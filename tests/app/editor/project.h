@@ -45,4 +45,15 @@ inline void open(const Workspace& workspace, int pages) {
   frame.assign(pages, workspace.newPage);
 }
 
+// "Once | upon a time | ": what the open one says on each page.
+inline std::string words() {
+  std::string all;
+  for (auto& page : arr) {
+    for (auto& row : page)
+      for (auto& element : row) all += element.textstr + " ";
+    all += "| ";
+  }
+  return all;
+}
+
 }  // namespace sample

@@ -52,12 +52,7 @@ struct Computer : App {
   std::string openedAgain() {  // the words on each page, and the voices
     open();
     return run([] {
-      std::string all;
-      for (auto& page : arr) {
-        for (auto& row : page)
-          for (auto& element : row) all += element.textstr + " ";
-        all += "| ";
-      }
+      std::string all = sample::words();
       for (auto& file : listFolder(app::creator::projectFolder()))
         if (file.ends_with(".wav")) all += file + " ";
       return all;
